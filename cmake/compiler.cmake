@@ -1,0 +1,13 @@
+# Warnings stop the build. The two that are off report sound uses of std::string and std::variant with g++ 12.
+add_compile_options(-Wall -Wextra -Werror -Wno-restrict -Wno-maybe-uninitialized)
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+if(FV_CHECKS)
+  set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1")
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
+  add_link_options(-fsanitize=address,undefined)
+endif()

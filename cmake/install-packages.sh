@@ -1,0 +1,11 @@
+# Sourced by ./run and ./test: installs what packages.txt names and this machine lacks.
+missing=$(grep -v '^#' "$top/packages.txt" | grep . | while read -r package; do
+  dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'install ok installed' || echo "$package"
+done)
+if [ -n "$missing" ]; then
+  as_root=
+  [ "$(id -u)" = 0 ] || as_root=sudo
+  echo "Installing: $(echo $missing)"
+  $as_root apt-get update -qq
+  $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+fi

@@ -1,0 +1,55 @@
+// All that the program remembers while it runs: one plain struct a subject, declared in the lowest folder that reads
+// it. A struct is made at its first use, so this header names none of them.
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <vector>
+
+namespace fv {
+
+// Parts of a session, or what later folders add to a record of a lower one, reached by their type.
+class PartStore {
+ public:
+  template <class T>
+  T& part() {
+    const std::size_t index = indexOf<T>();
+    if (index >= slots_.size()) slots_.resize(index + 1);
+    if (!slots_[index]) slots_[index] = std::make_unique<Slot<T>>();
+    return static_cast<Slot<T>&>(*slots_[index]).value;
+  }
+
+ private:
+  struct AnySlot {
+    virtual ~AnySlot() = default;
+  };
+  template <class T>
+  struct Slot : AnySlot {
+    T value{};
+  };
+
+  static std::size_t nextIndex();
+  template <class T>
+  static std::size_t indexOf() {
+    static const std::size_t index = nextIndex();
+    return index;
+  }
+
+  std::vector<std::unique_ptr<AnySlot>> slots_;
+};
+
+// The session made last is the current one until it is destroyed; a test makes one of its own.
+class Session : public PartStore {
+ public:
+  Session();
+  ~Session();
+  Session(const Session&) = delete;
+  Session& operator=(const Session&) = delete;
+
+ private:
+  Session* previous_;
+};
+
+Session& session();
+
+}  // namespace fv
