@@ -1,0 +1,146 @@
+#!/usr/bin/env python3
+"""Turns the tables of resources/ into the enums of shared/ids.h and the rows of shared/resource_tables.h.
+
+make_tables.py RESOURCES OUTPUT
+A file is written only when its content changes, so an edited text compiles one file anew, a new id its users.
+"""
+import os
+import re
+import sys
+
+ENUMS = {"string_ids.h": "StringId", "command_ids.h": "CommandId", "dialog_ids.h": "DialogId",
+         "error_codes.h": "ErrorCode"}
+ESCAPES = {"n": "\n", "r": "\r", "t": "\t", "b": "\b", "\\": "\\"}
+NOTE = "// Made by the build from the tables in resources/.\n"
+
+
+def read(folder, name):
+    """The rows of a table as dictionaries; `at` says where a row stands."""
+    path = os.path.join(folder, name)
+    with open(path, encoding="utf-8", newline="") as file:
+        lines = file.read().rstrip("\n").split("\n")
+    columns = lines[0].split("\t")
+    rows = []
+    for number, line in enumerate(lines[1:], 2):
+        fields = line.split("\t")
+        if len(fields) != len(columns):
+            sys.exit(f"{path}:{number}: error: {len(fields)} fields in place of {len(columns)}")
+        rows.append(dict(zip(columns, fields), at=f"{path}:{number}"))
+    return rows
+
+
+def unescape(text):
+    return re.sub(r"\\(.)", lambda found: ESCAPES[found[1]], text)
+
+
+def quote(text):
+    """A C++ literal. Control characters are octal, because such an escape ends after three digits."""
+    return '"' + re.sub(r'["\\]', r"\\\g<0>", text).translate({c: f"\\{c:03o}" for c in range(32)}) + '"'
+
+
+class Names:
+    """The enumerators of one enum: a name and a number stand only once."""
+
+    def __init__(self):
+        self.numbers = {}
+
+    def add(self, name, number, at):
+        if not name:
+            return
+        number = int(number)
+        if not name.isidentifier():
+            sys.exit(f"{at}: error: {name} cannot be a name in the program")
+        if self.numbers.setdefault(name, number) != number:
+            sys.exit(f"{at}: error: {name} is {self.numbers[name]} already")
+
+    def header(self, enum):
+        lines = [f"  {name} = {number}," for name, number in sorted(self.numbers.items(), key=lambda item: item[1])]
+        return "\n".join([NOTE + "#pragma once\n", "namespace fv {", "", f"enum class {enum} : int {{", *lines, "};", "",
+                          "}  // namespace fv", ""])
+
+
+def rows_file(kind, name, rows):
+    """Rows are sorted by their first value, in which they are searched; rows = [(value, at, fields)]."""
+    rows = sorted(rows, key=lambda row: row[0])
+    for before, row in zip(rows, rows[1:]):
+        if before[0] == row[0]:
+            sys.exit(f"{row[1]}: error: {row[0]} stands at {before[1]} already")
+    body = "\n".join("    {" + ", ".join(str(field) for field in fields) + "}," for _, _, fields in rows)
+    return (f'{NOTE}#include "shared/resource_tables.h"\n\nnamespace fv {{\n\nstatic constexpr {kind} rows[] = {{\n'
+            f"{body}\n}};\nconstinit const std::span<const {kind}> {name}{{rows}};\n\n}}  // namespace fv\n")
+
+
+def texts(strings, commands, bar_items):
+    """The string table: texts of their own, prompts of commands ("#Prompt"), bar items ("Name#Description")."""
+    found = {}
+    rows = [(row["id"], unescape(row["text"]), row["at"]) for row in strings]
+    rows += [(row["command"], "#" + unescape(row["prompt"]), row["at"]) for row in commands if row["prompt"]]
+    rows += [(row["item"], row["name"] + "#" + row["description"], row["at"]) for row in bar_items if row["name"]]
+    for number, text, at in rows:
+        before = found.setdefault(int(number), (text, at))
+        if before[0] != text:
+            sys.exit(f"{at}: error: text {number} reads differently at {before[1]}")
+    return [(number, at, (number, quote(text))) for number, (text, at) in found.items()]
+
+
+def command_row(row):
+    first, _, last = row["command"].partition("-")
+    return int(first), row["at"], (first, last or first, quote(unescape(row["menu_text"])), quote(row["shortcut"]),
+                                   row["route"])
+
+
+def setting_row(row):
+    key = (row["section"].lower(), row["key"].lower())
+    return key, row["at"], (*(quote(row[field]) for field in ["section", "key", "default", "format"]),
+                            "SettingsRoot::" + row["root"].capitalize())
+
+
+DIALOG_FIELDS = ["dialog", "kind", "help", "page_flags"]
+BAR_ITEM_FIELDS = ["item", "category", "width_tenths", "height_tenths", "strip", "image", "contexts", "hosts", "flags",
+                   "radio_group", "command", "alt_command", "group", "label", "editor_group", "editor_label"]
+
+
+def make(folder):
+    strings, commands, dialogs, registry, settings, errors, bar_items = (
+        read(folder, name + ".tsv")
+        for name in ["strings", "commands", "dialogs", "dialog-registry", "settings", "errors", "bar-items"])
+    names = {file: Names() for file in ENUMS}
+    for row in strings:
+        names["string_ids.h"].add(row["name"], row["id"], row["at"])
+    for row in commands:
+        names["command_ids.h"].add(row["name"], row["command"], row["at"])
+    for row in dialogs:
+        names["dialog_ids.h"].add(row["name"], row["dialog"], row["at"])
+    for row in errors:
+        # An error is called by the operation that raises it and its number.
+        words = re.findall(r"\w+", re.split("[;,]", row["raised_by"])[0])
+        name = "".join(word[0].upper() + word[1:] for word in words) + row["code"]
+        names["error_codes.h"].add(name, row["code"], row["at"])
+
+    files = {file: names[file].header(enum) for file, enum in ENUMS.items()}
+    files["text_rows.cpp"] = rows_file("TextRow", "textRows", texts(strings, commands, bar_items))
+    files["command_rows.cpp"] = rows_file("CommandRow", "commandRows", map(command_row, commands))
+    files["dialog_rows.cpp"] = rows_file("DialogRow", "dialogRows", [
+        (int(row["dialog"]), row["at"], [row[field] for field in DIALOG_FIELDS]) for row in registry])
+    files["setting_rows.cpp"] = rows_file("SettingRow", "settingRows", map(setting_row, settings))
+    files["error_rows.cpp"] = rows_file("ErrorRow", "errorRows", [
+        (int(row["code"]), row["at"], (row["code"], quote(row["raised_by"]), quote(row["condition"]))) for row in errors])
+    files["bar_item_rows.cpp"] = rows_file("BarItemRow", "barItemRows", [
+        (place, row["at"], [row[field] for field in BAR_ITEM_FIELDS]) for place, row in enumerate(bar_items)])
+    return files
+
+
+def main():
+    folder, output = sys.argv[1:3]
+    os.makedirs(output, exist_ok=True)
+    for file, content in make(folder).items():
+        path = os.path.join(output, file)
+        if os.path.exists(path):
+            with open(path, encoding="utf-8") as old:
+                if old.read() == content:
+                    continue
+        with open(path, "w", encoding="utf-8") as new:
+            new.write(content)
+
+
+main()

@@ -1,0 +1,76 @@
+// The rows of the tables in resources/, compiled in and searched by number.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+namespace fv {
+
+struct TextRow {
+  int id;
+  std::string_view text;
+};
+
+struct CommandRow {
+  int first, last;  // one command or a range of them
+  std::string_view menuText;
+  std::string_view shortcut;
+  int route;  // the row of the command router that takes it; 0: none
+};
+
+struct DialogRow {
+  int dialogId;
+  int kind;
+  int helpId;
+  int pageFlags;
+};
+
+enum class SettingsRoot { User, Machine, Maker };
+
+// A name in brackets stands for any name of that kind, "%d" in a key for a number.
+struct SettingRow {
+  std::string_view section;
+  std::string_view key;
+  std::string_view preset;
+  std::string_view format;
+  SettingsRoot root;
+};
+
+struct ErrorRow {
+  int code;
+  std::string_view raisedBy;
+  std::string_view condition;
+};
+
+struct BarItemRow {
+  int typeId;
+  int category;  // -1: not offered when bars are customised; below -200: never issues its command
+  int widthTenths, heightTenths;
+  int imageStrip, imageIndex;
+  std::uint32_t contextMask;
+  int hostMask;
+  std::uint32_t flags;
+  int radioGroup;
+  int commandId, altCommandId;
+  int mainGroup, mainGroupLabel;
+  int editorGroup, editorGroupLabel;
+};
+
+extern const std::span<const TextRow> textRows;
+extern const std::span<const CommandRow> commandRows;
+extern const std::span<const DialogRow> dialogRows;
+extern const std::span<const SettingRow> settingRows;
+extern const std::span<const ErrorRow> errorRows;
+extern const std::span<const BarItemRow> barItemRows;  // in the order in which bars offer them
+
+// None when the table has no such row.
+const TextRow* findTextRow(int id);
+const CommandRow* findCommandRow(int command);
+const DialogRow* findDialogRow(int dialogId);
+const ErrorRow* findErrorRow(int code);
+const BarItemRow* findBarItemRow(int typeId);
+// Names compare without regard to case; a row with the very name comes before one for any name.
+const SettingRow* findSettingRow(std::string_view section, std::string_view key);
+
+}  // namespace fv
