@@ -27,7 +27,9 @@ Color Image::color(int x, int y) const {
   const std::uint32_t pixel = pixels(y)[x];
   const unsigned alpha = pixel >> 24;
   if (alpha == 0) return Black.withAlpha(0);
-  const auto plain = [&](unsigned premultiplied) { return std::uint8_t(std::min(255u, (premultiplied * 255 + alpha / 2) / alpha)); };
+  const auto plain = [&](unsigned premultiplied) {
+    return std::uint8_t(std::min(255u, (premultiplied * 255 + alpha / 2) / alpha));
+  };
   return {plain(pixel >> 16 & 255), plain(pixel >> 8 & 255), plain(pixel & 255), std::uint8_t(alpha)};
 }
 

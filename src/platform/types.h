@@ -97,6 +97,14 @@ class Path {
     for (std::size_t i = 0; i < polygon.size(); ++i) i == 0 ? moveTo(polygon[i]) : lineTo(polygon[i]);
     if (!polygon.empty()) close();
   }
+  // Clockwise on the screen. A radius may be 0.
+  void addRect(const RectF& rect);
+  void addRoundRect(const RectF& rect, double radiusX, double radiusY);
+  void addEllipse(const RectF& rect);
+  // A part of the ellipse in the rectangle, joined to what is there by a line. Degrees, counter-clockwise from the
+  // right.
+  void addArc(const RectF& ellipse, double start, double sweep);
+  void add(const Path& other);
   bool empty() const { return steps.empty(); }
 
   std::vector<Step> steps;
@@ -112,7 +120,16 @@ class Path {
 // x' = a x + c y + dx, y' = b x + d y + dy.
 struct Matrix {
   double a = 1, b = 0, c = 0, d = 1, dx = 0, dy = 0;
+
+  static Matrix translation(double x, double y) { return {1, 0, 0, 1, x, y}; }
+  static Matrix scaling(double x, double y) { return {x, 0, 0, y, 0, 0}; }
+  static Matrix rotation(double degrees);  // counter-clockwise on the screen, whose y runs down
+
   PointF map(PointF p) const { return {a * p.x + c * p.y + dx, b * p.x + d * p.y + dy}; }
+  Matrix then(const Matrix& next) const;  // this one first
+  double determinant() const { return a * d - b * c; }
+  Matrix inverted() const;  // the identity when there is no inverse
+  bool keepsRectangles() const { return (b == 0 && c == 0) || (a == 0 && d == 0); }
   friend bool operator==(const Matrix&, const Matrix&) = default;
 };
 
