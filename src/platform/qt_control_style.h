@@ -1,0 +1,24 @@
+// What a widget is beyond its class. The control style reads it when it paints, also after a change of the theme.
+#pragma once
+
+#include <QString>
+
+#include "platform/theme.h"
+
+class QWidget;
+
+namespace fv {
+
+// Size, weight and colour of a label or of a button's text.
+void setTextLook(QWidget& widget, TypeUse use, Role role = Role::Text);
+
+// A field, list or up-down that stands in a bar: soft border, 30 high. A value field begins with its icon.
+void setBarControl(QWidget& widget, const QString& icon = {});
+
+// The border turns to the colour of errors until the next key.
+void setWrongInput(QWidget& widget, bool wrong = true);
+
+// Tabs that look like a track with a raised name, as in bars, in place of the line below the current name.
+void setTrackTabs(QWidget& tabBar);
+
+}  // namespace fv
