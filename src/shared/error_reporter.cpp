@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "shared/ids.h"
+
 namespace fv {
 
 namespace {
@@ -14,6 +16,8 @@ std::function<void(int)>& catcher() {
 void ReportInternalError(int code) {
   if (catcher()) catcher()(code);
 }
+
+void ReportInternalError(ErrorCode code) { ReportInternalError(numberOf(code)); }
 
 ErrorCatcher::ErrorCatcher(std::function<void(int)> take) : previous_(std::exchange(catcher(), std::move(take))) {}
 

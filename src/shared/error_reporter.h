@@ -5,6 +5,9 @@
 
 namespace fv {
 
+enum class ErrorCode : int;
+
+void ReportInternalError(ErrorCode code);
 void ReportInternalError(int code);
 
 // Takes the reports in place of the box while it lives; tests read the codes.

@@ -1,0 +1,58 @@
+// The unit in which each attribute is shown and typed, and the letters that name attributes in tagged text.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "shared/attribute_ids.h"
+#include "shared/measurement_units.h"
+#include "shared/publishing_mode.h"
+
+namespace fv {
+
+enum class Axis : int { Horizontal = 0, Vertical = 1, Both = 2, Single = 3 };
+
+struct AttributeEntry {
+  AttributeId attribute;
+  int valueCount;       // 0 to 6
+  UnitType horizontal;  // also the unit of a single value
+  UnitType vertical;
+  std::string_view code;  // one or two small letters, or none
+};
+
+// Entries count from 1. -1: no such attribute.
+int FindAttributeEntry(AttributeId attribute);
+AttributeEntry GetAttributeEntry(int index);
+std::optional<int> FindAttributeCode(std::string_view code);
+std::string_view GetTextAttributeCode(AttributeId attribute);
+
+UnitType GetAttributeUnit(Axis axis, AttributeId attribute);
+void SetAttributeUnit(AttributeId attribute, Axis axis, UnitType horizontal, UnitType vertical);
+
+// Makes them the units of rulers, page dialogs, column widths and indents; where given, also of text sizes and of line
+// widths and corners.
+void SetMeasurementAttributeUnits(UnitType horizontal, UnitType vertical, std::optional<UnitType> textSize = {},
+                                  std::optional<UnitType> lineWidth = {});
+
+struct UnitPair {
+  UnitType horizontal = UnitType::Inches;
+  UnitType vertical = UnitType::Inches;
+  friend bool operator==(const UnitPair&, const UnitPair&) = default;
+};
+
+// An unknown name is inches.
+UnitPair SetUnitsByName(std::string_view horizontal, std::string_view vertical);
+
+// Paper and Web publishing keep units of their own. Empty names leave a pair as it is; the pair of the mode is applied.
+void SetDefaultUnits(std::string_view paperX, std::string_view paperY, std::string_view webX, std::string_view webY,
+                     PublishingMode mode);
+UnitPair publishingUnits(PublishingMode mode);
+
+// A value in the unit of its attribute, with the unit's name.
+std::string FormatUnitValue(AttributeId attribute, Axis axis, int value);
+// The number alone.
+std::string FormatAttributeValue(Axis axis, AttributeId attribute, int value);
+std::string_view GetAttributeUnitName(Axis axis, AttributeId attribute);
+
+}  // namespace fv

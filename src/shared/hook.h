@@ -1,0 +1,30 @@
+// A slot for a procedure of an upper folder. An empty slot does nothing and gives 0, so the lower folder runs alone.
+#pragma once
+
+#include <functional>
+#include <utility>
+
+namespace fv {
+
+template <class Signature>
+class Hook;
+
+template <class Result, class... Arguments>
+class Hook<Result(Arguments...)> {
+ public:
+  Hook() = default;
+  template <class Procedure>
+  requires std::is_invocable_r_v<Result, Procedure&, Arguments...> Hook(Procedure procedure)
+      : procedure_(std::move(procedure)) {}
+
+  explicit operator bool() const { return bool(procedure_); }
+  Result operator()(Arguments... arguments) const {
+    if (procedure_) return procedure_(std::forward<Arguments>(arguments)...);
+    return Result();
+  }
+
+ private:
+  std::function<Result(Arguments...)> procedure_;
+};
+
+}  // namespace fv
