@@ -1,0 +1,26 @@
+// The start and end of the toolkit. One lives as long as the program.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace fv {
+
+class Application {
+ public:
+  // Takes the toolkit's own options out of the arguments.
+  Application(int& argc, char** argv);
+  ~Application();
+  Application(const Application&) = delete;
+  Application& operator=(const Application&) = delete;
+
+  const std::vector<std::string>& arguments() const { return arguments_; }  // without the program's name
+
+ private:
+  std::vector<std::string> arguments_;
+};
+
+bool hasDisplay();            // false when windows are drawn for nobody, as in tests
+std::string programFolder();  // where the running program lies
+
+}  // namespace fv

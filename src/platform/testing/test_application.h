@@ -1,0 +1,27 @@
+// What a test needs that opens windows: the toolkit without a screen, a clock to turn and a user to play. Each one
+// starts with no window, and closes those that it leaves.
+#pragma once
+
+#include "platform/testing/player.h"
+
+namespace fv {
+
+class TestApplication {
+ public:
+  TestApplication();
+  ~TestApplication();
+  TestApplication(const TestApplication&) = delete;
+  TestApplication& operator=(const TestApplication&) = delete;
+
+  // Shown and active, with a canvas in it that fills it.
+  Window openWindow(Size size = {800, 600});
+
+ private:
+  struct Toolkit;  // started by the first test, ended with the process
+
+ public:
+  HandClock clock;
+  Player player;
+};
+
+}  // namespace fv
