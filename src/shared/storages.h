@@ -1,0 +1,55 @@
+// Compound files by the program's own mode codes, and helpers for whole streams.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/compound_file.h"
+
+namespace fv {
+
+enum class StorageModeCode : int {
+  MakeWorkingFile = 1,  // transacted
+  OpenWorkingFile = 2,  // transacted
+  Replace = 3,          // a file or an element made anew
+  Edit = 4,
+  Read = 6,
+  EditAlone = 7,   // the same as Edit
+  MakeOrOpen = 8,  // CreateSubStorage: an existing one is opened
+  OpenOrMake = 9,  // OpenSubStorage: a missing one is made
+  Commit = 50,
+};
+
+StorageMode StorageModeFlags(StorageModeCode code);
+// 2 to 7 for the reasons that have a message of their own, else 0.
+int MapStorageError(FileError error);
+
+FileError CreateStorageFile(const std::string& path, StorageModeCode code, Storage& root);
+FileError OpenStorageFile(const std::string& path, StorageModeCode code, Storage& root);
+// 1 a compound file, 0 another one, -1 it cannot be read.
+int IsStorageFile(const std::string& path);
+
+FileError CreateSubStorage(Storage& storage, std::string_view name, StorageModeCode code, Storage& out);
+FileError OpenSubStorage(Storage& storage, std::string_view name, StorageModeCode code, Storage& out);
+FileError CopyStorageTo(const Storage& source, Storage& target);
+FileError CommitStorage(Storage& storage, StorageModeCode code = StorageModeCode::Commit);
+FileError ReleaseStorage(Storage& storage);
+std::vector<std::string> EnumerateElementNames(const Storage& storage);
+FileError DestroyStorageElement(Storage& storage, std::string_view name);
+
+FileError CreateStorageStream(Storage& storage, std::string_view name, StorageModeCode code, Stream& stream);
+FileError OpenStorageStream(const Storage& storage, std::string_view name, StorageModeCode code, Stream& stream);
+// Without a count, fewer bytes than asked for are a failure.
+FileError ReadStream(Stream& stream, std::span<std::uint8_t> into, std::size_t* count = nullptr);
+FileError WriteStream(Stream& stream, Bytes from);
+FileError SeekStream(Stream& stream, std::int64_t offset, int origin, std::uint64_t* position = nullptr);
+FileError CopyStream(Stream& source, Stream& target, std::uint64_t bytes, std::uint64_t* copied = nullptr);
+void ReleaseStream(Stream& stream);
+
+FileError readWholeStream(const Storage& storage, std::string_view name, std::vector<std::uint8_t>& bytes);
+FileError writeWholeStream(Storage& storage, std::string_view name, Bytes bytes);
+
+}  // namespace fv
