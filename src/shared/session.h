@@ -19,6 +19,18 @@ class PartStore {
     return static_cast<Slot<T>&>(*slots_[index]).value;
   }
 
+  // None when it was never used.
+  template <class T>
+  T* partIfPresent() const {
+    const std::size_t index = indexOf<T>();
+    return index < slots_.size() && slots_[index] ? &static_cast<Slot<T>&>(*slots_[index]).value : nullptr;
+  }
+  template <class T>
+  void dropPart() {
+    const std::size_t index = indexOf<T>();
+    if (index < slots_.size()) slots_[index].reset();
+  }
+
  private:
   struct AnySlot {
     virtual ~AnySlot() = default;
