@@ -1,0 +1,272 @@
+// The plain state of the session that drawing, editing and commands share: what is shown, what is selected, the tool,
+// and the flag words of view and preferences.
+#pragma once
+
+#include <memory>
+
+#include "model/object_lists.h"
+#include "model/objects.h"
+
+namespace fv {
+
+struct Publication;
+
+// ---- What is shown
+
+enum class PageVisit { User = 0, Command = 1, Printing = 2, Export = 3 };
+
+struct ShownPage {
+  ShownPage();
+  ~ShownPage();
+
+  std::unique_ptr<Publication> publication;
+  PageNumber number;
+  ObjectList* list = nullptr;
+  FramePageId selectedFrame;
+  FramePageId layoutFrame = PageLevel;  // whose layout stands in the current layout record
+  PageVisit visit = PageVisit::User;
+};
+ShownPage& shownPage();
+Publication* openPublication();  // none while none is open
+ObjectList* shownList();
+
+// ---- Flag words
+
+struct Preferences {
+  enum : std::uint32_t {
+    ScrollBars = 0x1,
+    Rulers = 0x4,
+    PageGuides = 0x40,
+    Frames = 0x80,
+    WebPublishing = 0x200,
+    CleanUpView = 0x400,
+    SnapToGuides = 0x800,  // these two are always equal
+    SnapToObjects = 0x1000,
+    FramesLocked = 0x2000,
+    PageGuidesLocked = 0x4000,
+    RulersLocked = 0x8000,
+    MetafilesOnClipboard = 0x10000,
+    Autosave = 0x20000,
+    ExactColorsOff = 0x40000,
+    SettingsRead = 0x80000,
+    Maximised = 0x100000,
+    EventHints = 0x200000,
+    PageHints = 0x400000,
+    TextNotOverset = 0x800000,
+    DisplayCopiesStored = 0x1000000,
+    PicturesEmbedded = 0x2000000,
+    FunTips = 0x40000000,
+  };
+};
+
+struct InterfaceOptions {
+  enum : std::uint32_t {
+    MenuLevel = 0x6,  // 2 introductory, 4 publisher, 6 or 0 professional
+    Autoscroll = 0x8,
+    GridDots = 0x20,
+    FullPictureResolution = 0x80,
+    WebSiteReminder = 0x100,
+  };
+};
+
+struct WizardOffers {
+  enum : std::uint32_t {
+    StartupWizard = 0x2,
+    DailyTip = 0x8,
+    AppletsByCommand = 0x10,
+    ImportPictureWizard = 0x20,
+    FrameWizard = 0x40,
+    ImportTextWizard = 0x100,
+  };
+};
+
+struct FrameStates {
+  enum : std::uint32_t {
+    BarsLaidOut = 0x4,
+    RefreshFromClosing = 0x8,
+    MarginsAppliedAgain = 0x20,
+    GroupPasted = 0x2000,
+    InPlaceBorder = 0x4000,
+    CollectingCharacters = 0x10000,
+    BarReparented = 0x100000,
+    ActiveInPlace = 0x200000,
+    TemplateApplied = 0x1000000,
+    InPlaceBorderSpace = 0x8000000,
+  };
+};
+
+struct ViewModeBits {
+  enum : std::uint32_t {
+    FullRedraw = 0x1,
+    DrawsAnyway = 0x2,  // although redraw is off
+    PrintPreview = 0x200000,
+    PageAlone = 0x2000000,
+    ListGuidesDrawn = 0x80000000,
+  };
+};
+
+struct InteractionBits {
+  enum : std::uint32_t {
+    InFrameEditing = 0x1,
+    BeingSwitched = 0x2,
+    StartedByCommand = 0x4,
+    BeingEntered = 0x8,
+    Enlarge = 0x10,
+    Shrink = 0x20,
+  };
+};
+
+struct DragBits {
+  enum : std::uint32_t {
+    RedrawListObject = 0x800000,
+    KeepOpen = 0x1000000,
+    KeyboardMoved = 0x2000000,
+    ReleasedOverPortfolio = 0x80000000,
+  };
+};
+
+struct DragOptionBits {
+  enum : std::uint32_t { NoFeedback = 0x1, EveryMove = 0x200 };
+};
+
+// Which master page is shown, and on which side a new object goes.
+enum class MasterView : std::uint16_t { Page = 0, Left = 2, Right = 4, HighFlagsOnly = 65520 };
+
+struct ViewWords {
+  std::uint32_t preferences =
+      Preferences::ScrollBars | Preferences::Rulers | Preferences::PageGuides | Preferences::Frames;
+  std::uint32_t interfaceWord = 30;
+  std::uint32_t wizardOffers = 0;
+  std::uint32_t frameFlags = 0;
+  std::uint32_t viewModes = 0;
+  std::uint32_t interactionFlags = 0;
+  std::uint32_t dragFlags = 0;
+  std::uint32_t dragOptions = 0;
+  MasterView masterView = MasterView::Page;
+  MasterView newObjectView = MasterView::Page;
+
+  bool webPublishing() const { return preferences & Preferences::WebPublishing; }
+};
+ViewWords& viewWords();
+
+// ---- Tool and interaction
+
+enum class Tool : std::int16_t {
+  Pointer = 100,
+  Line = 101,
+  SlantedLine = 102,  // in steps of 45 degrees
+  Text = 103,
+  Box = 104,
+  RoundedBox = 105,
+  Oval = 106,
+  Frame = 107,
+  Zoom = 108,
+  Rotate = 109,
+  Crop = 110,
+  HotSpot = 111,
+};
+
+// Values of currentCommandId that are no commands of a menu.
+struct CurrentOperation {
+  enum { None = 0, Idle = 5414, Place = 6105, Move = 6154, Size = 6155, CopyDrag = 6156 };
+};
+
+struct TextPlacement {
+  ObjectId object;
+  FramePageId framePage;
+  int linkMode = 0;
+  int placementMode = 0;  // 0 none, 1 moved or copied text, 2 new text
+  int column = 0;
+  int step = 2;
+};
+
+// A move, turn or change of size that waits for its object.
+struct PendingTransform {
+  int operation = 0;
+  int angle = 0;
+  Point offset;
+  Rect oldRect;
+  Rect newRect;
+};
+
+enum class FeedbackDetail : std::uint8_t { Full = 0, Outline = 2, Bitmap = 4 };
+
+struct ToolState {
+  int currentCommandId = CurrentOperation::Idle;
+  Tool currentTool = Tool::Pointer;
+  Tool previousTool = Tool::Pointer;
+  std::optional<Tool> temporaryToolReturn;
+  bool stickyTool = false;
+  int textPlacementMode = 0;  // 0, 6106 free text, 6107 into a story, 6108 appending, 6114 whole file
+  TextPlacement textPlacement;
+  int pendingCommand = 0;  // 0, 5987 convert to picture, 6012 replace picture, 6178 page hint
+  ObjectId pendingCommandTarget;
+  int interactionRunning = 0;  // 1 a drag, creation or placing, 3 a picture is being placed
+  int outlineEditState = 0;
+  int operation = 0;  // 6155 a new object is sized by dragging, 6105 placed at its own size
+  int pressState = 0;
+  ObjectKindCode attributeTargetKind = ObjectKindCode::None;
+  int attributeId = 0;  // attribute that a list or a drag works on
+  bool attributeSetMode = false;
+  std::uint32_t fieldRefreshMask = 0;
+  int currentCorner = 0;  // 7, 9, 3 or 1; another value: all four
+
+  Point currentPoint;  // document units, as the three that follow
+  Point previousPoint;
+  Point pressPoint;
+  Point handleMargin;
+  int dragHandle = -1;  // keypad number, -1 none
+  int lineEnd = 0;      // 0 the first point of a line, 1 the second
+  int axisConstraint = 0;
+  PendingTransform transform;
+  Point contentOffset;  // by which a text or a picture is to move inside its frame
+
+  // How objects show while they are dragged: unturned and turned.
+  std::array<FeedbackDetail, 2> pictureFeedback{};
+  std::array<FeedbackDetail, 2> textFeedback{};
+};
+ToolState& toolState();
+
+// Sets the command being carried out and puts the one before back.
+class CurrentCommandScope {
+ public:
+  explicit CurrentCommandScope(int command) : before_(toolState().currentCommandId) {
+    toolState().currentCommandId = command;
+  }
+  ~CurrentCommandScope() { toolState().currentCommandId = before_; }
+  CurrentCommandScope(const CurrentCommandScope&) = delete;
+  CurrentCommandScope& operator=(const CurrentCommandScope&) = delete;
+
+ private:
+  int before_;
+};
+
+// ---- Selection
+
+struct EditState {
+  ObjectRef selected;
+  ObjectRef copy;                 // the working copy on which an edit is made; of several objects their group
+  OwnedObject ownedCopy;          // the working copy, unless it stands in the page's list
+  PageObject* outline = nullptr;  // the selected object's wrap outline
+  OwnedObject workingOutline;
+  bool outlinePending = false;  // the working outline is still to be written back
+  int selectionWrapState = 1;
+  std::int32_t rangeStart = 0;  // of the text selection that an ended edit left
+  std::int32_t rangeEnd = 0;
+  bool rangeShown = false;
+
+  // No reference to the object is left.
+  void forget(const PageObject* object);
+};
+EditState& editState();
+
+bool GetSelectionKind();
+ObjectRef GetCurrentObject();
+// The working copy, else the object selected, whatever its state.
+ObjectRef GetActiveObject();
+
+bool IsRotateOperation();
+bool IsCropToolActive();
+bool IsScrollToolActive();
+
+}  // namespace fv

@@ -1,0 +1,49 @@
+// Chains: the frame pages of one story, linked in the order in which the text runs through them.
+#pragma once
+
+#include "model/frame_pages.h"
+
+namespace fv {
+
+// The index of the chain's record; a new one when no record has the key.
+int FindMasterPage(Publication* publication, ChainKey key, bool* found = nullptr);
+ChainRecord* chainRecord(ChainKey key);
+
+bool IsChainHead(FrameIndex index);
+void LinkFramePages(FrameIndex after, FrameIndex index);
+void UnlinkFramePage(FrameIndex index);
+
+enum class InitFramePage { Detach = 0, NewChain = 1, CopyInChain = 2 };
+void InitFramePageRecord(FramePage& page, ChainRecord* chain, InitFramePage mode);
+
+ChainKey PageMasterId(FramePageId id);
+FramePageId FindPageByMaster(ChainKey key, int direction);  // 1 first, -1 last, 0 any used one
+FramePageId firstOfChain(FramePageId id);
+
+// What a frame page's story looks like: one of these cases with capability bits.
+struct TextTarget {
+  enum : std::uint32_t {
+    AloneEmpty = 2,
+    FirstWithText = 4,
+    AloneFits = 8,
+    MiddleWithText = 0x10,
+    AloneOverflows = 0x20,
+    LastFits = 0x40,
+    LinkedEmpty = 0x80,
+    LastOverflows = 0x100,
+    BehindText = 0x200,
+    Cases = 0x3FE,
+    MayBegin = 0x100000,
+    MayBeEntered = 0x200000,
+    NeedsPlacing = 0x400000,
+    HoldsText = 0x1800000,
+  };
+};
+struct TextTargetState {
+  std::uint32_t state = 0;
+  FrameIndex index;
+  FramePageId target;  // the last frame page of the chain that holds text, else its first
+};
+TextTargetState GetTextTargetState(FrameIndex index = NoFrameIndex, std::uint32_t flag = 0);
+
+}  // namespace fv

@@ -1,0 +1,126 @@
+// Frame pages: column layouts for running text, each shown by a frame box on a page; their flags and boxes.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "model/layout_records.h"
+#include "model/object_lists.h"
+
+namespace fv {
+
+struct Publication;
+
+struct FramePageFlags {
+  enum : std::uint32_t {
+    TextRemoved = 1,
+    Free = 2,
+    Declined = 4,  // in this autoflow run; while pages are copied: the slot holds a page number
+    TextWraps = 8,
+    InUse = 0x10,  // a frame box shows it
+    BeingPlaced = 0x20,
+    LayoutPending = 0x80,
+    BeingCopied = 0x100,
+    LoadedElsewhere = 0x200,
+    Walked = 0x400,
+    BoxHeld = 0x800,  // its frame box lies on the pasteboard or in the portfolio
+    Portfolio = 0x1000,
+    GuideDragged = 0x2000,
+    NoSelectionRefresh = 0x4000,
+    NeverScrolledTo = 0x8000,
+    WrittenToClipboard = 0x10000,
+    StoryVisited = 0x20000,
+    ContentsPage = 0x40000,
+    IndexPage = 0x80000,
+    ScalesSizes = 0x100000,  // these three on the first frame page of a chain
+    ScalesSpacing = 0x200000,
+    ScalesOffsets = 0x400000,
+    ScaleGroups = ScalesSizes | ScalesSpacing | ScalesOffsets,
+  };
+};
+
+struct FramePage {
+  SharedValue<LayoutBlocks> layout;  // margins: the frame's box
+  FramePageId id;
+  FramePageId next;
+  FramePageId previous;
+  ChainKey chainKey;
+  PageSlot pageSlot;
+  std::uint32_t flags = 0;
+  ObjectId boxId;
+  int frameCount = 0;  // its text objects, without overflow
+  // Autoflow offers frames in this order: top, then left side of the box.
+  std::int32_t placementKeyTop = 0;
+  std::int32_t placementKeyLeft = 0;
+  RecordImage image;
+
+  const Rect& box() const { return layout->margins; }
+};
+
+struct ChainFlags {
+  enum : std::uint32_t { InUse = 0x10000 };
+};
+
+struct ChainRecord {
+  std::string name;  // at most 20 characters
+  ChainKey key{-1};  // -1 free
+  std::uint32_t flags = 0;
+  std::uint16_t textScale = 1000;  // thousandths; 0 counts as 1000
+  RecordImage image;
+};
+
+// Copying it is cheap: layouts are shared until they change.
+struct FrameTable {
+  std::vector<FramePage> pages;  // 0 the page level, 1 the reference copy of a drag, frames from 2 on
+  std::vector<ChainRecord> chains;
+  bool freePagesOwnText = false;  // freed frame pages still have overflow text
+  RecordImage image;
+
+  FramePage* at(FrameIndex index) {
+    return index.value >= 0 && index.value < std::int32_t(pages.size()) ? &pages[index.value] : nullptr;
+  }
+  const FramePage* at(FrameIndex index) const { return const_cast<FrameTable*>(this)->at(index); }
+  FrameIndex find(FramePageId id) const;
+  FrameIndex count() const { return FrameIndex(std::int32_t(pages.size())); }
+
+ private:
+  mutable std::unordered_map<std::int32_t, std::int32_t> places_;  // checked at every use
+};
+
+FrameTable makeFrameTable();
+// Of the open publication; none without one.
+FrameTable* frameTable();
+FramePage* framePage(FramePageId id);
+FramePage* framePage(FrameIndex index);
+
+// -1 adds to the records that exist: readers and merges keep their order.
+enum class RecordPlace { FirstFree = 0, AtEnd = -2 };
+FrameIndex AllocPageRecord(Publication* publication, RecordPlace place);
+FrameIndex CreateFramePage(ObjectList* list, const Rect& rect, FrameIndex source = NoFrameIndex);
+FrameIndex InsertPageCopy(FrameIndex source);  // on the page shown
+
+FrameIndex FindPageIndex(FramePageId id);
+// PageLevel for all used frame pages.
+bool SetPageFlag(FramePageId id, std::uint32_t mask, FlagOp op = FlagOp::Test);
+bool PageHasProperty(FrameIndex index, std::uint32_t mask);
+bool IsFreePageSlot(FrameIndex index);
+
+FramePageId BoxPageId(const PageObject* object);
+bool IsPageBox(const PageObject* object);
+PageObject* PageBoxItem(FramePageId id);  // in the page shown
+
+struct PageFrameAreaFlags {
+  enum { OtherFramesText = 1, WithoutOwnText = 8 };
+};
+std::optional<Rect> PageFrameArea(FramePageId id, int flags);
+bool PageBoxOverlapsObjects(const Rect& newBox, const Rect& oldBox, const PageObject* frameBox);
+int MovePageObjects(FramePageId id, int flags, Point shift);
+
+void InvalidatePage(FrameIndex index);
+void RepaintPage(FrameIndex index, int mode);
+
+// Keeps the order of frame pages equal to the stacking order of their boxes.
+bool UpdatePageBinding(PageObject* object, ListPlace where, FramePageId neighbour, int mode);
+
+}  // namespace fv

@@ -1,0 +1,31 @@
+// Groups: an object of the list whose members lie in the same list and carry its id. A multiple selection is a group
+// that exists only while its members are selected.
+#pragma once
+
+#include <vector>
+
+#include "model/object_geometry.h"
+
+namespace fv {
+
+bool GetGroupMembers(const PageObject* group);  // a grouped group with members
+std::vector<PageObject*> CollectGroupMembers(const PageObject* group, bool nested = false);
+
+bool IsInGroup(ObjectId id);
+bool IsObjectInGroup(ObjectRef group, const PageObject* object);
+PageObject* enclosingGroup(const PageObject* object);
+PageObject* outermostGroup(const PageObject* object);  // none outside groups
+ObjectId GetTopGroupId(const PageObject* object);
+
+bool GroupObjects(PageObject* group, bool on);
+Rect RecalcGroupBounds(PageObject* group);
+
+void MoveGroupMembers(PageObject* group, ChangeMode mode);
+enum class GroupChange { Move = 1, Turn = 2 };
+void MoveGroupContents(PageObject* group, const DragParams& change, GroupChange mode);
+bool GroupHasKindFlag(const PageObject* group);
+
+int UpdateGroupSelection(int mode, int state);
+void ApplyObjectOutline(PageObject* group, PageObject* member);
+
+}  // namespace fv

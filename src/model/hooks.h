@@ -1,0 +1,79 @@
+// What the model needs of the folders below it. Filled once at start-up; an empty slot does nothing and gives 0.
+// Data is changed first and announced last, and a procedure may call back into the model.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "model/types.h"
+#include "shared/hook.h"
+
+namespace fv {
+
+struct ObjectList;
+struct PageObject;
+struct PictureEntry;
+struct Publication;
+class ObjectChain;
+class ObjectRef;
+
+enum class ModelEvent {
+  PublicationOpened,
+  PublicationClosing,
+  PublicationClosed,
+  PublicationModified,
+  PropertiesChanged,
+  LayoutChanged,
+  ColourTableChanged,
+  FrameStatusChanged,
+  ToolParametersChanged,
+  DragFeedback,
+};
+
+enum class LoadMode { Visit = 0, UserChange = 1 };
+
+struct ModelHooks {
+  Hook<void(ObjectRef object, int mode)> invalidateObject;
+  Hook<void(FrameIndex index)> invalidateFrame;
+
+  Hook<void(ObjectId text)> queueReflow;
+  Hook<void(FramePageId page)> queuePageReflow;
+  Hook<void()> dropReflow;
+  Hook<void(PageObject& text, int flags)> measureText;
+
+  // Makes the page's list the one shown; false when it could not be read.
+  Hook<bool(PageNumber old, PageNumber page, LoadMode mode)> loadPage;
+  Hook<void(PageNumber page, int mode)> pageShown;
+  Hook<void(FramePageId page, int flags)> scrollToFrame;
+
+  Hook<void(PageSlot slot)> deletePageStorage;
+  Hook<bool(Publication& publication)> createWorkingFile;
+  Hook<bool(Publication& publication)> loadDefaults;
+  Hook<bool(const std::string& file, ObjectChain& styles)> importStylesheet;
+  Hook<void(Publication& publication)> readPageDefaults;
+  Hook<void(PageObject& object)> keepForUndo;
+
+  Hook<void(PageObject& object)> oleFreed;
+  Hook<void(PageObject& object)> oleCopied;
+  Hook<void(PageObject& object, ObjectId before)> objectIdChanged;
+  Hook<void(PictureEntry& entry)> pictureEntryFreed;
+  Hook<std::vector<Point>(const PageObject& picture)> traceOutline;
+
+  Hook<Point(const ObjectList& list)> pageOffset;
+  Hook<std::optional<Point>(Point document)> docToView;
+  Hook<std::optional<int>(int length)> screenLength;
+  Hook<std::optional<Point>(Point document)> snapPoint;
+
+  Hook<void(PageObject& box, int mode, const DragParams& params)> moveFrameBox;
+  Hook<void(PageObject& text, const PageObject& format)> applyTextFormat;
+  Hook<std::vector<std::string>()> portfolioDesigns;
+
+  Hook<void(ModelEvent event)> changed;
+};
+
+void SetModelHooks(ModelHooks hooks);
+ModelHooks& modelHooks();
+inline void announce(ModelEvent event) { modelHooks().changed(event); }
+
+}  // namespace fv

@@ -1,0 +1,48 @@
+// Hyperlink records, shared by number between objects and words of stories.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "model/objects.h"
+
+namespace fv {
+
+enum class HyperlinkKind : std::uint16_t { None = 0, InternetPage = 1, Page = 2, Mail = 4, File = 5 };
+
+struct HyperlinkRecord {
+  enum Flags : std::uint32_t {
+    PictureProperties = 1,
+    SaveAsGif = 2,
+    SaveAsJpeg = 4,
+    PictureFlags = PictureProperties | SaveAsGif | SaveAsJpeg,
+    UsedByText = 0x100,
+    Further = 0x400,
+  };
+
+  std::uint16_t id = 0;
+  HyperlinkKind linkKind = HyperlinkKind::None;
+  std::string target;
+  PageSlot targetPage;
+  std::string alternativeText;
+  std::uint32_t webFlags = 0;
+  std::uint16_t useMark = 0;    // 0 not used, 1 by the publication, 2 by a portfolio design
+  std::int32_t sourcePage = 0;  // position of its page; -1 a master page, -2 the pasteboard
+  RecordImage image;
+};
+
+using HyperlinkTable = std::map<std::uint16_t, HyperlinkRecord>;
+
+// In the open publication. -1 when no number is left.
+int AddHyperlink(const HyperlinkRecord& record);
+HyperlinkRecord* FindHyperlink(int id);
+bool DeleteHyperlink(int id);
+int DuplicateHyperlink(int id);
+
+enum class HyperlinkUse { Link = 0, PictureProperties = 1, Text = 2 };
+bool ReleaseHyperlink(int id, HyperlinkUse use, PageObject* object = nullptr);
+bool LinkSelectedObject(int id);
+void ClearObjectLink(PageObject* object);
+void MarkUsedHyperlinks();
+
+}  // namespace fv

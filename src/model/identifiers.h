@@ -1,0 +1,48 @@
+// New numbers for objects, frame pages and chains, and the table that translates old ones while pages and objects are
+// read, copied or pasted.
+#pragma once
+
+#include "model/objects.h"
+
+namespace fv {
+
+struct Publication;
+
+ObjectId NextObjectId();
+// A new identifier, and the side of the page that is worked on.
+void AssignObjectId(PageObject* object);
+FramePageId nextFramePageId(const Publication& publication);
+ChainKey nextChainKey(const Publication& publication);
+
+enum class IdOperation {
+  Open = 0,
+  Close = -1,
+  FramePage = 1,
+  Chain = 2,
+  Object = 3,
+  SetContext = 4,
+  SetPublication = 5,
+  Context = 6,
+  OldObject = 7,
+  SetPageKey = 8,
+  RegisterPage = 9,
+  PageContext = 10,
+  SetOwnerKey = 11,
+  RegisterOwner = 12,
+  OwnerContext = 13,
+};
+
+// Contexts that are no page slots.
+struct IdContext {
+  enum { Standard = -3, Overflow = -4, Masters = -5, Library = -6, None = -100 };
+};
+
+std::int32_t RemapId(IdOperation operation, std::int32_t value = 0);
+void remapIntoPublication(Publication* publication);  // draws new numbers from it
+
+inline ObjectId remapped(ObjectId id) { return ObjectId(RemapId(IdOperation::Object, id.value)); }
+inline FramePageId remapped(FramePageId id) { return FramePageId(RemapId(IdOperation::FramePage, id.value)); }
+inline ChainKey remapped(ChainKey key) { return ChainKey(RemapId(IdOperation::Chain, key.value)); }
+bool isRemapping();
+
+}  // namespace fv

@@ -1,0 +1,15 @@
+// Left and right pages, the master page that an object belongs to, and objects beside the page.
+#pragma once
+
+#include "model/edit_state.h"
+
+namespace fv {
+
+bool IsLeftHandPage(PageNumber page);
+MasterView GetMasterPageSide(ObjectRef object);
+bool IsObjectInMasterView(const PageObject* object);
+
+enum class OffPage { Pasteboard = 5, Library = 7 };
+bool IsObjectOffPage(const PageObject* object, OffPage mode);
+
+}  // namespace fv

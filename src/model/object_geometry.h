@@ -1,0 +1,53 @@
+// Where an object stands. The full rectangle is the whole shape or content, the visible one what a crop leaves; both
+// are unturned. The bounds hold the turned visible part, without the line width.
+#pragma once
+
+#include "model/geometry.h"
+#include "model/objects.h"
+
+namespace fv {
+
+Rect fullRect(const PageObject& object);
+Rect visibleRect(const PageObject& object);
+
+void UpdateObjectBounds(PageObject* object);
+Rect GetObjectBounds(const PageObject* object);
+Rect GetObjectBounds(ObjectRef object);
+Rect CopyObjectRect(const PageObject* object);
+Rect GetObjectOuterRect(const PageObject* object, bool withLine = false);
+Point GetObjectVisibleTopLeft(const PageObject* object);
+Point GetObjectVisibleBottomRight(const PageObject* object);
+int GetObjectWidth(const PageObject* object);
+int GetObjectHeight(const PageObject* object);
+
+Point GetObjectOrigin(const PageObject* object);
+int GetObjectExtraValue(const PageObject* object);  // the rotation
+bool HasObjectExtraValue(const PageObject* object);
+
+enum class ChangeMode { Add = 1, Set = 2, FirstPoint = 8 };
+void SetObjectRotation(ChangeMode mode, PageObject* object, int value);
+
+void GetBoxShape(PageObject* object);
+bool IsBoxCropped(const PageObject* box);
+bool IsObjectCropped(const PageObject* object);
+int lineWidthOf(const PageObject* object);  // its own or that of its attribute box
+Rect InflateRectByLine(const PageObject* object, const Rect& rect, bool onScreen = false);
+
+PasteboardFit CheckObjectInLimits(const PageObject* object);
+bool IsObjectOriginInLimits(const PageObject* object);
+void UpdateLinkedBounds(PageObject* object);
+
+void OffsetObject(PageObject* object, std::int64_t dx, std::int64_t dy);
+void OffsetTextObjectRects(PageObject* text, std::int64_t dx, std::int64_t dy);
+void OffsetObjectOrigin(PageObject* object);
+void MoveObjectByRectDelta(PageObject* object, const Rect& oldRect, const Rect& newRect);
+void ResizeObjectRect(PageObject* object, const Rect& oldRect, const Rect& newRect);
+
+// Turns points with the object about its origin, or back.
+void PositionObjectOnPage(const PageObject* object, std::span<Point> points, bool forward, bool inView = false);
+Point ProjectPathEndPoint(const PageObject* outline, int index);
+void PlaceObjectAtPoint(ObjectRef object, bool pasted, Point viewCentre);
+Point SnapPoint(Point point);
+void ResetTransformParams();
+
+}  // namespace fv

@@ -1,0 +1,42 @@
+// Questions to one object: state and flags, owner, attribute box, locks, and whether it shows.
+#pragma once
+
+#include "model/objects.h"
+
+namespace fv {
+
+void SetObjectState(PageObject* object, ObjectState state);
+ObjectState GetObjectState(const PageObject* object);
+bool ObjectFlag(PageObject* object, std::uint16_t mask, FlagOp op);
+bool ObjectFlag(const PageObject* object, std::uint16_t mask);
+bool ObjectViewFlag(PageObject* object, std::uint16_t mask, FlagOp op);
+bool ObjectViewFlag(const PageObject* object, std::uint16_t mask);
+
+bool IsRealObject(ObjectRef object);
+bool IsStaticObject(const PageObject* object);
+bool IsPageTextFrame(const PageObject* object);
+bool IsObjectInCurrentView(const PageObject* object);
+
+// A picture or OLE object has no line and fill of its own: a box right in front of it holds them.
+PageObject* GetAttributeObject(PageObject* object);  // the object itself for other kinds and without a box
+const PageObject* GetAttributeObject(const PageObject* object);
+ObjectRef GetLinkedObject(const PageObject* box);
+bool HasLinkedObject(const PageObject* box);
+void RelinkReferringObject(const PageObject* old, PageObject* now);
+PageObject* GetObjectOwner(const PageObject* object);
+
+bool GetObjectFlagState(ObjectRef object, int which);  // 1 locked, 0 not printed
+bool TestObjectLockFlag(ObjectRef object);
+int GetRootObjectDataWord(const PageObject* object);
+void SetObjectDataWord(PageObject* object, int value);
+
+int GetObjectKindNameId(ObjectRef object, ObjectKindCode kind = ObjectKindCode::None);
+void SetObjectHighlight(PageObject* object, bool on);
+
+// How objects show while they are dragged.
+void SetKindParam(ObjectKindCode kind, int slot, int value);
+void SetTextKindParam(int slot, int value);
+void ObjectKindRefresh(ObjectRef object);
+void ObjectKindSetMode(ObjectRef object);
+
+}  // namespace fv

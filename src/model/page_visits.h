@@ -1,0 +1,39 @@
+// Making a page the shown one, the page of an object, and paper sizes.
+#pragma once
+
+#include "model/page_table.h"
+
+namespace fv {
+
+struct VisitMode {
+  enum { User = 0, Command = 2, Printing = 4 };
+};
+bool GoToObject(PageNumber page, int mode);
+void StorePageView();
+
+PageNumber GetObjectPage(const PageObject* object);
+
+struct PaperCodes {
+  enum : std::int16_t {
+    A3 = 13,
+    A4 = 14,
+    A5 = 15,
+    Legal = 17,
+    Tabloid = 18,
+    Letter = 20,
+    StandardScreen = 21,
+    WideScreen = 22,
+    B5 = 16,
+    Custom = 31,
+    CustomWide = 41,
+  };
+};
+struct PaperSize {
+  int width = 0;
+  int height = 0;
+  bool wide = false;
+};
+std::optional<PaperSize> GetPaperSize(int code);
+std::optional<PaperSize> FindListItem(int code);
+
+}  // namespace fv

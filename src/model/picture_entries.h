@@ -1,0 +1,125 @@
+// One shared record for each picture file, counted by use, and the slots of embedded objects.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "model/objects.h"
+
+namespace fv {
+
+enum class PictureTypeCode : std::uint16_t {
+  None = 0,
+  PlainEps = 102,
+  EpsWithHeader = 103,
+  ClipboardBitmap = 104,
+  BmpFile = 107,
+  WindowsMetafile = 108,
+  PlaceableMetafile = 109,
+  ClipboardMetafile = 110,
+  EnhancedMetafile = 111,
+  EpsWithMetafile = 113,
+  Marquee = 114,
+  AnimatedGif = 115,
+};
+
+struct PictureEntry {
+  enum Flags : std::uint16_t {
+    Missing = 1,
+    DisplayFilesCurrent = 8,
+    Embedded = 0x10,
+    Scanned = 0x20,
+    PreviewExtracted = 0x40,
+    Portfolio = 0x80,
+    HasTransparentColour = 0x100,
+    ShownInSearch = 0x200,
+  };
+
+  std::uint16_t useCount = 1;
+  std::uint16_t unsavedUses = 0;
+  std::uint16_t flags = 0;
+  PictureTypeCode pictureType = PictureTypeCode::None;
+  std::string path;
+  std::string formatName;       // format that the file was converted from
+  std::string transformedFile;  // working copies
+  std::string baseFile;
+  std::int16_t embeddedFile = -1;
+  std::uint32_t embeddedSize = 0;
+  std::int16_t x = 0;  // placement: natural place and size, in pixels for bitmaps
+  std::int16_t y = 0;
+  std::int16_t width = 0;
+  std::int16_t height = 0;
+  std::int32_t naturalWidth = 0;  // document units; 0 not yet known
+  std::int32_t naturalHeight = 0;
+  std::array<std::int32_t, 4> adjustments{0, 0, 10, 10};
+  std::uint32_t transformedFileNumber = 0;
+  std::uint32_t baseFileNumber = 0;
+  std::uint32_t transformedMaskNumber = 0;
+  std::uint32_t baseMaskNumber = 0;
+  std::uint32_t adjustedBaseNumber = 0;
+  std::uint32_t adjustedTransformedNumber = 0;
+  std::uint32_t displayFileSize = 0;
+  std::uint32_t maskFileSize = 0;
+  std::uint16_t fileDate = 0;
+  std::uint16_t fileTime = 0;
+  std::uint32_t filterValue1 = 0;
+  std::uint16_t filterValue2 = 0;
+  ColorValue transparentColour = BlackValue;
+  std::vector<std::uint8_t> colourMap;  // as it is stored
+  std::vector<std::uint8_t> extraData;
+  RecordImage image;
+  RecordImage tailImage;
+
+  bool isSaved() const { return useCount > unsavedUses; }
+};
+
+struct PictureTable {
+  static constexpr int MaxEntries = 32767;
+  std::vector<std::unique_ptr<PictureEntry>> entries;  // none: the index is free
+  std::string lastFolder;                              // where a linked file was last found
+  RecordImage image;
+};
+
+struct SlotEntry {
+  std::uint16_t flags = 0;
+  std::uint16_t useCount = 1;
+  std::uint16_t unsavedUses = 0;
+  std::int32_t value = 0;
+  RecordImage image;
+  bool isSaved() const { return useCount > unsavedUses; }
+};
+
+struct SlotTable {
+  std::vector<std::optional<SlotEntry>> entries;
+  RecordImage image;
+};
+
+// In the open publication.
+PictureEntry* pictureEntry(int index);
+PictureEntry* pictureEntryOf(const PageObject* picture);
+int AddPictureEntry(const PictureEntry* from = nullptr);
+void ReleasePictureEntry(int index);
+void StorePictureResource(const PageObject* source, PageObject* destination, bool withPlacement);
+void AdjustResourceUse(const PageObject* object, int delta);
+
+struct LinkedFile {
+  std::string path;
+  int entry = -1;
+};
+LinkedFile LookUpLinkedFile(const std::string& fileName, PictureEntry* entry);
+Size SizePictureFromPixels(bool withoutResolution, int width, int height, int pixelsPerInch, Size sharedDefault = {});
+
+int GetPictureBrightness(const PageObject* object);
+int GetPictureContrast(const PageObject* object);
+bool GetOleAttrA(const PageObject* object);  // flipped horizontally
+bool GetOleAttrB(const PageObject* object);  // flipped vertically
+ColorValue GetBoxLineAttr(const PageObject* object);
+int GetBoxFillAttr(const PageObject* object);
+
+SlotEntry* slotEntry(int index);
+int AddSlotEntry(std::int32_t value);
+void ReleaseSlotEntry(int index);
+
+}  // namespace fv

@@ -1,0 +1,23 @@
+// Prototypes, from which new objects take their attributes, and named styles: one list holds both.
+#pragma once
+
+#include "model/publication.h"
+
+namespace fv {
+
+inline constexpr int MaxStyleName = 23;
+
+PageObject* FindObjectOfType(ObjectKindCode kind);
+bool IsObjectMarked(const PageObject* object);
+void MarkObject(PageObject* object);
+PageObject* FindMarkedObject(const std::string& name, const PageObject* skipped = nullptr);
+PageObject* AddStyle(ObjectKindCode kind, const std::string& name);
+void EnsureStandardStyles(Publication& publication);
+void makeStandardObjects(Publication& publication);
+
+void PurgeDeadObjects(ObjectChain& list);
+void RemoveListObject(ObjectChain& list, PageObject* object);
+void ImportTextStyles(Publication& publication, const std::string& file);
+int FindPortfolioDesign(int start, const std::string& text);
+
+}  // namespace fv

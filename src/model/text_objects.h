@@ -1,0 +1,72 @@
+// The text part of text objects: frame flags, the frame page they stand on, and the texts that no column has room for.
+#pragma once
+
+#include "model/frame_pages.h"
+#include "model/object_lists.h"
+
+namespace fv {
+
+bool TestFrameFlag(const PageObject* object, std::uint32_t mask);
+bool SetFrameFlag(PageObject* object, std::uint32_t mask, FlagOp op = FlagOp::Set);
+
+FramePageId SetFramePage(PageObject* text, FramePageId id);
+
+struct FirstFrameFlags {
+  enum { First = 1, Last = 2, PutInForce = 4, SearchItsPage = 0x10 };
+};
+PageObject* FirstFrameOnPage(FramePageId id, int flags);
+PageObject* NextLinkedFrame(const PageObject* text);
+PageObject* ObjectItemOf(ObjectId id);
+
+// Overflow texts.
+PageObject* NextPublicationObject(const PageObject* object = nullptr);
+PageObject* LocatePageObject(FramePageId id);
+bool InitTextFrameRecord(PageObject* text, int flags);
+void SetFrameChainHead(int which);
+void RemoveOverflowObjects(FramePageId id, int flags);
+
+// The two text objects behind which the next ones that are read or restored are linked.
+struct FrameChainHeads {
+  ObjectId onPage;
+  ObjectId inOverflow;
+};
+FrameChainHeads& frameChainHeads();
+
+enum class DataWordPart { Low = 1, High = 2, Whole = 3 };
+std::uint16_t GetTextDataWord(const PageObject* text, DataWordPart part);
+bool SetTextByteFields(PageObject* text, std::uint16_t value, DataWordPart part);
+
+enum class TextSide { Above = 0, Below = 1 };
+const ParagraphLineBlock* GetStoryLinkedBlocks(const PageObject* text, TextSide side);
+
+Point frameTextOrigin(const PageObject* text);
+void setFrameTextOrigin(PageObject* text, Point origin);  // relative to the frame's top left
+
+struct FrameProperties {
+  std::uint16_t wrapWord = 1;
+  std::int32_t spaceAbove = 0;
+  std::int16_t spaceAbovePercent = 0;
+  std::int16_t spaceAboveMode = 0;
+  std::uint32_t frameFlags = 0;
+  int columnWidth = 0;
+};
+FrameProperties CopyFrameProperties(const PageObject* text);
+void RestoreFrameProperties(PageObject* text, const FrameProperties& copy, int keep);
+
+int storyColumnWidth(const PageObject* text);  // the leading code 118; 0 without one
+void setStoryColumnWidth(PageObject* text, int width);
+int storyRotation(const PageObject* text);  // the leading code 251
+void setStoryRotation(PageObject* text, int angle);
+
+bool CheckFrameFit(PageObject* text);
+bool TextFrameEditState(const PageObject* text);
+void ResetStoryCodes(PageObject* text);
+
+// Values of the text as AutoFit and Shrink or Enlarge scale them, by the groups of FramePageFlags.
+int ScaledAttribute(const PageObject* text, int value, std::uint32_t group, bool percentage);
+int ScaleAttributeValue(int value, int scale, std::uint32_t group, bool percentage);
+
+void EndTextFramePlacement();
+void ResetPlacementState();
+
+}  // namespace fv
