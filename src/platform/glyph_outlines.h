@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "platform/font_catalog.h"
+#include "platform/font_face.h"
 #include "platform/types.h"
 
 namespace fv {
