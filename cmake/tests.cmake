@@ -9,6 +9,7 @@ function(fv_tests folder)
   set(program test_${folder})
   add_executable(${program} ${sources} ${CMAKE_SOURCE_DIR}/tests/main.cpp)
   target_include_directories(${program} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+  target_compile_definitions(${program} PRIVATE FV_TESTS="${CMAKE_SOURCE_DIR}/tests")  # where test data lies
   target_link_libraries(${program} PRIVATE ${folder} GTest::gtest)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sources})
   set(groups)

@@ -21,24 +21,19 @@ std::optional<std::uint8_t> codeOfCharacter(char32_t character) {
 }
 
 std::u32string charactersOfUtf8(std::string_view text) {
+  static constexpr std::array<char32_t, 4> Least = {0, 0x80, 0x800, 0x10000};  // for so many bytes after the first
   std::u32string characters;
   characters.reserve(text.size());
   for (std::size_t i = 0; i < text.size();) {
     const std::uint8_t lead = std::uint8_t(text[i++]);
-    const int more = lead < 0x80                   ? 0
-                     : lead >= 0xC2 && lead < 0xE0 ? 1
-                     : (lead & 0xF0) == 0xE0       ? 2
-                     : lead >= 0xF0 && lead < 0xF5 ? 3
-                                                   : -1;
+    const int more = lead < 0xC0 ? 0 : lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3;
     char32_t character = more == 0 ? lead : lead & (0x3F >> more);
     int taken = 0;
-    while (taken < more && i < text.size() && (text[i] & 0xC0) == 0x80) {
+    for (; taken < more && i < text.size() && (text[i] & 0xC0) == 0x80; ++taken) {
       character = character << 6 | (text[i++] & 0x3F);
-      ++taken;
     }
-    static constexpr std::array<char32_t, 4> Least = {0, 0x80, 0x800, 0x10000};
-    const bool sound = more >= 0 && taken == more && character >= Least[more] && character <= 0x10FFFF &&
-                       (character < 0xD800 || character > 0xDFFF);
+    const bool sound = (lead < 0x80 || lead >= 0xC0) && lead < 0xF8 && taken == more && character >= Least[more] &&
+                       character <= 0x10FFFF && (character < 0xD800 || character > 0xDFFF);
     characters.push_back(sound ? character : 0xFFFD);
   }
   return characters;

@@ -189,6 +189,7 @@ std::span<const KerningPair> FontFace::kerningPairs() const {
     for (const std::uint8_t code : text) characters.push_back(character(code));
     hb_buffer_clear_contents(buffer.get());
     hb_buffer_add_utf32(buffer.get(), characters.data(), int(text.size()), 0, int(text.size()));
+    hb_buffer_set_flags(buffer.get(), HB_BUFFER_FLAG_PRESERVE_DEFAULT_IGNORABLES);  // the soft hyphen is a letter here
     hb_buffer_set_direction(buffer.get(), HB_DIRECTION_LTR);
     hb_buffer_set_script(buffer.get(), HB_SCRIPT_LATIN);
     hb_shape(font.get(), buffer.get(), features.data(), unsigned(features.size()));

@@ -1,0 +1,22 @@
+// Fonts with round widths for tests of text; fonts/make_fonts.py tells their measures.
+#pragma once
+
+#include <string>
+
+#include "platform/font_catalog.h"
+
+namespace fv {
+
+// As long as it lives, "Round Widths" in its four styles is the only family; it stands in for all others.
+struct RoundFonts {
+  RoundFonts() {
+    std::vector<std::string> files;
+    for (const char* style : {"regular", "bold", "italic", "bold_italic"}) {
+      files.push_back(FV_TESTS "/fonts/round_" + std::string(style) + ".ttf");
+    }
+    fontCatalog().useFiles(std::move(files));
+  }
+  ~RoundFonts() { fontCatalog().useFiles({}); }
+};
+
+}  // namespace fv
