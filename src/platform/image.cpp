@@ -5,6 +5,11 @@
 
 namespace fv {
 
+std::uint32_t pixelOf(Color color) {
+  const auto scaled = [&](std::uint8_t channel) { return std::uint32_t((channel * color.alpha + 127) / 255); };
+  return std::uint32_t(color.alpha) << 24 | scaled(color.red) << 16 | scaled(color.green) << 8 | scaled(color.blue);
+}
+
 Image::Image(int width, int height, int bits)
     : width_(width), height_(height), bits_(bits), stride_(bits == 1 ? (width + 31) / 32 * 4 : width * 4) {
   assert(width > 0 && height > 0 && (bits == 1 || bits == 32));
@@ -33,14 +38,9 @@ Color Image::color(int x, int y) const {
   return {plain(pixel >> 16 & 255), plain(pixel >> 8 & 255), plain(pixel & 255), std::uint8_t(alpha)};
 }
 
-static std::uint32_t premultiplied(Color color) {
-  const auto scaled = [&](std::uint8_t channel) { return std::uint32_t((channel * color.alpha + 127) / 255); };
-  return std::uint32_t(color.alpha) << 24 | scaled(color.red) << 16 | scaled(color.green) << 8 | scaled(color.blue);
-}
-
 void Image::setColor(int x, int y, Color color) {
   if (bits_ == 1) return setBit(x, y, color.red + color.green + color.blue >= 384);
-  pixels(y)[x] = premultiplied(color);
+  pixels(y)[x] = pixelOf(color);
 }
 
 void Image::fill(Color color) {
@@ -48,7 +48,7 @@ void Image::fill(Color color) {
     std::fill(bytes_.begin(), bytes_.end(), color.red + color.green + color.blue >= 384 ? 0xFF : 0);
     return;
   }
-  const std::uint32_t pixel = premultiplied(color);
+  const std::uint32_t pixel = pixelOf(color);
   for (int y = 0; y < height_; ++y) std::fill_n(pixels(y), width_, pixel);
 }
 

@@ -8,6 +8,9 @@
 
 namespace fv {
 
+// How a colour stands in a picture of 32 bits.
+std::uint32_t pixelOf(Color color);
+
 class Image {
  public:
   Image() = default;

@@ -13,9 +13,11 @@ class Region {
  public:
   Region() = default;
   Region(const Rect& rect);
-  // The pixels whose centres lie inside.
-  static Region fromPolygon(std::span<const PointF> points, FillRule rule = FillRule::Alternate);
-  static Region fromPath(const Path& path, FillRule rule = FillRule::Alternate);
+  static constexpr Rect Everywhere{-(1 << 20), -(1 << 20), 1 << 20, 1 << 20};
+  // The pixels of the area whose centres lie inside.
+  static Region fromPolygon(std::span<const PointF> points, FillRule rule = FillRule::Alternate,
+                            const Rect& area = Everywhere);
+  static Region fromPath(const Path& path, FillRule rule = FillRule::Alternate, const Rect& area = Everywhere);
 
   bool empty() const { return rects_.empty(); }
   Rect bounds() const;

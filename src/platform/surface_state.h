@@ -1,11 +1,25 @@
 // Levels, clip, mapping and pen rule: what all kinds of surface keep in the same way.
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "platform/surface.h"
 
 namespace fv {
+
+// One call that narrowed the clip, after those before it. Kinds of surface that clip by outlines go back along them.
+struct ClipStep {
+  std::shared_ptr<const ClipStep> before;
+  Path outline;  // device pixels
+  FillRule rule = FillRule::Alternate;
+  ClipMode mode = ClipMode::Intersect;
+  bool wholePixels = false;  // no pixel is cut
+  bool rectangle = false;    // all steps up to here leave one rectangle of whole pixels
+  Rect bounds;               // of what they leave, cut pixels too
+  int depth = 1;
+  mutable std::shared_ptr<const void> prepared;  // what a kind of surface made of it and all before
+};
 
 class StatefulSurface : public Surface {
  public:
@@ -26,14 +40,22 @@ class StatefulSurface : public Surface {
   struct State {
     Matrix mapping;
     PenRule rule = PenRule::Copy;
-    bool clipped = false;  // else the whole device
-    Region clip;
+    std::shared_ptr<const ClipStep> steps;  // none: the whole device
+    Region clip;                            // the pixels whose centres they leave
   };
-  Region clip() const;  // in device pixels, inside the device
-  void resetState();    // as a page begins
+  Rect device() const {
+    const Size size = facts().size;
+    return {0, 0, size.width, size.height};
+  }
+  // Bounds in device pixels of what can be drawn.
+  Rect clipBounds() const;
+  void resetState();  // as a page begins
 
   State state_;
   std::vector<State> levels_;
+
+ private:
+  void narrow(Path outline, FillRule rule, ClipMode mode, const Region& region, bool wholePixels);
 };
 
 }  // namespace fv

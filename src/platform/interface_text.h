@@ -1,0 +1,14 @@
+// Interface text as the toolkit sets it: the theme's font, scripts of all kinds, an ellipsis where room is short.
+#pragma once
+
+#include "platform/surface.h"
+
+class QPainter;
+
+namespace fv {
+
+void drawInterfaceText(QPainter& painter, const Rect& rect, std::string_view text, Color color, const LabelStyle& style,
+                       double dotsPerInch);
+Size interfaceTextSize(std::string_view text, const LabelStyle& style, int maxWidth, double dotsPerInch);
+
+}  // namespace fv

@@ -1,0 +1,28 @@
+// How drawn pixels meet those that are there: pen rules for shapes and text, truth tables for blits.
+#pragma once
+
+#include <cstdint>
+
+#include "platform/surface.h"
+
+namespace fv {
+
+// Rows of 32-bit pixels. Cover tells how much of a pixel is drawn on; 255 is the whole.
+void drawPixels(std::uint32_t* target, int count, std::uint32_t pixel, std::uint8_t cover, PenRule rule);
+void drawPixels(std::uint32_t* target, int count, std::uint32_t pixel, const std::uint8_t* cover, PenRule rule);
+void drawPixels(std::uint32_t* target, int count, const std::uint32_t* pixels, const std::uint8_t* cover, PenRule rule);
+void blitPixels(std::uint32_t* target, int count, const std::uint32_t* pixels, const std::uint32_t* pattern,
+                const std::uint8_t* cover, BlitRule rule);
+
+// Whether a hatch or pattern has its colour in that place of its 8 by 8 cells.
+bool brushBit(const Brush& brush, int column, int row);
+
+// The bit that a pen rule leaves where a pen of that colour draws on a pixel of a 1-bit picture.
+bool drawBit(bool there, bool pen, PenRule rule);
+
+// Bits of the result, by the truth table of the rule.
+std::uint32_t blitBits(std::uint32_t pattern, std::uint32_t source, std::uint32_t there, BlitRule rule);
+inline std::uint8_t truthTable(BlitRule rule) { return std::uint8_t(std::uint32_t(rule) >> 16); }
+bool readsTarget(BlitRule rule);
+
+}  // namespace fv
