@@ -26,7 +26,7 @@ struct PageSizeEntry {
   int code = CustomPage;
   int width = 0;
   int height = 0;
-  PageMargins margins;
+  PageMargins margins = {};
   int columns = 0;  // 0: one column with the usual gap
   int columnGap = 0;
   unsigned flags = 0;
