@@ -11,7 +11,7 @@
 
 namespace fv {
 
-struct BarFace {
+struct FaceState {
   bool hover = false;
   bool pressed = false;  // held down
   bool on = false;
@@ -20,22 +20,22 @@ struct BarFace {
 };
 
 // Behind the icon or text of a button: nothing while it is neither on nor touched.
-void paintButtonFace(Surface& surface, const Rect& button, const BarFace& face);
+void paintButtonFace(Surface& surface, const Rect& button, const FaceState& face);
 // Icon in the middle; the name as in icons.h.
-void paintIconButton(Surface& surface, const Rect& button, std::string_view icon, const BarFace& face);
-void paintTextButton(Surface& surface, const Rect& button, std::string_view text, const BarFace& face);
-Color buttonTextColor(const BarFace& face);
+void paintIconButton(Surface& surface, const Rect& button, std::string_view icon, const FaceState& face);
+void paintTextButton(Surface& surface, const Rect& button, std::string_view text, const FaceState& face);
+Color buttonTextColor(const FaceState& face);
 
 enum class FieldEnd { None, List, Arrows };
 
 // The frame of a field with its arrows, and its text when no control stands in it. A value field starts with its icon.
-void paintField(Surface& surface, const Rect& field, std::string_view text, FieldEnd end, const BarFace& face,
+void paintField(Surface& surface, const Rect& field, std::string_view text, FieldEnd end, const FaceState& face,
                 std::string_view icon = {});
 
 enum class SwatchKind { Plain, None, Mixed };
 
 // On: the current colour, with a ring that reaches 3 beyond the swatch.
-void paintSwatch(Surface& surface, const Rect& swatch, Color color, SwatchKind kind, const BarFace& face);
+void paintSwatch(Surface& surface, const Rect& swatch, Color color, SwatchKind kind, const FaceState& face);
 
 void paintSeparator(Surface& surface, const Rect& place);  // along its longer side, in the middle of the other
 
@@ -45,7 +45,7 @@ void paintTabTrack(Surface& surface, const Rect& track, std::span<const std::str
 
 // 0 to 1.
 void paintProgress(Surface& surface, const Rect& bar, double done);
-void paintSlider(Surface& surface, const Rect& slider, double value, const BarFace& face);
+void paintSlider(Surface& surface, const Rect& slider, double value, const FaceState& face);
 
 // Panel, edge and caption of a floating bar, without its shadow, which the desktop or the canvas draws.
 enum class CaptionButton { None, Roll, Close };

@@ -13,8 +13,9 @@ std::string_view iconOfItem(int barItem);
 
 bool hasIcon(std::string_view name);
 
-// Square, with side pixels an edge. A drawing fills the box of 24 that the measures call icon, so 24 is 1:1; the small
-// drawings of frame buttons are made for 16 and taken up to a side of 20. Accents keep their own colour.
-const Image& iconImage(std::string_view name, int side, Color color);
+// A square picture of side x scale pixels with the drawing in its middle, 1:1 up to a side of 24, larger beyond. The
+// scale is that of the screen. A drawing whose second color is the accent keeps it while it is neither on nor disabled.
+// None for an unknown name.
+const Image& iconImage(std::string_view name, int side, Color color, double scale = 1);
 
 }  // namespace fv

@@ -52,6 +52,7 @@ enum class TypeUse {
 
 // Device-independent pixels, at an interface font of 13.
 struct Measures {
+  int unit = 4;  // gap inside a thing; every other one is made of it
   // bars
   int button = 32;
   int largeButton = 40;

@@ -42,6 +42,7 @@ enum class AttributeId : int {
   CharacterWidth = 6252,  // percent
   TextFont = 6257,
   TextDrawMode = 6258,
+  ListedText = 6259,  // a text chosen from a list; no object keeps it
   TextRotation = 6260,
   TextCase = 6263,
   TextTint = 6264,
@@ -113,8 +114,10 @@ enum class AttributeId : int {
   AnyColor = 6344,
   FrameColumns = 6420,
 
-  // not of objects: the units of rulers and page dialogs
-  PageMeasure = 10000,
+  // not of objects
+  PageMeasure = 10000,  // rulers, positions and page dialogs
+  MarginBox = 10010,
+  ViewZoom = 10015,
 };
 
 }  // namespace fv

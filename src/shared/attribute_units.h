@@ -21,19 +21,11 @@ struct AttributeEntry {
   std::string_view code;  // one or two small letters, or none
 };
 
-// Entries count from 1. -1: no such attribute.
+// Entries count from 1; their units are those of the moment. -1: no such attribute.
 int FindAttributeEntry(AttributeId attribute);
 AttributeEntry GetAttributeEntry(int index);
-std::optional<int> FindAttributeCode(std::string_view code);
+int FindAttributeCode(std::string_view code);
 std::string_view GetTextAttributeCode(AttributeId attribute);
-
-UnitType GetAttributeUnit(Axis axis, AttributeId attribute);
-void SetAttributeUnit(AttributeId attribute, Axis axis, UnitType horizontal, UnitType vertical);
-
-// Makes them the units of rulers, page dialogs, column widths and indents; where given, also of text sizes and of line
-// widths and corners.
-void SetMeasurementAttributeUnits(UnitType horizontal, UnitType vertical, std::optional<UnitType> textSize = {},
-                                  std::optional<UnitType> lineWidth = {});
 
 struct UnitPair {
   UnitType horizontal = UnitType::Inches;
@@ -41,18 +33,26 @@ struct UnitPair {
   friend bool operator==(const UnitPair&, const UnitPair&) = default;
 };
 
-// An unknown name is inches.
+UnitType GetAttributeUnit(Axis axis, AttributeId attribute);
+void SetAttributeUnitById(AttributeId attribute, Axis axis, UnitPair units);
+
+// For rulers, page dialogs, column widths and indents; where given, also for text sizes and for lines and corners.
+void SetMeasurementAttributeUnits(UnitPair page, std::optional<UnitType> textSize = {},
+                                  std::optional<UnitType> lineWidth = {});
+
+// An unknown name stands for inches.
 UnitPair SetUnitsByName(std::string_view horizontal, std::string_view vertical);
 
-// Paper and Web publishing keep units of their own. Empty names leave a pair as it is; the pair of the mode is applied.
+// Paper and Web publishing keep units of their own; two empty names leave a pair as it is. The pair of the mode is
+// applied.
 void SetDefaultUnits(std::string_view paperX, std::string_view paperY, std::string_view webX, std::string_view webY,
                      PublishingMode mode);
-UnitPair publishingUnits(PublishingMode mode);
+UnitPair defaultUnits(PublishingMode mode);
+void keepDefaultUnits(PublishingMode mode, UnitPair units);
 
-// A value in the unit of its attribute, with the unit's name.
-std::string FormatUnitValue(AttributeId attribute, Axis axis, int value);
-// The number alone.
+// As the user sees it: the number alone, its unit, and both.
 std::string FormatAttributeValue(Axis axis, AttributeId attribute, int value);
 std::string_view GetAttributeUnitName(Axis axis, AttributeId attribute);
+std::string FormatUnitValue(AttributeId attribute, Axis axis, int value);
 
 }  // namespace fv

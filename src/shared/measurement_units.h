@@ -28,7 +28,7 @@ enum class UnitType : int {
   Hundredths = 22,
   Thousandths = 23,
   Percent = 25,
-  Pixels = 26,
+  Pixels = 26,  // 96 to an inch whatever the screen, or a Web page would change with it
 };
 
 // A value typed with a unit goes only into a field of the same class.
@@ -36,8 +36,9 @@ enum class UnitClass : int { Number = 100, Length = 101, Angle = 102, Percentage
 
 struct MeasurementUnit {
   UnitType type;
-  StringId shortName;  // 0: none
+  StringId shortName;  // typed and shown behind a value
   StringId longName;
+  StringId settingName;  // the short name, unless another unit has the same
   int decimals;
   UnitClass unitClass;
   int rulerFigures[5];  // one for each zoom range of the rulers
@@ -46,34 +47,29 @@ struct MeasurementUnit {
 // In the order in which dialogs list them.
 std::span<const MeasurementUnit> measurementUnits();
 const MeasurementUnit& FindUnitEntry(UnitType type);
-
 std::string_view GetUnitShortName(UnitType type);
-std::string_view unitLongName(UnitType type);
-int GetUnitDecimals(UnitType type);
 
-// By the short name, in any case and cut at its first blank; "in10" is inches with tenths. None when no unit is
-// called so.
+// By its setting name in any case, cut at the first blank; none when no unit is called so.
 std::optional<UnitType> unitByName(std::string_view name);
-std::string_view unitSettingName(UnitType type);  // the name that unitByName() knows
 
+// As it is shown: the number and how many decimals it has. Halves are rounded away from zero on the way back.
 float TwipsToUnits(int value, UnitType type);
-int UnitsToTwips(float value, UnitType type);  // rounds half away from zero
-float TwipsToPicas(int value, UnitType type);
-int PicasToTwips(float value, UnitType type);
+int UnitsToTwips(float value, UnitType type);
 
-// With a point, for files.
+// For files: with a point and all the decimals asked for.
 int ParseUnitNumber(std::string_view text, UnitType type);
-
-// With the user's decimal separator: the number alone, and with the unit's name behind it.
 std::string FormatUnitNumber(int value, UnitType type, int decimals);
-std::string formatMeasure(int value, UnitType type);
 
-// What a user typed: a number and perhaps a unit's name, which counts in its case.
-enum class TypedError { None, Invalid, SmallUnits };  // the last: 12 or more points behind the picas
+// For users: "12.5", and "12.5 mm" with the unit's name. Decimals that say nothing are left out.
+std::string formatMeasure(int value, UnitType type, char separator);
+std::string withUnitName(std::string number, UnitType type);
+
+// What a user typed: a number and perhaps a unit's name, whose case counts.
+enum class MeasureFault { None, Invalid, SmallUnits };  // the last: 12 points or more behind the picas
 struct TypedMeasure {
   int value = 0;
-  TypedError error = TypedError::None;
+  MeasureFault fault = MeasureFault::None;
 };
-TypedMeasure parseMeasure(std::string_view text, UnitType fieldUnit);
+TypedMeasure parseMeasure(std::string_view text, UnitType fieldUnit, char separator);
 
 }  // namespace fv

@@ -17,25 +17,25 @@ enum class StringId : int;
 std::string_view LoadStringRes(StringId id);
 std::string_view LoadStringRes(int id);
 
-// A value for a place in a text. Texts are never patterns: whatever "%" they hold stays.
-class TextValue {
- public:
+// A value for a place in a text; whatever "%" it holds itself stays.
+struct TextValue {
   template <std::integral T>
-  TextValue(T value) : value_(std::int64_t(value)) {}
-  TextValue(double value) : value_(value) {}
-  TextValue(std::string_view value) : value_(value) {}
-  TextValue(const char* value) : value_(std::string_view(value)) {}
-  TextValue(const std::string& value) : value_(std::string_view(value)) {}
+  TextValue(T number) : value(std::int64_t(number)) {}
+  TextValue(double number) : value(number) {}
+  TextValue(std::string_view text) : value(text) {}
+  TextValue(const char* text) : value(std::string_view(text)) {}
+  TextValue(const std::string& text) : value(std::string_view(text)) {}
 
- private:
-  friend class TextPattern;
-  std::variant<std::int64_t, double, std::string_view> value_;
+  std::variant<std::int64_t, double, std::string_view> value;
 };
 
-// The text of that number with its places ("%s", "%d", "%5.5u", "%c", "%x", "%f" ...) filled in their order. A value
-// that is missing or of another kind than its place leaves the place empty and is reported.
+// The text of that number with its places ("%s", "%d", "%5.5u", "%c", "%x", "%f") filled in their order. A place
+// without a value, or with one that it can't show, stays empty.
 std::string formatText(StringId id, std::initializer_list<TextValue> values);
 std::string formatText(int id, std::initializer_list<TextValue> values);
+
+// The same for a pattern that stands in the program itself.
+std::string fillPattern(std::string_view pattern, std::initializer_list<TextValue> values);
 
 // Without regard to case, of all letters of the code page.
 bool sameText(std::string_view a, std::string_view b);

@@ -2,23 +2,23 @@
 #pragma once
 
 #include <optional>
-#include <string_view>
 
 #include "platform/dialog.h"
 #include "shared/attribute_units.h"
 
 namespace fv {
 
-enum class OnError { Tell, Silent };
+enum class BadInput { Tell, Ignore };
 
-// None when the text is no measurement of this kind. Told means: a message, and the field keeps the focus with its
-// text selected.
-std::optional<int> GetUnitEditValue(Dialog dialog, int id, Axis axis, AttributeId attribute,
-                                    OnError onError = OnError::Tell);
-std::optional<int> GetUnitEditValue(Control control, Axis axis, AttributeId attribute, OnError onError = OnError::Tell);
+// None when the text is no measurement of this kind. To tell is a message and the focus back in the field, or a beep
+// in a bar, which has its own values to show again.
+std::optional<int> GetUnitEditValue(const Dialog& dialog, int id, Axis axis, AttributeId attribute,
+                                    BadInput badInput = BadInput::Tell);
+std::optional<int> GetUnitEditValue(const Control& hosted, Axis axis, AttributeId attribute,
+                                    BadInput badInput = BadInput::Tell);
 
-void SetUnitEditValue(Dialog dialog, int id, Axis axis, AttributeId attribute, int value);
+void SetUnitEditValue(const Dialog& dialog, int id, Axis axis, AttributeId attribute, int value);
 // The name of the unit, for the label beside a field.
-void SetUnitEditText(Dialog dialog, int id, Axis axis, AttributeId attribute);
+void SetUnitEditText(const Dialog& dialog, int id, Axis axis, AttributeId attribute);
 
 }  // namespace fv

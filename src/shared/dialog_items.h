@@ -1,0 +1,27 @@
+// What dialogs ask of their items beyond one call to the control: dialog.item(id) reads and writes everything else.
+#pragma once
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "platform/dialog.h"
+
+namespace fv {
+
+// None when the text isn't a whole number; blanks around it don't matter.
+std::optional<int> DlgGetItemInt(const Dialog& dialog, int id);
+void DlgSetItemInt(const Dialog& dialog, int id, int value);
+
+void DlgShowItem(const Dialog& dialog, int id, bool shown);  // and enables it, or neither
+void EnableDlgItem(const Dialog& dialog, bool enabled, int id);
+void DlgSelectEditText(const Dialog& dialog, int id);  // takes the focus to it
+
+// Letter by letter, as find() isn't; -1: none.
+int FindListText(const Control& list, std::string_view text);
+void SwapControlFonts(const Dialog& dialog, const std::vector<int>& ids, const Font& font);
+
+// Into a control of a bar: an entry of its list, or a text when the index is below 0.
+void SetSpinText(const Control& control, std::string_view text, int index = -1);
+
+}  // namespace fv

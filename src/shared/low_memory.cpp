@@ -1,0 +1,30 @@
+#include "shared/low_memory.h"
+
+#include <utility>
+
+#include "shared/ids.h"
+#include "shared/message_boxes.h"
+#include "shared/session.h"
+
+namespace fv {
+
+namespace {
+
+struct MemoryState {
+  bool low = false;
+  StringId message = StringId::InsufficientMemoryPerformOperation;
+};
+
+MemoryState& memory() { return session().part<MemoryState>(); }
+
+}  // namespace
+
+bool CheckLowMemory() { return memory().low; }
+
+void setLowMemory(bool low) { memory().low = low; }
+
+void ReportOutOfMemory() { ShowMessageId(memory().message, BoxOk | BoxStop); }
+
+StringId SetMemoryFailureMessage(StringId text) { return std::exchange(memory().message, text); }
+
+}  // namespace fv
