@@ -7,6 +7,7 @@
 #include <variant>
 
 #include "model/object_geometry.h"
+#include "shared/attribute_ids.h"
 
 namespace fv {
 
@@ -53,7 +54,7 @@ struct ParagraphLines {
 };
 
 using AttributeValue = std::variant<std::int32_t, BulletFormat, DropCapFormat, ParagraphLines>;
-inline std::int32_t numberOf(const AttributeValue& value) {
+inline std::int32_t asNumber(const AttributeValue& value) {
   const std::int32_t* number = std::get_if<std::int32_t>(&value);
   return number ? *number : 0;
 }
@@ -64,10 +65,10 @@ struct ValueRange {
 };
 
 struct AttributeRow {
-  using Setter = bool (*)(int id, ChangeMode mode, PageObject* object, const AttributeValue& value);
-  using Getter = std::optional<AttributeValue> (*)(int id, const PageObject* object);
+  using Setter = bool (*)(AttributeId id, ChangeMode mode, PageObject* object, const AttributeValue& value);
+  using Getter = std::optional<AttributeValue> (*)(AttributeId id, const PageObject* object);
 
-  std::int16_t id = 0;
+  AttributeId id{};
   std::uint16_t kinds = 0;
   Setter setter = nullptr;
   Getter getter = nullptr;
@@ -82,24 +83,24 @@ struct AttributeRow {
   }
 };
 std::span<const AttributeRow> AttributeTable();
-const AttributeRow* GetAttributeRow(int id, std::uint16_t kindBit);
+const AttributeRow* GetAttributeRow(AttributeId id, std::uint16_t kindBit);
 
 enum class ReflowRule : std::int8_t { IfFitChanges = -1, No = 0, Yes = 1 };
 struct AttributeReflowRow {
-  std::int16_t id = 0;
+  AttributeId id{};
   std::int16_t storyCode = -1;  // -1 none
   ReflowRule rule = ReflowRule::No;
 };
 std::span<const AttributeReflowRow> AttributeReflowTable();
-const AttributeReflowRow* findReflowRow(int id);
+const AttributeReflowRow* findReflowRow(AttributeId id);
 
 // By number; a text attribute goes to the text engine. No object: the default text attributes.
-std::optional<AttributeValue> getAttribute(int id, const PageObject* object);
-bool setAttribute(int id, PageObject* object, const AttributeValue& value, ChangeMode mode = ChangeMode::Set);
+std::optional<AttributeValue> getAttribute(AttributeId id, const PageObject* object);
+bool setAttribute(AttributeId id, PageObject* object, const AttributeValue& value, ChangeMode mode = ChangeMode::Set);
 
 struct TextAttributeAccess {
-  std::function<bool(int id, ChangeMode mode, PageObject* object, const AttributeValue& value)> set;
-  std::function<std::optional<AttributeValue>(int id, const PageObject* object)> get;
+  std::function<bool(AttributeId id, ChangeMode mode, PageObject* object, const AttributeValue& value)> set;
+  std::function<std::optional<AttributeValue>(AttributeId id, const PageObject* object)> get;
 };
 void SetTextAttributeAccess(TextAttributeAccess access);
 const TextAttributeAccess& textAttributeAccess();

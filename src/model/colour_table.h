@@ -31,7 +31,7 @@ struct ColorTable {
   static constexpr int Size = 61;
 
   std::array<ColorTableEntry, Size> entries;
-  RecordImage image;
+  KeptImage image;
 
   ColorTable();
   int usedCount() const;

@@ -25,6 +25,7 @@ struct ShownPage {
   FramePageId selectedFrame;
   FramePageId layoutFrame = PageLevel;  // whose layout stands in the current layout record
   PageVisit visit = PageVisit::User;
+  PageNumber userPage{1};  // the page that the user turned to last; it stays in memory while commands visit others
 };
 ShownPage& shownPage();
 Publication* openPublication();  // none while none is open
@@ -262,7 +263,7 @@ EditState& editState();
 
 bool GetSelectionKind();
 ObjectRef GetCurrentObject();
-// The working copy, else the object selected, whatever its state.
+// The member edited inside a selected group, else the current object.
 ObjectRef GetActiveObject();
 
 bool IsRotateOperation();

@@ -50,12 +50,11 @@ struct FramePage {
   std::uint32_t flags = 0;
   ObjectId boxId;
   int frameCount = 0;  // its text objects, without overflow
-  // Autoflow offers frames in this order: top, then left side of the box.
-  std::int32_t placementKeyTop = 0;
-  std::int32_t placementKeyLeft = 0;
-  RecordImage image;
+  KeptImage image;
 
   const Rect& box() const { return layout->margins; }
+  // Autoflow offers frames in this order.
+  std::pair<int, int> placementKey() const { return {box().top, box().left}; }
 };
 
 struct ChainFlags {
@@ -67,7 +66,18 @@ struct ChainRecord {
   ChainKey key{-1};  // -1 free
   std::uint32_t flags = 0;
   std::uint16_t textScale = 1000;  // thousandths; 0 counts as 1000
-  RecordImage image;
+  KeptImage image;
+};
+
+// Frame pages by number, as last seen; a copy of the table begins without them.
+struct FramePlaces {
+  std::unordered_map<std::int32_t, std::int32_t> indexes;
+  FramePlaces() = default;
+  FramePlaces(const FramePlaces&) {}
+  FramePlaces& operator=(const FramePlaces&) {
+    indexes.clear();
+    return *this;
+  }
 };
 
 // Copying it is cheap: layouts are shared until they change.
@@ -75,17 +85,23 @@ struct FrameTable {
   std::vector<FramePage> pages;  // 0 the page level, 1 the reference copy of a drag, frames from 2 on
   std::vector<ChainRecord> chains;
   bool freePagesOwnText = false;  // freed frame pages still have overflow text
-  RecordImage image;
+  KeptImage image;
 
   FramePage* at(FrameIndex index) {
     return index.value >= 0 && index.value < std::int32_t(pages.size()) ? &pages[index.value] : nullptr;
   }
   const FramePage* at(FrameIndex index) const { return const_cast<FrameTable*>(this)->at(index); }
   FrameIndex find(FramePageId id) const;
-  FrameIndex count() const { return FrameIndex(std::int32_t(pages.size())); }
+  // The frames proper that are not free.
+  template <class Visit>
+  void forEachUsed(Visit visit) {
+    for (std::int32_t i = FirstFrameIndex.value; i < std::int32_t(pages.size()); ++i) {
+      if (!(pages[i].flags & FramePageFlags::Free)) visit(FrameIndex(i), pages[i]);
+    }
+  }
 
  private:
-  mutable std::unordered_map<std::int32_t, std::int32_t> places_;  // checked at every use
+  mutable FramePlaces places_;  // checked at every use
 };
 
 FrameTable makeFrameTable();
@@ -94,11 +110,13 @@ FrameTable* frameTable();
 FramePage* framePage(FramePageId id);
 FramePage* framePage(FrameIndex index);
 
-// -1 adds to the records that exist: readers and merges keep their order.
+// Readers and merges add at the end, which keeps their order.
 enum class RecordPlace { FirstFree = 0, AtEnd = -2 };
 FrameIndex AllocPageRecord(Publication* publication, RecordPlace place);
 FrameIndex CreateFramePage(ObjectList* list, const Rect& rect, FrameIndex source = NoFrameIndex);
-FrameIndex InsertPageCopy(FrameIndex source);  // on the page shown
+FrameIndex InsertPageCopy(FrameIndex source);  // on the page shown, moved inside it
+// Columns of one width inside the box, with that room at its sides.
+LayoutBlocks frameLayout(const Rect& box, const Standoffs& room, int columns, int gap);
 
 FrameIndex FindPageIndex(FramePageId id);
 // PageLevel for all used frame pages.
@@ -120,7 +138,8 @@ int MovePageObjects(FramePageId id, int flags, Point shift);
 void InvalidatePage(FrameIndex index);
 void RepaintPage(FrameIndex index, int mode);
 
-// Keeps the order of frame pages equal to the stacking order of their boxes.
+// Keeps the order of frame pages equal to the stacking order of their boxes. Mode 3 moves the object's record beside
+// the neighbour's, or beside that of the call before when there is no neighbour; mode 0 forgets that one.
 bool UpdatePageBinding(PageObject* object, ListPlace where, FramePageId neighbour, int mode);
 
 }  // namespace fv

@@ -28,7 +28,7 @@ struct HyperlinkRecord {
   std::uint32_t webFlags = 0;
   std::uint16_t useMark = 0;    // 0 not used, 1 by the publication, 2 by a portfolio design
   std::int32_t sourcePage = 0;  // position of its page; -1 a master page, -2 the pasteboard
-  RecordImage image;
+  KeptImage image;
 };
 
 using HyperlinkTable = std::map<std::uint16_t, HyperlinkRecord>;

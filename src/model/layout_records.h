@@ -67,7 +67,7 @@ struct LayoutRecord : LayoutBlocks {
   std::int32_t divisionsX = 1;
   std::int32_t unitLengthY = 480;
   std::int32_t divisionsY = 1;
-  RecordImage image;
+  KeptImage image;
 
   LayoutRecord() {
     horizontalGuides.fill(GuideUnused);
@@ -137,6 +137,13 @@ struct Margins {
   std::uint32_t top = 0;
   std::uint32_t bottom = 0;
 };
+
+// Of the pages of a paper publication; read and kept with the settings.
+struct RememberedMargins {
+  Margins margins{1080, 1080, 1080, 1080};
+};
+Margins& rememberedMargins();
+inline Margins GetRememberedMargins() { return rememberedMargins(); }
 
 int ColumnWidth(int count, int gutter);
 int CountLayoutGuides();  // the number of columns

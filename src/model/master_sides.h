@@ -6,6 +6,7 @@
 namespace fv {
 
 bool IsLeftHandPage(PageNumber page);
+bool showsTwoPages();  // the page shown has its partner beside it
 MasterView GetMasterPageSide(ObjectRef object);
 bool IsObjectInMasterView(const PageObject* object);
 

@@ -16,7 +16,7 @@ struct PostItEntry {
   Point position;
   std::uint16_t iconKind = 4;  // 0 to 3 an icon, 4 none
   std::string text;
-  RecordImage image;
+  KeptImage image;
 };
 
 struct ListFlags {
@@ -35,7 +35,7 @@ struct ObjectList {
   std::vector<PostItEntry> notes;
   ObjectChain objects;
   ObjectChain outlines;
-  RecordImage image;
+  KeptImage image;
   PartStore parts;  // what later folders keep with a page
 
   Rect pageRect() const { return {pageTopLeft.x, pageTopLeft.y, pageBottomRight.x, pageBottomRight.y}; }

@@ -42,7 +42,7 @@ struct PageTable {
   std::uint16_t viewZoom = 0;
   std::int16_t viewOriginX = 0;
   std::int16_t viewOriginY = 0;
-  RecordImage image;
+  KeptImage image;
 
   int pageCount() const { return int(order.size()); }
   Page* at(PageSlot slot) {

@@ -8,8 +8,12 @@ namespace fv {
 struct VisitMode {
   enum { User = 0, Command = 2, Printing = 4 };
 };
+// Makes the page the one shown. False when it is out of range or cannot be read: the page shown stays.
 bool GoToObject(PageNumber page, int mode);
-void StorePageView();
+// Before a page is left.
+void StorePageView(PageNumber page, std::uint32_t zoom, Point origin);
+// A list as the one shown, with its layout current. GoToObject does it for every page.
+void showList(ObjectList* list, PageNumber number);
 
 PageNumber GetObjectPage(const PageObject* object);
 

@@ -69,8 +69,8 @@ struct PictureEntry {
   ColorValue transparentColour = BlackValue;
   std::vector<std::uint8_t> colourMap;  // as it is stored
   std::vector<std::uint8_t> extraData;
-  RecordImage image;
-  RecordImage tailImage;
+  KeptImage image;
+  KeptImage tailImage;
 
   bool isSaved() const { return useCount > unsavedUses; }
 };
@@ -79,7 +79,7 @@ struct PictureTable {
   static constexpr int MaxEntries = 32767;
   std::vector<std::unique_ptr<PictureEntry>> entries;  // none: the index is free
   std::string lastFolder;                              // where a linked file was last found
-  RecordImage image;
+  KeptImage image;
 };
 
 struct SlotEntry {
@@ -87,13 +87,13 @@ struct SlotEntry {
   std::uint16_t useCount = 1;
   std::uint16_t unsavedUses = 0;
   std::int32_t value = 0;
-  RecordImage image;
+  KeptImage image;
   bool isSaved() const { return useCount > unsavedUses; }
 };
 
 struct SlotTable {
   std::vector<std::optional<SlotEntry>> entries;
-  RecordImage image;
+  KeptImage image;
 };
 
 // In the open publication.

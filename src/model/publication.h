@@ -52,7 +52,7 @@ struct PublicationDefaults {
   std::int32_t backgroundWidth = 0;
   std::int32_t backgroundHeight = 0;
   std::string homePageName;
-  RecordImage image;
+  KeptImage image;
 };
 
 struct Publication {
@@ -80,7 +80,7 @@ struct Publication {
   SlotTable slots;
   HyperlinkTable hyperlinks;
   std::optional<PublicationDefaults> web;
-  RecordImage image;
+  KeptImage image;
   PartStore parts;  // working file, page cache, held objects, fonts: what later folders add
 
   // Kept while another publication takes its place.

@@ -33,6 +33,8 @@ class StoryWords {
   StoryWords();  // the three base words
   StoryWords(std::initializer_list<StoryWord> words);
   explicit StoryWords(std::span<const StoryWord> words);
+  StoryWords(const StoryWords&) = default;
+  StoryWords& operator=(const StoryWords& other);
 
   int size() const { return count_; }
   StoryWord operator[](int index) const { return data()[index]; }

@@ -95,7 +95,7 @@ using Corners = std::array<Point, 4>;  // top left, top right, bottom right, bot
 
 // A record's bytes as they were read. Writing starts from them, so what no field names comes back unchanged; copies of
 // the record share them.
-using RecordImage = std::shared_ptr<const std::vector<std::uint8_t>>;
+using KeptImage = std::shared_ptr<const std::vector<std::uint8_t>>;
 
 // A value that copies share until one of them changes it.
 template <class T>
