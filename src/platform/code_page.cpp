@@ -20,6 +20,18 @@ std::optional<std::uint8_t> codeOfCharacter(char32_t character) {
   return std::uint8_t(128 + (found - UpperControls.begin()));
 }
 
+std::uint8_t lowerCase(std::uint8_t code) {
+  if ((code >= 'A' && code <= 'Z') || (code >= 0xC0 && code <= 0xDE && code != 0xD7)) return code + 32;
+  if (code == 0x8A || code == 0x8C || code == 0x8E) return code + 16;
+  return code == 0x9F ? 0xFF : code;
+}
+
+std::uint8_t upperCase(std::uint8_t code) {
+  if ((code >= 'a' && code <= 'z') || (code >= 0xE0 && code <= 0xFE && code != 0xF7)) return code - 32;
+  if (code == 0x9A || code == 0x9C || code == 0x9E) return code - 16;
+  return code == 0xFF ? 0x9F : code;
+}
+
 std::u32string charactersOfUtf8(std::string_view text) {
   static constexpr std::array<char32_t, 4> Least = {0, 0x80, 0x800, 0x10000};  // for so many bytes after the first
   std::u32string characters;
