@@ -38,6 +38,21 @@ def quote(text):
     return '"' + re.sub(r'["\\]', r"\\\g<0>", text).translate({c: f"\\{c:03o}" for c in range(32)}) + '"'
 
 
+def descriptions(folder):
+    """The dialogs of every description, each with its text as it stands: [(id, name, at, text)]."""
+    found = []
+    for file in sorted(os.listdir(folder)):
+        path = os.path.join(folder, file)
+        with open(path, encoding="utf-8") as lines:
+            for number, line in enumerate(lines, 1):
+                if line[0].isalpha():
+                    _, dialog, name, *_ = line.split()
+                    found.append([int(dialog), name, f"{path}:{number}", line])
+                elif line.strip() and line[0] == " ":
+                    found[-1][3] += line
+    return found
+
+
 class Names:
     """The enumerators of one enum: a name and a number stand only once."""
 
@@ -101,16 +116,17 @@ BAR_ITEM_FIELDS = ["item", "category", "width_tenths", "height_tenths", "strip",
 
 
 def make(folder):
-    strings, commands, dialogs, registry, settings, errors, bar_items = (
+    strings, commands, registry, settings, errors, bar_items = (
         read(folder, name + ".tsv")
-        for name in ["strings", "commands", "dialogs", "dialog-registry", "settings", "errors", "bar-items"])
+        for name in ["strings", "commands", "dialog-registry", "settings", "errors", "bar-items"])
+    dialogs = descriptions(os.path.join(folder, "dialogs"))
     names = {file: Names() for file in ENUMS}
     for row in strings:
         names["string_ids.h"].add(row["name"], row["id"], row["at"])
     for row in commands:
         names["command_ids.h"].add(row["name"], row["command"], row["at"])
-    for row in dialogs:
-        names["dialog_ids.h"].add(row["name"], row["dialog"], row["at"])
+    for dialog, name, at, _ in dialogs:
+        names["dialog_ids.h"].add(name, dialog, at)
     for row in errors:
         # An error is called by the operation that raises it and its number.
         words = re.findall(r"\w+", re.split("[;,]", row["raised_by"])[0])
@@ -122,6 +138,8 @@ def make(folder):
     files["command_rows.cpp"] = rows_file("CommandRow", "commandRows", map(command_row, commands))
     files["dialog_rows.cpp"] = rows_file("DialogRow", "dialogRows", [
         (int(row["dialog"]), row["at"], [row[field] for field in DIALOG_FIELDS]) for row in registry])
+    files["dialog_texts.cpp"] = rows_file("TextRow", "dialogTexts", [
+        (dialog, at, (dialog, quote(text))) for dialog, _, at, text in dialogs])
     files["setting_rows.cpp"] = rows_file("SettingRow", "settingRows", map(setting_row, settings))
     files["error_rows.cpp"] = rows_file("ErrorRow", "errorRows", [
         (int(row["code"]), row["at"], (row["code"], quote(row["raised_by"]), quote(row["condition"]))) for row in errors])

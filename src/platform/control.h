@@ -24,7 +24,8 @@ enum class ControlKind : std::uint8_t {
   Combo,
   List,
   Group,
-  Spin,  // two arrows beside an edit or combo
+  Panel,  // a tinted field behind other controls
+  Spin,   // two arrows beside an edit or combo
   Picture,
   Scroll,
   Area,  // painted by the program
@@ -123,11 +124,10 @@ class Control {
   void select(int index) const;
   void dropDown(bool open) const;
 
-  // Lists: several choices, ticks, the entry with the focus ring, the first one on show.
+  // Lists: several choices, which are the ticks where a list has them; the entry with the focus ring; the first on
+  // show.
   bool isSelected(int index) const;
   void setSelected(int index, bool selected) const;  // index -1: all
-  bool isTicked(int index) const;
-  void setTicked(int index, bool ticked) const;
   int current() const;
   int top() const;
   void setTop(int index) const;

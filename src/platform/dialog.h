@@ -1,4 +1,4 @@
-// Dialogs, property sheets and wizards. A description becomes a window; what happens in it goes to one listener.
+// Dialogs. A description becomes a window; what happens in it goes to one listener.
 // Handles are light and stay safe when the dialog is gone.
 #pragma once
 
@@ -10,11 +10,12 @@
 
 #include "platform/control.h"
 #include "platform/dialog_description.h"
+#include "platform/events.h"
+#include "platform/pointer.h"
+#include "platform/window.h"
 
 namespace fv {
 
-class Window;
-struct MouseEvent;
 struct DialogState;
 class Sheet;
 
@@ -38,6 +39,8 @@ class Dialog {
   bool isModal() const;
   bool isVisible() const;
   void activate() const;
+  Window window() const;  // the frame it stands in, to own boxes and further dialogs
+  void setPointer(PointerShape shape) const;
 
   // Ends the dialog once the present handler has returned; from then on nothing reaches its listener but closed. A
   // dialog that ends while it opens is never seen.
@@ -57,7 +60,7 @@ class Dialog {
   Sheet sheet() const;
 
  private:
-  friend class Sheet;
+  friend struct DialogState;
   std::weak_ptr<DialogState> state_;
 };
 
@@ -69,12 +72,17 @@ class DialogListener {
 
   // The first event. True: the focus goes to the first control that takes it; false: it stays where this call put it.
   virtual bool opening(Dialog) { return true; }
-  virtual void command(Dialog, int /*id*/, int /*notification*/) {}
+  // Enter and Escape come as clicks on DialogOk and DialogCancel where no button stands for them. These two close the
+  // dialog of a listener without commands of its own.
+  virtual void command(Dialog dialog, int id, int notification) {
+    if (notification == Clicked && (id == DialogOk || id == DialogCancel)) dialog.close(id);
+  }
   // To a page of a sheet. 0 goes on. PageLeft, PageApply and PageFinish are refused by any other answer; PageNext and
   // PageBack take the number of another page, and -1 stays.
   virtual int page(Dialog, int /*notification*/) { return 0; }
-  // The arrows beside an edit, or the up and down keys in it: nothing has changed yet. 0: the arrows were let go.
-  virtual void step(Dialog, int /*id*/, int /*steps*/) {}
+  // The arrows beside an edit, by their own number, or the up and down keys in it: nothing has changed yet. 0: they
+  // were let go. False: the number in the field moves by one.
+  virtual bool step(Dialog, int /*id*/, int /*steps*/) { return false; }
   virtual void scroll(Dialog, int /*id*/, ScrollStep, int /*position*/) {}
   // An area of the program's own; the surface begins at its top left corner.
   virtual void paint(Dialog, int /*id*/, Surface&) {}
@@ -90,34 +98,5 @@ int runDialog(const Window& owner, const DialogDescription& description, DialogL
 Dialog createDialog(const Window& owner, const DialogDescription& description, DialogListener& listener);
 // Fills an area of another dialog and ends with it.
 Dialog createDialogIn(Dialog parent, int area, const DialogDescription& description, DialogListener& listener);
-
-enum SheetButton : unsigned { SheetBack = 1, SheetNext = 2, SheetFinish = 4, SheetOk = 8, SheetCancel = 16 };
-
-// The window round the pages of a property sheet or wizard.
-class Sheet {
- public:
-  explicit Sheet(Dialog window = {}) : window_(std::move(window)) {}
-  explicit operator bool() const { return bool(window_); }
-
-  Dialog page() const;                      // the one on show
-  Dialog pageById(int id) const;            // none while it has not been shown
-  void setButtons(unsigned buttons) const;  // of a wizard
-  void press(SheetButton button) const;     // after the present handler has returned
-
- private:
-  Dialog window_;
-};
-
-struct SheetRequest {
-  std::string caption;  // of a property sheet; a wizard shows the captions of its pages
-  bool wizard = false;
-  std::vector<int> pages;
-  int start = 0;  // number of the first page shown; else the first of the row
-  std::function<DialogDescription(int page)> describe;
-  std::function<void(int page)> creating;  // before the first event of a page, which is made when first shown
-};
-
-// DialogOk after OK or Finish, DialogCancel else.
-int runSheet(const Window& owner, const SheetRequest& request, DialogListener& listener);
 
 }  // namespace fv

@@ -1,5 +1,14 @@
 // What a dialog is made of, read from the few lines of text that describe it: rows, columns, groups and buttons.
 // Nothing in it is a place or a size in pixels.
+//
+//   dialog 1202 PageSetup "Page Setup"
+//     group "Dimensions"
+//       column
+//         label "Width", edit 37 number, label 106 soft
+//     buttons
+//       button 1 "OK" default
+//
+// A line is a row of controls, a word that opens a block, or both; what belongs to a block stands two further in.
 #pragma once
 
 #include <string>
@@ -24,18 +33,18 @@ struct ControlDescription {
   bool atStart = false;  // stands left in the button row
 
   // Edits, and the fields of combos.
-  bool multiline = false;
+  bool number = false;  // as wide as a number
   bool readOnly = false;
   bool password = false;
-  int maxLength = 0;  // 0: no limit
   bool spin = false;  // with arrows; their number is that of the edit plus 100
+  int maxLength = 0;  // 0: no limit
 
   // Lists and combos.
+  bool editable = false;  // a combo with a field to type in
   bool sorted = false;
   bool several = false;
   bool ticks = false;
   bool ownerDrawn = false;
-  bool editable = false;     // a combo with a field to type in
   std::vector<int> columns;  // tab stops, in average characters
 
   // Radio buttons: begins a set of its own.
@@ -47,10 +56,11 @@ struct ControlDescription {
   bool soft = false;
   int labelOf = 0;  // a click counts as one on this control
 
-  bool vertical = false;  // scroll bars
+  bool vertical = false;  // scroll bars and sliders
+  bool bare = false;      // an area without an edge
   std::string picture;    // name of a drawing that comes with the program
-  int width = 0;          // in average characters; 0 takes the usual width of the kind
-  int height = 0;         // in lines
+  int width = 0;          // in average characters; 0: the usual width of the kind
+  int lines = 0;          // height; an edit of more than one line takes the return key
   bool stretch = false;   // takes the room that is left
 };
 
@@ -76,6 +86,7 @@ enum class DialogKind : std::uint8_t { Dialog, Page, WizardPage, Part };
 struct DialogDescription {
   DialogKind kind = DialogKind::Dialog;
   int id = 0;
+  std::string name;
   std::string caption;
   std::string picture;  // of a wizard page
   std::vector<DialogPart> parts;

@@ -51,6 +51,8 @@ const CommandRow* findCommandRow(int command) {
 
 const DialogRow* findDialogRow(int dialogId) { return findRow(dialogRows, &DialogRow::dialogId, dialogId); }
 
+const TextRow* findDialogText(int dialogId) { return findRow(dialogTexts, &TextRow::id, dialogId); }
+
 const ErrorRow* findErrorRow(int code) { return findRow(errorRows, &ErrorRow::code, code); }
 
 const BarItemRow* findBarItemRow(int typeId) {

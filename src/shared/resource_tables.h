@@ -60,6 +60,7 @@ struct BarItemRow {
 extern const std::span<const TextRow> textRows;
 extern const std::span<const CommandRow> commandRows;
 extern const std::span<const DialogRow> dialogRows;
+extern const std::span<const TextRow> dialogTexts;  // what each dialog is made of; readDialogDescription takes it
 extern const std::span<const SettingRow> settingRows;
 extern const std::span<const ErrorRow> errorRows;
 extern const std::span<const BarItemRow> barItemRows;  // in the order in which bars offer them
@@ -68,6 +69,7 @@ extern const std::span<const BarItemRow> barItemRows;  // in the order in which 
 const TextRow* findTextRow(int id);
 const CommandRow* findCommandRow(int command);
 const DialogRow* findDialogRow(int dialogId);
+const TextRow* findDialogText(int dialogId);
 const ErrorRow* findErrorRow(int code);
 const BarItemRow* findBarItemRow(int typeId);
 // Names compare without regard to case; a row with the very name comes before one for any name.
