@@ -132,9 +132,8 @@ void setDefaultButton(QPushButton& button) {
 }
 
 int fieldPadding(const QWidget* widget) {
-  const int start = 10;  // with the border
-  if (!widget || !widget->property(BarProperty).toBool()) return start;
-  return widget->property(IconProperty).toString().isEmpty() ? start : start + theme().measures.icon - 1;
+  if (!widget || !widget->property(BarProperty).toBool()) return 9;
+  return widget->property(IconProperty).toString().isEmpty() ? 10 : 8 + theme().measures.icon;
 }
 
 FaceState stateOf(const QStyleOption& option) {
@@ -251,6 +250,8 @@ int ControlStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, co
       return 2;
     case PM_MenuVMargin:
       return 4;
+    case PM_FocusFrameHMargin:
+      return 7;  // room beside the text of a list entry
     case PM_MenuBarVMargin:
       return 0;
     case PM_MenuBarHMargin:
@@ -431,7 +432,10 @@ QRect ControlStyle::subElementRect(SubElement element, const QStyleOption* optio
     case SE_PushButtonFocusRect:
       return r.adjusted(4, 0, -4, 0);
     case SE_LineEditContents:
-      return mirrored(r.adjusted(fieldPadding(widget) - 2, 1, 2 - 10, -1));
+      // Inside a list or value field the edit has no frame of its own.
+      if (const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option); frame && frame->lineWidth == 0)
+        return r;
+      return mirrored(r.adjusted(fieldPadding(widget) - 2, 1, 2 - 9, -1));
     case SE_ProgressBarGroove:
     case SE_ProgressBarContents:
     case SE_ProgressBarLabel:
@@ -452,7 +456,7 @@ QRect ControlStyle::subControlRect(ComplexControl control, const QStyleOptionCom
   const int padding = fieldPadding(widget) - 2;  // the edit keeps 2 free itself
   switch (control) {
     case CC_ComboBox:
-      if (part == SC_ComboBoxEditField) return mirrored(r.adjusted(padding, 1, -ListArrowRoom, -1));
+      if (part == SC_ComboBoxEditField) return mirrored(r.adjusted(8, 1, -ListArrowRoom, -1));
       if (part == SC_ComboBoxArrow) return mirrored({r.right() + 1 - ListArrowRoom, r.y(), ListArrowRoom, r.height()});
       if (part == SC_ComboBoxListBoxPopup) return r.adjusted(0, 0, 0, 2);
       return r;

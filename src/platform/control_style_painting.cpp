@@ -31,7 +31,7 @@ void fieldFace(QPainter& painter, const QStyleOption& option, const QWidget* wid
   if (name.isEmpty()) return;
   const int side = theme().measures.icon;
   const Color soft = option.state & QStyle::State_Enabled ? theme()[Role::TextSoft] : color;
-  icon(painter, QRectF(option.rect.x() + 5, option.rect.y() + (option.rect.height() - side) / 2, side, side),
+  icon(painter, QRectF(option.rect.x() + 4, option.rect.y() + (option.rect.height() - side) / 2, side, side),
        fromQt(name), soft);
 }
 
@@ -76,7 +76,9 @@ void paintTab(QPainter& painter, const QStyleOptionTab& tab, const QStyle& style
   state.on = current;
   Color color;
   if (flag(widget, TrackProperty)) {
-    color = trackTab(painter, tab.rect.adjusted(2, 2, -2, -2), state);
+    const bool first = tab.position == QStyleOptionTab::Beginning || tab.position == QStyleOptionTab::OnlyOneTab;
+    const bool last = tab.position == QStyleOptionTab::End || tab.position == QStyleOptionTab::OnlyOneTab;
+    color = trackTab(painter, tab.rect.adjusted(first ? 2 : 0, 2, last ? -2 : 0, -2), state);
   } else {
     color = theme()[!state.enabled ? Role::TextOff : current || state.hover ? Role::Text : Role::TextSoft];
     if (current)
@@ -154,7 +156,7 @@ void ControlStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* o
       const bool chosen = option->state & State_Selected;
       const bool hover = (option->state & State_MouseOver) && (option->state & State_Enabled);
       if (item && item->backgroundBrush.style() != Qt::NoBrush) painter->fillRect(r, item->backgroundBrush);
-      const QRectF row = QRectF(r).adjusted(0, 1, 0, -1);
+      const QRectF row = QRectF(r).adjusted(2, 1, -2, -1);
       if (chosen || hover)
         box(*painter, row, now.measures.fieldRadius,
             qtColor(chosen ? (hover ? Role::TintStrong : Role::Tint) : Role::Hover));
@@ -173,7 +175,10 @@ void ControlStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* o
     case PE_FrameWindow:
       return;
     case PE_FrameTabBarBase:
-      painter->fillRect(QRect(r.x(), r.bottom(), r.width(), 1), qtColor(Role::Line));
+      if (flag(widget, TrackProperty))
+        tabTrack(*painter, r);
+      else
+        painter->fillRect(QRect(r.x(), r.bottom(), r.width(), 1), qtColor(Role::Line));
       return;
     default:
       QProxyStyle::drawPrimitive(element, option, painter, widget);
@@ -212,6 +217,18 @@ void ControlStyle::drawControl(ControlElement element, const QStyleOption* optio
         return;
       }
       break;
+    case CE_CheckBox:
+    case CE_RadioButton: {
+      const bool radio = element == CE_RadioButton;
+      const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+      if (!button) break;
+      QStyleOptionButton part = *button;
+      part.rect = subElementRect(radio ? SE_RadioButtonIndicator : SE_CheckBoxIndicator, option, widget);
+      drawPrimitive(radio ? PE_IndicatorRadioButton : PE_IndicatorCheckBox, &part, painter, widget);
+      part.rect = subElementRect(radio ? SE_RadioButtonContents : SE_CheckBoxContents, option, widget);
+      drawControl(radio ? CE_RadioButtonLabel : CE_CheckBoxLabel, &part, painter, widget);
+      return;
+    }
     case CE_CheckBoxLabel:
     case CE_RadioButtonLabel:
       if (const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option)) {

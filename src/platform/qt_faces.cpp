@@ -72,22 +72,18 @@ void focusRing(QPainter& painter, const QRectF& outside, double radius) {
   box(painter, outside, radius, {}, qtColor(Role::Accent), theme().measures.focusRing);
 }
 
-void arrow(QPainter& painter, QPointF c, Arrow to, const QColor& color, double reach) {
+void arrow(QPainter& painter, QPointF center, Arrow to, const QColor& color, double reach) {
   const double half = reach / 2;
-  switch (to) {
-    case Arrow::Up:
-      return stroke(painter, {{c.x() - reach, c.y() + half}, {c.x(), c.y() - half}, {c.x() + reach, c.y() + half}},
-                    color, ArrowWidth);
-    case Arrow::Down:
-      return stroke(painter, {{c.x() - reach, c.y() - half}, {c.x(), c.y() + half}, {c.x() + reach, c.y() - half}},
-                    color, ArrowWidth);
-    case Arrow::Left:
-      return stroke(painter, {{c.x() + half, c.y() - reach}, {c.x() - half, c.y()}, {c.x() + half, c.y() + reach}},
-                    color, ArrowWidth);
-    case Arrow::Right:
-      return stroke(painter, {{c.x() - half, c.y() - reach}, {c.x() + half, c.y()}, {c.x() - half, c.y() + reach}},
-                    color, ArrowWidth);
-  }
+  const auto at = [&](double along, double across) {
+    switch (to) {
+      case Arrow::Up: return center + QPointF(across, -along);
+      case Arrow::Down: return center + QPointF(across, along);
+      case Arrow::Left: return center + QPointF(-along, across);
+      case Arrow::Right: break;
+    }
+    return center + QPointF(along, across);
+  };
+  stroke(painter, {at(-half, -reach), at(half, 0), at(-half, reach)}, color, ArrowWidth, Qt::RoundCap);
 }
 
 void cross(QPainter& painter, QPointF c, const QColor& color, double reach) {
@@ -97,7 +93,7 @@ void cross(QPainter& painter, QPointF c, const QColor& color, double reach) {
 
 Color pushButton(QPainter& painter, const QRectF& rect, const FaceState& state, bool isDefault) {
   const Theme& now = theme();
-  const double radius = now.measures.fieldRadius;
+  const double radius = now.measures.buttonRadius;
   if (!state.enabled) {
     box(painter, rect, radius, {}, qtColor(Role::Line));
     return now[Role::TextOff];
@@ -178,7 +174,7 @@ void radioButton(QPainter& painter, const QRectF& rect, const FaceState& state) 
 }
 
 void listArrow(QPainter& painter, const QRectF& field, bool enabled) {
-  arrow(painter, {field.right() - 13.5, std::floor(field.center().y()) - 0.75}, Arrow::Down,
+  arrow(painter, {field.right() - 13.5, std::floor(field.center().y()) - 0.5}, Arrow::Down,
         qtColor(enabled ? Role::TextSoft : Role::TextOff));
 }
 

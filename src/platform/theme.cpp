@@ -35,7 +35,8 @@ constexpr RoleRow roles[] = {
     {Role::OnAccent, 0xFFFFFF, 0xFFFFFF},     {Role::Tint, 0xE3E9FB, 0x323C5E},
     {Role::TintStrong, 0xCBD6F8, 0x3D4A78},   {Role::OnTint, 0x2A49B8, 0xA9BDFF},
     {Role::Hover, 0xE9EAED, 0x35383E},        {Role::Press, 0xD9DBE0, 0x41444B},
-    {Role::SelectedText, 0xC9D6FA, 0xB9CAFA}, {Role::Good, 0x1F7A44, 0x6CCB8E},
+    {Role::SelectedText, 0xC9D6FA, 0xB9CAFA}, {Role::OnSelectedText, 0x1E2126, 0x1E2126},
+    {Role::Good, 0x1F7A44, 0x6CCB8E},
     {Role::Warning, 0x9A5B00, 0xE9B45C},      {Role::Error, 0xB3261E, 0xFF8A80},
     {Role::Tip, 0x2B2F36, 0xECEDEF},          {Role::OnTip, 0xF7F7F8, 0x1E2126},
 };
@@ -83,7 +84,7 @@ void takeColors(Theme& theme, const QPalette& palette) {
   take(QPalette::WindowText,
        {Role::Line, Role::Edge, Role::EdgeSoft, Role::Text, Role::TextSoft, Role::Good, Role::Warning, Role::Error});
   take(QPalette::Highlight, {Role::Accent, Role::Tint, Role::TintStrong, Role::SelectedText});
-  take(QPalette::HighlightedText, {Role::OnAccent, Role::OnTint});
+  take(QPalette::HighlightedText, {Role::OnAccent, Role::OnTint, Role::OnSelectedText});
   take(QPalette::ToolTipBase, {Role::Tip});
   take(QPalette::ToolTipText, {Role::OnTip});
   theme[Role::TextOff] = fromQt(palette.color(QPalette::Disabled, QPalette::WindowText));
@@ -221,8 +222,8 @@ QPalette paletteOf(const Theme& theme) {
                    color(Role::Surface));
   palette.setColor(QPalette::AlternateBase, color(Role::Surface));
   palette.setColor(QPalette::Button, color(Role::Surface));
-  palette.setColor(QPalette::Highlight, color(Role::Tint));
-  palette.setColor(QPalette::HighlightedText, color(Role::OnTint));
+  palette.setColor(QPalette::Highlight, color(Role::SelectedText));
+  palette.setColor(QPalette::HighlightedText, color(Role::OnSelectedText));
   palette.setColor(QPalette::Link, color(Role::Accent));
   palette.setColor(QPalette::LinkVisited, color(Role::Accent));
   palette.setColor(QPalette::PlaceholderText, color(Role::TextSoft));
