@@ -1,5 +1,5 @@
-// Buttons, fields and swatches of bars in every state. All measures of a call are device pixels of the surface; lines
-// and icons grow with its resolution.
+// Buttons, fields and swatches of bars in every state. Rectangles are in the coordinates of the surface; lines, icons
+// and letters keep their size for the eye, whatever its resolution.
 #pragma once
 
 #include <span>
@@ -19,41 +19,41 @@ struct FaceState {
   bool focus = false;  // keyboard
 };
 
-// Behind the icon or text of a button: nothing while it is neither on nor touched.
-void paintButtonFace(Surface& surface, const Rect& button, const FaceState& face);
-// Icon in the middle; the name as in icons.h.
-void paintIconButton(Surface& surface, const Rect& button, std::string_view icon, const FaceState& face);
-void paintTextButton(Surface& surface, const Rect& button, std::string_view text, const FaceState& face);
-Color buttonTextColor(const FaceState& face);
+// The name of the icon as in icons.h. A button of the height of frame buttons takes the small drawing.
+void paintIconButton(Surface& surface, const Rect& button, std::string_view icon, const FaceState& state);
+// Turned by a quarter for bars at the sides: -1 reads upwards, 1 downwards.
+void paintTextButton(Surface& surface, const Rect& button, std::string_view text, const FaceState& state,
+                     int turned = 0);
 
 enum class FieldEnd { None, List, Arrows };
 
-// The frame of a field with its arrows, and its text when no control stands in it. A value field starts with its icon.
-void paintField(Surface& surface, const Rect& field, std::string_view text, FieldEnd end, const FaceState& face,
+// A field that no control stands in, as in the picture of a bar that is dragged. A value field begins with its icon.
+void paintField(Surface& surface, const Rect& field, std::string_view text, FieldEnd end, const FaceState& state,
                 std::string_view icon = {});
 
-enum class SwatchKind { Plain, None, Mixed };
+enum class SwatchKind { Color, None, Mixed };
 
-// On: the current colour, with a ring that reaches 3 beyond the swatch.
-void paintSwatch(Surface& surface, const Rect& swatch, Color color, SwatchKind kind, const FaceState& face);
+// On: the current color, with a ring that reaches 3 beyond the swatch.
+void paintSwatch(Surface& surface, const Rect& swatch, SwatchKind kind, Color color, const FaceState& state);
 
-void paintSeparator(Surface& surface, const Rect& place);  // along its longer side, in the middle of the other
+// Between groups of buttons: a line across the room that the measures call separator.
+void paintSeparator(Surface& surface, const Rect& room);
 
-// A track with the names of a bar's pages, the current one raised.
+// The pages of a bar: a track with their names, the current one raised.
 void paintTabTrack(Surface& surface, const Rect& track, std::span<const std::string> names, int current,
                    int hover = -1);
+Rect trackTabRect(const Rect& track, std::span<const std::string> names, int index);
 
-// 0 to 1.
-void paintProgress(Surface& surface, const Rect& bar, double done);
-void paintSlider(Surface& surface, const Rect& slider, double value, const FaceState& face);
+void paintProgress(Surface& surface, const Rect& bar, double done);  // 0 to 1
+void paintSlider(Surface& surface, const Rect& slider, double value, const FaceState& state);
 
-// Panel, edge and caption of a floating bar, without its shadow, which the desktop or the canvas draws.
+// A floating bar with its caption, without the shadow. The buttons stand at the end of the caption.
 enum class CaptionButton { None, Roll, Close };
 void paintFloatingBar(Surface& surface, const Rect& bar, std::string_view name, bool rolledUp,
                       CaptionButton hover = CaptionButton::None);
-Rect captionButtonRect(const Rect& bar, CaptionButton button, double scale = 1);
+Rect captionButtonRect(const Rect& bar, CaptionButton button);
 
-// Small panel over the page, for frame buttons.
+// A small panel over the page, as for frame buttons; its shadow reaches 8 beyond it.
 void paintPanel(Surface& surface, const Rect& panel);
 // Where a dragged bar would land.
 void paintDockStrip(Surface& surface, const Rect& strip);
