@@ -1,4 +1,4 @@
-// Picture files read and written, and pictures scaled, turned, reduced to few colours and toned.
+// Picture files read and written.
 #pragma once
 
 #include <optional>
@@ -48,6 +48,7 @@ struct PictureOptions {
   PictureFormat format = PictureFormat::Bmp;
   int bitsPerPixel = 24;       // 1, 4, 8, 24, or 32 with alpha; formats that lack it take the next they have
   std::vector<Color> palette;  // for 1, 4 and 8 bits; empty: chosen from the picture
+  bool dither = false;         // spreads what fewer colours change to the neighbours
   double dotsPerInchX = 0;
   double dotsPerInchY = 0;
   int quality = 90;  // JPEG, 1 to 100
@@ -58,27 +59,5 @@ struct PictureOptions {
 // Nothing when it cannot be written. Only GIF keeps more than the first frame.
 std::vector<std::uint8_t> writePicture(const Image& picture, const PictureOptions& options);
 std::vector<std::uint8_t> writePicture(std::span<const PictureFrame> frames, const PictureOptions& options);
-
-// How several pixels become one, when a picture shrinks. The two that keep black or white are for pictures of 1 bit.
-enum class Scaling { Smooth, Nearest, KeepBlack, KeepWhite };
-Image scaled(const Image& picture, Size size, Scaling scaling = Scaling::Smooth);
-
-Image flipped(const Image& picture, bool horizontally, bool vertically);
-
-// Counter-clockwise, into the smallest picture that holds it; the corners are transparent. Quarter turns are exact.
-Image rotated(const Image& picture, double degrees);
-
-// Up to that many colours that stand for the picture's own.
-std::vector<Color> choosePalette(const Image& picture, int colors);
-// The picture in those colours alone, errors spread to the neighbours or each pixel taken to its nearest.
-Image withPalette(const Image& picture, const std::vector<Color>& palette, bool dither = true);
-
-// Both from -100 to 100; 0 changes nothing.
-Image withBrightness(const Image& picture, int brightness, int contrast);
-// Above 1 lightens the middle tones.
-Image withGamma(const Image& picture, double gamma);
-
-// Without alpha, laid on that colour.
-Image flattened(const Image& picture, Color background);
 
 }  // namespace fv

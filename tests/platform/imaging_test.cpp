@@ -1,0 +1,242 @@
+#include "platform/imaging.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+#include "platform/image_operations.h"
+#include "platform/packed_bitmap.h"
+
+namespace fv {
+
+namespace {
+
+// A slope of colours, or a few flat ones; the right edge may fade out.
+Image sample(int bits, bool alpha = false) {
+  Image image(37, 21, 32);
+  for (int y = 0; y < image.height(); ++y) {
+    for (int x = 0; x < image.width(); ++x) {
+      Color color{std::uint8_t(x * 6), std::uint8_t(y * 12), std::uint8_t(255 - x * 3)};
+      if (bits == 8) color = {std::uint8_t(x / 3 * 20), std::uint8_t(y / 3 * 30), 7};
+      if (bits == 4) color = {std::uint8_t(x / 10 * 60), std::uint8_t(y / 10 * 90), 200};
+      if (bits == 1) color = x * y % 3 == 0 ? Black : White;
+      image.setColor(x, y, color.withAlpha(alpha && x > 30 ? std::uint8_t((36 - x) * 40) : 255));
+    }
+  }
+  return image;
+}
+
+int greatestDifference(const Image& a, const Image& b) {
+  if (a.size() != b.size()) return 999;
+  int greatest = 0;
+  for (int y = 0; y < a.height(); ++y) {
+    for (int x = 0; x < a.width(); ++x) {
+      const Color p = a.color(x, y), q = b.color(x, y);
+      if (p.alpha == 0 && q.alpha == 0) continue;
+      for (const int d : {p.red - q.red, p.green - q.green, p.blue - q.blue, p.alpha - q.alpha}) {
+        greatest = std::max(greatest, std::abs(d));
+      }
+    }
+  }
+  return greatest;
+}
+
+// ImageMagick, as another program that knows the formats.
+class Peer {
+ public:
+  Peer() { std::filesystem::create_directories(folder_); }
+  ~Peer() { std::filesystem::remove_all(folder_); }
+
+  std::string path(const std::string& name) const { return folder_ + name; }
+  void convert(const std::string& arguments) const {
+    const std::string command = "cd " + folder_ + " && /usr/bin/convert " + arguments;
+    EXPECT_EQ(std::system(command.c_str()), 0) << command;
+  }
+  Image read(const std::string& name) const {
+    convert(name + "[0] -depth 8 -alpha on PNG32:peer.png");
+    const auto picture = readPictureFile(path("peer.png"));
+    return picture ? picture->frames[0].image : Image();
+  }
+
+ private:
+  std::string folder_ = testing::TempDir() + "fv_imaging_" + std::to_string(getpid()) + "/";
+};
+
+}  // namespace
+
+TEST(Imaging, EveryFormatIsReadBackAndByOthers) {
+  const Peer peer;
+  struct Case {
+    PictureFormat format;
+    int bits;
+    int tolerance;
+  };
+  using enum PictureFormat;
+  for (const Case& c : std::initializer_list<Case>{{Bmp, 1, 0},
+                                                   {Bmp, 4, 0},
+                                                   {Bmp, 8, 0},
+                                                   {Bmp, 24, 0},
+                                                   {Bmp, 32, 1},
+                                                   {Png, 1, 0},
+                                                   {Png, 4, 0},
+                                                   {Png, 8, 0},
+                                                   {Png, 24, 0},
+                                                   {Png, 32, 1},
+                                                   {Tiff, 1, 0},
+                                                   {Tiff, 4, 0},
+                                                   {Tiff, 8, 0},
+                                                   {Tiff, 24, 0},
+                                                   {Tiff, 32, 5},
+                                                   {Gif, 1, 0},
+                                                   {Gif, 8, 0},
+                                                   {Jpeg, 24, 12}}) {
+    const std::string name = "picture" + std::to_string(int(c.format)) + "_" + std::to_string(c.bits);
+    SCOPED_TRACE(name);
+    const Image image = sample(c.bits, c.bits == 32);
+    PictureOptions options;
+    options.format = c.format;
+    options.bitsPerPixel = c.bits;
+    options.dotsPerInchX = options.dotsPerInchY = 150;
+    options.quality = 98;
+    const std::vector<std::uint8_t> file = writePicture(image, options);
+    std::ofstream(peer.path(name), std::ios::binary)
+        .write(reinterpret_cast<const char*>(file.data()), long(file.size()));
+
+    const auto picture = readPicture(file);
+    ASSERT_TRUE(picture);
+    EXPECT_LE(greatestDifference(picture->frames[0].image, image), c.tolerance);
+    EXPECT_EQ(picture->info.bitsPerPixel, c.bits - (c.format == Gif && c.bits == 8));  // 91 colours take 7
+    EXPECT_EQ(picture->info.format, c.format);
+    EXPECT_NEAR(picture->info.dotsPerInchX, c.format == Gif ? 0 : 150, 0.5);
+    EXPECT_EQ(readPictureInfo(file)->size, image.size());
+    EXPECT_LE(greatestDifference(peer.read(name), image), std::max(c.tolerance, c.bits == 32 ? 5 : 0));
+  }
+}
+
+TEST(Imaging, FilesOfOthersAreReadAsTheyRead) {
+  const Peer peer;
+  for (const auto& [arguments, tolerance] :
+       std::initializer_list<std::pair<std::string, int>>{{"-colors 200 -compress RLE BMP3:a", 0},
+                                                          {"-colors 9 -type palette BMP3:a", 0},
+                                                          {"-define bmp:subtype=RGB565 BMP:a", 8},
+                                                          {"-alpha on -channel A -evaluate set 50% +channel BMP:a", 1},
+                                                          {"-interlace PNG PNG:a", 0},
+                                                          {"-depth 16 PNG:a", 1},
+                                                          {"-colorspace gray -depth 2 PNG:a", 1},
+                                                          {"-interlace JPEG -sampling-factor 2x2 JPEG:a", 4},
+                                                          {"-colorspace gray JPEG:a", 2},
+                                                          {"-threshold 50% -compress Group4 TIFF:a", 0},
+                                                          {"-compress JPEG TIFF:a", 4},
+                                                          {"-compress Zip -define tiff:tile-geometry=64x64 TIFF:a", 0},
+                                                          {"-interlace GIF GIF:a", 0}}) {
+    SCOPED_TRACE(arguments);
+    peer.convert("-seed 3 -size 90x70 plasma:red-blue -depth 8 " + arguments);
+    const auto picture = readPictureFile(peer.path("a"));
+    ASSERT_TRUE(picture);
+    EXPECT_LE(greatestDifference(picture->frames[0].image, peer.read("a")), tolerance);
+  }
+  peer.convert("-size 40x30 xc:red -colorspace CMYK JPEG:a");
+  const auto inks = readPictureFile(peer.path("a"));
+  ASSERT_TRUE(inks);
+  EXPECT_TRUE(inks->info.separated);
+  EXPECT_LE(greatestDifference(inks->frames[0].image, peer.read("a")), 3);
+}
+
+TEST(Imaging, FilmsKeepTheirFrames) {
+  std::vector<PictureFrame> frames;
+  for (const Color color : {Color{255, 0, 0}, Color{0, 255, 0}, Color{0, 0, 255}}) {
+    frames.push_back({Image(20, 10, 32), int(frames.size()) * 100 + 50});
+    frames.back().image.fill(color);
+    frames.back().image.setColor(3, 3, Color{0, 0, 0, 0});
+  }
+  PictureOptions options;
+  options.format = PictureFormat::Gif;
+  options.repeats = 4;
+  const std::vector<std::uint8_t> file = writePicture(frames, options);
+  const auto film = readPicture(file);
+  ASSERT_TRUE(film);
+  EXPECT_EQ(film->repeats, 4);
+  EXPECT_TRUE(film->transparentColor);
+  ASSERT_EQ(film->frames.size(), 3u);
+  for (std::size_t i = 0; i < 3; ++i) {
+    EXPECT_EQ(film->frames[i].image, frames[i].image) << i;
+    EXPECT_EQ(film->frames[i].milliseconds, frames[i].milliseconds);
+  }
+  EXPECT_EQ(readPictureInfo(file)->frames, 3);
+}
+
+TEST(Imaging, DamagedFilesAreRefusedOrReadWhole) {
+  std::mt19937 random(5);
+  for (const PictureFormat format :
+       {PictureFormat::Bmp, PictureFormat::Png, PictureFormat::Jpeg, PictureFormat::Gif, PictureFormat::Tiff}) {
+    PictureOptions options;
+    options.format = format;
+    const std::vector<std::uint8_t> file = writePicture(sample(24), options);
+    EXPECT_FALSE(readPicture(Bytes(file).first(file.size() / 2))) << int(format);
+    for (int i = 0; i < 400; ++i) {
+      std::vector<std::uint8_t> damaged = file;
+      for (int changes = 0; changes < 3; ++changes) {
+        // Mostly in the headers, where sizes stand.
+        const std::size_t end = i % 2 == 0 ? std::min<std::size_t>(damaged.size(), 200) : damaged.size();
+        damaged[random() % end] = std::uint8_t(random());
+      }
+      readPicture(damaged);
+    }
+  }
+  // 24 bits a pixel, 20000 by 20000, in a file of 54 bytes.
+  ByteWriter bomb;
+  bomb.append(Bytes(writePicture(sample(24), {})).first(54));
+  bomb.set(18, std::int32_t(20000));
+  bomb.set(22, std::int32_t(20000));
+  EXPECT_FALSE(readPicture(bomb.bytes));
+}
+
+TEST(ImageOperations, PicturesAreTurnedAndScaled) {
+  Image image(4, 2, 32);
+  image.fill(White);
+  image.setColor(3, 0, Black);  // top right
+  EXPECT_EQ(flipped(image, true, false).color(0, 0), Black);
+  EXPECT_EQ(flipped(image, false, true).color(3, 1), Black);
+  EXPECT_EQ(rotated(image, 90).size(), (Size{2, 4}));
+  EXPECT_EQ(rotated(image, 90).color(0, 0), Black);
+  EXPECT_EQ(rotated(image, -90).color(1, 3), Black);
+  EXPECT_EQ(rotated(image, 180).color(0, 1), Black);
+  EXPECT_EQ(rotated(rotated(image, 90), 270), image);
+
+  const Image slanted = rotated(scaled(image, {40, 20}), 45);
+  EXPECT_EQ(slanted.size(), (Size{43, 43}));
+  EXPECT_EQ(slanted.color(0, 0).alpha, 0);
+  EXPECT_EQ(slanted.color(21, 21), White);
+
+  Image dots(9, 9, 1);
+  dots.fill(White);
+  dots.setBit(4, 4, false);
+  EXPECT_FALSE(scaled(dots, {3, 3}, Scaling::KeepBlack).bit(1, 1));
+  EXPECT_TRUE(scaled(dots, {3, 3}, Scaling::KeepWhite).bit(1, 1));
+}
+
+TEST(ImageOperations, ColoursAreReducedAndToned) {
+  const Image image = sample(24);
+  const std::vector<Color> palette = choosePalette(image, 16);
+  EXPECT_EQ(palette.size(), 16u);
+  EXPECT_LT(greatestDifference(withPalette(image, palette, false), image), 80);
+  EXPECT_EQ(choosePalette(sample(4), 16).size(), 12u);  // no more than there are
+
+  // A dithered grey is half black, half white.
+  Image grey(40, 40, 32);
+  grey.fill({128, 128, 128});
+  const Image dithered = withPalette(grey, {Black, White});
+  int white = 0;
+  for (int i = 0; i < 1600; ++i) white += dithered.color(i % 40, i / 40) == White;
+  EXPECT_NEAR(white, 803, 25);
+
+  EXPECT_EQ(withBrightness(grey, 0, 0), grey);
+  EXPECT_EQ(withBrightness(grey, 20, 0).color(0, 0).red, 179);
+  EXPECT_EQ(withBrightness(image, 0, 100).color(0, 0), (Color{0, 0, 255}));
+  EXPECT_EQ(withGamma(grey, 2.2).color(0, 0).red, 186);
+}
+
+}  // namespace fv
