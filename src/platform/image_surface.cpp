@@ -66,13 +66,11 @@ class BrushPixels {
       : brush_(brush),
         color_(pixelOf(brush.color)),
         background_(pixelOf(brush.background)),
-        dot_(std::max(1, int(std::lround(dotsPerInch / 96)))) {}
+        dot_(dotsOfBrush(dotsPerInch)) {}
 
   bool plain() const { return brush_.style == BrushStyle::Solid; }
   std::uint32_t color() const { return color_; }
-  std::uint32_t at(int x, int y) const {
-    return plain() || brushBit(brush_, x / dot_ % 8, y / dot_ % 8) ? color_ : background_;
-  }
+  std::uint32_t at(int x, int y) const { return plain() || brushBit(brush_, x, y, dot_) ? color_ : background_; }
 
  private:
   Brush brush_;

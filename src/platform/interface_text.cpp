@@ -1,12 +1,85 @@
 #include "platform/interface_text.h"
 
 #include <QFontMetricsF>
+#include <QPaintDevice>
+#include <QPaintEngine>
 #include <QPainter>
 #include <cmath>
 
+#include "platform/qt_paths.h"
 #include "platform/qt_values.h"
 
 namespace fv {
+
+namespace {
+
+// Takes shapes and letters as one outline.
+class OutlineEngine final : public QPaintEngine {
+ public:
+  OutlineEngine() : QPaintEngine(QPaintEngine::AllFeatures) {}
+  QPainterPath outline;
+
+  bool begin(QPaintDevice*) override { return true; }
+  bool end() override { return true; }
+  Type type() const override { return User; }
+  void updateState(const QPaintEngineState& state) override {
+    if (state.state() & DirtyTransform) transform_ = state.transform();
+  }
+  void drawPixmap(const QRectF&, const QPixmap&, const QRectF&) override {}
+  void drawPath(const QPainterPath& path) override { outline.addPath(transform_.map(path)); }
+  void drawRects(const QRectF* rects, int count) override {
+    QPainterPath path;
+    for (int i = 0; i < count; ++i) path.addRect(rects[i]);
+    drawPath(path);
+  }
+  void drawLines(const QLineF* lines, int count) override {
+    QPainterPath path;
+    for (int i = 0; i < count; ++i) path.moveTo(lines[i].p1()), path.lineTo(lines[i].p2());
+    QPainterPathStroker stroker(painter()->pen());
+    drawPath(stroker.createStroke(path));
+  }
+  void drawTextItem(const QPointF& at, const QTextItem& item) override {
+    QPainterPath path;
+    path.addText(at, item.font(), item.text());
+    drawPath(path);
+  }
+
+ private:
+  QTransform transform_;
+};
+
+class OutlineDevice final : public QPaintDevice {
+ public:
+  explicit OutlineDevice(double dotsPerInch) : dotsPerInch_(int(std::lround(dotsPerInch))) {}
+  const QPainterPath& outline() const { return engine_.outline; }
+  QPaintEngine* paintEngine() const override { return const_cast<OutlineEngine*>(&engine_); }
+
+ protected:
+  int metric(PaintDeviceMetric metric) const override {
+    switch (metric) {
+      case PdmWidth:
+      case PdmHeight:
+        return 1 << 20;
+      case PdmDpiX:
+      case PdmDpiY:
+      case PdmPhysicalDpiX:
+      case PdmPhysicalDpiY:
+        return dotsPerInch_;
+      case PdmDevicePixelRatioScaled:
+        return int(devicePixelRatioFScale());
+      case PdmDepth:
+        return 32;
+      default:
+        return 1;
+    }
+  }
+
+ private:
+  OutlineEngine engine_;
+  int dotsPerInch_;
+};
+
+}  // namespace
 
 static QFont fontOf(const LabelStyle& style, double dotsPerInch) {
   Font font = theme().font(TypeUse::Base);
@@ -34,6 +107,15 @@ void drawInterfaceText(QPainter& painter, const Rect& rect, std::string_view tex
   painter.setFont(font);
   painter.setPen(toQt(color));
   painter.drawText(toQt(rect), flags, shown);
+}
+
+// Through a device that gathers what the toolkit would paint, so that lines, ellipses and underlines are the same.
+Path interfaceTextShape(const Rect& rect, std::string_view text, const LabelStyle& style, double dotsPerInch) {
+  OutlineDevice device(dotsPerInch);
+  QPainter painter(&device);
+  drawInterfaceText(painter, rect, text, Black, style, dotsPerInch);
+  painter.end();
+  return fromQt(device.outline());
 }
 
 Size interfaceTextSize(std::string_view text, const LabelStyle& style, int maxWidth, double dotsPerInch) {

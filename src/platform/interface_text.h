@@ -9,6 +9,8 @@ namespace fv {
 
 void drawInterfaceText(QPainter& painter, const Rect& rect, std::string_view text, Color color, const LabelStyle& style,
                        double dotsPerInch);
+// The same as an outline, to be filled by the winding rule.
+Path interfaceTextShape(const Rect& rect, std::string_view text, const LabelStyle& style, double dotsPerInch);
 Size interfaceTextSize(std::string_view text, const LabelStyle& style, int maxWidth, double dotsPerInch);
 
 }  // namespace fv

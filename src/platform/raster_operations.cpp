@@ -85,7 +85,12 @@ void blitPixels(std::uint32_t* target, int count, const std::uint32_t* pixels, c
   }
 }
 
-bool brushBit(const Brush& brush, int column, int row) {
+int dotsOfBrush(double dotsPerInch) { return std::max(1, int(dotsPerInch / 96 + 0.5)); }
+
+bool brushBit(const Brush& brush, int x, int y, int dot) {
+  const int column = x / dot % 8, row = y / dot % 8;
+  const auto onLine = [&](int across) { return (across + dot / 2) % (8 * dot) < dot; };  // smooth where dots are large
+  const bool falling = onLine(x - y % (8 * dot) + 8 * dot), rising = onLine(x + y + 1);
   switch (brush.style) {
     case BrushStyle::None:
       return false;
@@ -96,13 +101,13 @@ bool brushBit(const Brush& brush, int column, int row) {
     case BrushStyle::Vertical:
       return column == 3;
     case BrushStyle::Falling:
-      return column == row;
+      return falling;
     case BrushStyle::Rising:
-      return column + row == 7;
+      return rising;
     case BrushStyle::Cross:
       return column == 3 || row == 3;
     case BrushStyle::SlantedCross:
-      return column == row || column + row == 7;
+      return falling || rising;
     case BrushStyle::Pattern:
       return brush.pattern[std::size_t(row)] >> (7 - column) & 1;
   }

@@ -14,8 +14,10 @@ void drawPixels(std::uint32_t* target, int count, const std::uint32_t* pixels, c
 void blitPixels(std::uint32_t* target, int count, const std::uint32_t* pixels, const std::uint32_t* pattern,
                 const std::uint8_t* cover, BlitRule rule);
 
-// Whether a hatch or pattern has its colour in that place of its 8 by 8 cells.
-bool brushBit(const Brush& brush, int column, int row);
+// Device pixels to a dot of a hatch or pattern.
+int dotsOfBrush(double dotsPerInch);
+// Whether a hatch or pattern has its colour in that pixel of the device.
+bool brushBit(const Brush& brush, int x, int y, int dot);
 
 // The bit that a pen rule leaves where a pen of that colour draws on a pixel of a 1-bit picture.
 bool drawBit(bool there, bool pen, PenRule rule);
