@@ -6,6 +6,7 @@
 #include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QFontDatabase>
 #include <QHeaderView>
 #include <QKeyEvent>
@@ -126,11 +127,6 @@ void setWrongInput(QWidget& widget, bool wrong) {
 
 void setTrackTabs(QWidget& tabBar) { tabBar.setProperty(TrackProperty, true); }
 
-void setDefaultButton(QPushButton& button) {
-  button.setDefault(true);
-  button.setProperty(DefaultProperty, true);
-}
-
 int fieldPadding(const QWidget* widget) {
   if (!widget || !widget->property(BarProperty).toBool()) return 9;
   return widget->property(IconProperty).toString().isEmpty() ? 10 : 8 + theme().measures.icon;
@@ -144,15 +140,6 @@ FaceState stateOf(const QStyleOption& option) {
   state.on = option.state & QStyle::State_On;
   state.focus = option.state & QStyle::State_HasFocus;
   return state;
-}
-
-bool looksDefault(const QStyleOptionButton& option, const QWidget* widget) {
-  // The toolkit calls each button that has the focus the default one. Only one is filled, and it stays that.
-  const QWidget* window = widget ? widget->window() : nullptr;
-  if (window)
-    for (const QPushButton* other : window->findChildren<QPushButton*>())
-      if (other->property(DefaultProperty).toBool()) return other == widget;
-  return option.features & QStyleOptionButton::DefaultButton;
 }
 
 QFont buttonFont(const QWidget* widget, const QFont& font, bool isDefault) {
@@ -328,7 +315,7 @@ int ControlStyle::styleHint(StyleHint hint, const QStyleOption* option, const QW
       return int(QFrame::StyledPanel) | int(QFrame::Plain);
     case SH_DialogButtonLayout:
       // Without a desktop that has an order of its own: the default button last.
-      return qEnvironmentVariableIsEmpty("XDG_CURRENT_DESKTOP") ? 3 /* as Gnome */
+      return qEnvironmentVariableIsEmpty("XDG_CURRENT_DESKTOP") ? int(QDialogButtonBox::GnomeLayout)
                                                                 : QProxyStyle::styleHint(hint, option, widget, data);
     case SH_ToolTip_Mask:
     case SH_Menu_Mask:

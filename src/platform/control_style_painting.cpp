@@ -192,7 +192,7 @@ void ControlStyle::drawControl(ControlElement element, const QStyleOption* optio
   switch (element) {
     case CE_PushButton:
       if (const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option)) {
-        const bool isDefault = looksDefault(*button, widget);
+        const bool isDefault = button->features & QStyleOptionButton::DefaultButton;
         FaceState state = stateOf(*option);
         state.pressed = state.pressed || state.on;
         const Color color = pushButton(*painter, r, state, isDefault);

@@ -44,8 +44,8 @@ std::string menuShortcut(std::string_view text);  // only the shortcut
 MenuItem* findMenuItem(MenuItems& items, int id);
 const MenuItem* findMenuItem(const MenuItems& items, int id);
 
-// Position of the submenu that holds the command for the n-th time, counted from 1, depth first; a command deeper down
-// counts for the submenu that stands here. -1: none.
+// Position of the submenu that holds the command for the n-th time, counted from 1, depth first. What stands in a
+// submenu of a submenu counts for the outer one. -1: none.
 int findSubMenu(const MenuItems& items, int id, int occurrence = 1);
 
 // Every item of that command anywhere below. The number of items found.
@@ -74,15 +74,17 @@ class MenuBar {
 
   MenuItems items;
 
-  std::function<void(int index)>
-      opening;  // of a menu of the bar, before it is seen: the program brings its items up to date
+  // A menu of the bar is about to be seen: the program brings its items up to date.
+  std::function<void(int index)> opening;
   std::function<void(int id)> chosen;
-  std::function<void(int id)> highlighted;  // the item under the pointer or the arrow keys; 0 when the menus close
+  std::function<void(int id)> highlighted;  // under the pointer or the arrow keys; 0 when the menus close
 
   // After a change of the bar itself: its menus, their names, whether they are enabled.
   void refresh();
+  // The keyboard goes to the bar, as with F10.
+  void focus();
 
-  // For the window that shows it, which owns the result.
+  // For the window that shows it, which owns the result. Only the last one follows.
   QMenuBar* createWidget(QWidget* parent);
 
  private:

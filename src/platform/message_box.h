@@ -3,6 +3,7 @@
 
 #include <array>
 #include <string>
+#include <vector>
 
 namespace fv {
 
@@ -32,6 +33,23 @@ struct MessageBox {
 
   std::string& textOf(BoxAnswer answer) { return buttonTexts[std::size_t(answer)]; }
 };
+
+// The buttons of a box, from the first one; and what it gives when it is closed without an answer.
+inline std::vector<BoxAnswer> boxAnswers(unsigned type) {
+  switch (type & 15) {
+    case BoxOkCancel:
+      return {BoxAnswer::Ok, BoxAnswer::Cancel};
+    case BoxYesNoCancel:
+      return {BoxAnswer::Yes, BoxAnswer::No, BoxAnswer::Cancel};
+    case BoxYesNo:
+      return {BoxAnswer::Yes, BoxAnswer::No};
+    case BoxRetryCancel:
+      return {BoxAnswer::Retry, BoxAnswer::Cancel};
+    default:
+      return {BoxAnswer::Ok};
+  }
+}
+inline BoxAnswer closedAnswer(unsigned type) { return boxAnswers(type).back(); }
 
 // Without an owner: over the active window, else over the main window. Escape and the close button give Cancel, in a
 // box with OK alone OK; a box with Yes and No alone has to be answered.

@@ -5,7 +5,6 @@
 
 #include "platform/theme.h"
 
-class QPushButton;
 class QWidget;
 
 namespace fv {
@@ -18,9 +17,6 @@ void setBarControl(QWidget& widget, const QString& icon = {});
 
 // The border turns to the colour of errors until the next key.
 void setWrongInput(QWidget& widget, bool wrong = true);
-
-// The one button of a window that is filled. Enter still goes to the button that has the focus.
-void setDefaultButton(QPushButton& button);
 
 // Tabs that look like a track with a raised name, as in bars, in place of the line below the current name.
 void setTrackTabs(QWidget& tabBar);

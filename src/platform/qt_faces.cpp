@@ -76,10 +76,14 @@ void arrow(QPainter& painter, QPointF center, Arrow to, const QColor& color, dou
   const double half = reach / 2;
   const auto at = [&](double along, double across) {
     switch (to) {
-      case Arrow::Up: return center + QPointF(across, -along);
-      case Arrow::Down: return center + QPointF(across, along);
-      case Arrow::Left: return center + QPointF(-along, across);
-      case Arrow::Right: break;
+      case Arrow::Up:
+        return center + QPointF(across, -along);
+      case Arrow::Down:
+        return center + QPointF(across, along);
+      case Arrow::Left:
+        return center + QPointF(-along, across);
+      case Arrow::Right:
+        break;
     }
     return center + QPointF(along, across);
   };

@@ -13,7 +13,6 @@ inline constexpr char BarProperty[] = "fvBar";
 inline constexpr char IconProperty[] = "fvIcon";
 inline constexpr char WrongProperty[] = "fvWrong";
 inline constexpr char TrackProperty[] = "fvTrack";
-inline constexpr char DefaultProperty[] = "fvDefault";
 
 class ControlStyle : public QProxyStyle {
  public:
@@ -51,6 +50,5 @@ class ControlStyle : public QProxyStyle {
 int fieldPadding(const QWidget* widget);
 FaceState stateOf(const QStyleOption& option);
 QFont buttonFont(const QWidget* widget, const QFont& font, bool isDefault);
-bool looksDefault(const QStyleOptionButton& option, const QWidget* widget);
 
 }  // namespace fv

@@ -36,9 +36,9 @@ constexpr RoleRow roles[] = {
     {Role::TintStrong, 0xCBD6F8, 0x3D4A78},   {Role::OnTint, 0x2A49B8, 0xA9BDFF},
     {Role::Hover, 0xE9EAED, 0x35383E},        {Role::Press, 0xD9DBE0, 0x41444B},
     {Role::SelectedText, 0xC9D6FA, 0xB9CAFA}, {Role::OnSelectedText, 0x1E2126, 0x1E2126},
-    {Role::Good, 0x1F7A44, 0x6CCB8E},
-    {Role::Warning, 0x9A5B00, 0xE9B45C},      {Role::Error, 0xB3261E, 0xFF8A80},
-    {Role::Tip, 0x2B2F36, 0xECEDEF},          {Role::OnTip, 0xF7F7F8, 0x1E2126},
+    {Role::Good, 0x1F7A44, 0x6CCB8E},         {Role::Warning, 0x9A5B00, 0xE9B45C},
+    {Role::Error, 0xB3261E, 0xFF8A80},        {Role::Tip, 0x2B2F36, 0xECEDEF},
+    {Role::OnTip, 0xF7F7F8, 0x1E2126},
 };
 static_assert(std::size(roles) == std::size_t(Role::Count));
 

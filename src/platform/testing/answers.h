@@ -14,7 +14,7 @@ namespace fv {
 
 class Dialog;
 
-enum class Question { Box, Dialog, File, Menu };
+enum class Question { Box, Dialog, Menu };
 
 // What was asked.
 struct Asked {
@@ -22,31 +22,33 @@ struct Asked {
   std::string text;
   std::string caption;
   unsigned type = 0;  // of a box; the number of a dialog
-  int answer = 0;
+  int answer = 0;     // of a box or menu
 };
 
 class Answers {
  public:
   // Answers from now on, until it is destroyed; then the one before does again.
   Answers();
+  // An answer that nobody asked for is a failure too.
   ~Answers();
   Answers(const Answers&) = delete;
   Answers& operator=(const Answers&) = delete;
 
   Answers& box(BoxAnswer answer);
-  // Works on the open dialog like a user, and closes it in the end.
+  // Works on the open dialog like a user. One that it leaves open is cancelled.
   Answers& dialog(std::function<void(::fv::Dialog)> user);
   // The command chosen in a pop-up menu; 0 closes it.
   Answers& menu(int command);
+  // The next question stays open for the mouse and keys of a Player.
+  Answers& byHand();
 
   const std::vector<Asked>& asked() const { return asked_; }
   const Asked& last() const { return asked_.back(); }
-  std::size_t left() const { return next_.size(); }
 
  private:
   friend struct AnswerDesk;
   struct Next {
-    Question kind;
+    std::optional<Question> kind;  // none: by hand
     int answer = 0;
     std::function<void(::fv::Dialog)> user;
   };
@@ -55,17 +57,18 @@ class Answers {
   Answers* previous_;
 };
 
-// Told of each question without an answer and of each answer of another kind. Once set, no box waits for a user any
-// more.
-void setUnansweredHandler(std::function<void(const std::string& question)> failed);
+// Told what is wrong. Once it is set no question waits for a user any more, in the whole process.
+void setAnswerFailure(std::function<void(const std::string& what)> failed);
 
-// The other side, for whoever asks: none when a user sits in front of the program.
+// The other side, for whoever asks: none when a user, or a Player, sits in front of the program.
 struct AnswerDesk {
-  static bool active();
-  static std::optional<int> box(const MessageBox& box);
-  static std::optional<int> menu();
-  // The user of the next dialog; an empty one when the answer is missing, and then the dialog is cancelled.
+  static std::optional<BoxAnswer> box(const MessageBox& box);
+  static std::optional<int> menu(const std::vector<int>& commands);
+  // Empty when the answer is missing.
   static std::optional<std::function<void(::fv::Dialog)>> dialog(int id, const std::string& caption);
+
+ private:
+  static std::optional<Answers::Next> take(Asked asked);
 };
 
 }  // namespace fv
