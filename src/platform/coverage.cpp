@@ -9,7 +9,7 @@ namespace fv {
 constexpr double Farthest = 1e8;
 
 static int linesOf(double bend) {  // second difference of a curve, in pixels
-  constexpr double Tolerance = 1.0 / 16;
+  constexpr double Tolerance = 1.0 / 50;
   return std::clamp(int(std::ceil(std::sqrt(std::min(bend, 1e9) / (8 * Tolerance)))), 1, 500);
 }
 

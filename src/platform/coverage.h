@@ -59,7 +59,7 @@ class Coverage {
   std::vector<CoveredRun> runs_;
 };
 
-// The outline as polygons, through the matrix: curves become as many lines as it takes to stay within a sixteenth of a
+// The outline as polygons, through the matrix: curves become as many lines as it takes to stay within a fiftieth of a
 // pixel.
 struct Contour {
   std::vector<PointF> points;

@@ -33,7 +33,8 @@ void StatefulSurface::narrow(Path outline, FillRule rule, ClipMode mode, const R
   step.bounds = state_.clip.bounds();
   if (!step.bounds.empty() && !step.rectangle) {
     const Rect b = step.bounds;
-    step.bounds = Rect{b.left - 1, b.top - 1, b.right + 1, b.bottom + 1}.intersected(device());
+    step.bounds = Rect{b.left - 1, b.top - 1, b.right + 1, b.bottom + 1}.intersected(step.before ? step.before->bounds
+                                                                                                 : device());
   }
   step.depth = step.before ? step.before->depth + 1 : 1;
   state_.steps = std::make_shared<ClipStep>(std::move(step));
