@@ -94,7 +94,7 @@ struct AttributeReflowRow {
 std::span<const AttributeReflowRow> AttributeReflowTable();
 const AttributeReflowRow* findReflowRow(AttributeId id);
 
-// By number; a text attribute goes to the text engine. No object: the default text attributes.
+// By number; what a story's codes hold goes to the text engine. No object: the default text attributes.
 std::optional<AttributeValue> getAttribute(AttributeId id, const PageObject* object);
 bool setAttribute(AttributeId id, PageObject* object, const AttributeValue& value, ChangeMode mode = ChangeMode::Set);
 

@@ -36,7 +36,8 @@ struct ColourListSource {
     ColorValue colour = BlackValue;
     int mappedEntry = -1;
   };
-  std::span<const PictureColour> pictureColours;
+  std::span<const PictureColour> pictureColours = {};
+  std::span<const int> items = {};  // of a list that brings its own
 };
 
 struct ColourListStep {

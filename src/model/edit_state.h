@@ -210,7 +210,9 @@ struct ToolState {
   int attributeId = 0;  // attribute that a list or a drag works on
   bool attributeSetMode = false;
   std::uint32_t fieldRefreshMask = 0;
-  int currentCorner = 0;  // 7, 9, 3 or 1; another value: all four
+  bool fittingText = false;  // AutoFit or Shrink/Enlarge runs: texts are read at the scale of their chain
+  bool undoing = false;      // a step is being taken back
+  int currentCorner = 0;     // 7, 9, 3 or 1; another value: all four
 
   Point currentPoint;  // document units, as the three that follow
   Point previousPoint;
@@ -248,6 +250,7 @@ struct EditState {
   ObjectRef selected;
   ObjectRef copy;                 // the working copy on which an edit is made; of several objects their group
   OwnedObject ownedCopy;          // the working copy, unless it stands in the page's list
+  PageObject* member = nullptr;   // edited inside the selected group
   PageObject* outline = nullptr;  // the selected object's wrap outline
   OwnedObject workingOutline;
   bool outlinePending = false;  // the working outline is still to be written back

@@ -133,7 +133,13 @@ struct PageFrameAreaFlags {
 };
 std::optional<Rect> PageFrameArea(FramePageId id, int flags);
 bool PageBoxOverlapsObjects(const Rect& newBox, const Rect& oldBox, const PageObject* frameBox);
-int MovePageObjects(FramePageId id, int flags, Point shift);
+// Gives the number of the frame's texts in the page shown.
+enum class PageObjects { Count, Move = 0x1000 };
+int MovePageObjects(FramePageId id, PageObjects what, Point shift = {});
+
+void offsetFrameLayout(FramePageId id, int dx, int dy);
+void resizeFrameLayout(FramePageId id, const Rect& box);  // columns of one width again, with the same room around
+void fitFrameBox(FrameIndex index);                       // the box object takes the rectangle of its frame page
 
 void InvalidatePage(FrameIndex index);
 void RepaintPage(FrameIndex index, int mode);

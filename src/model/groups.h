@@ -25,7 +25,15 @@ enum class GroupChange { Move = 1, Turn = 2 };
 void MoveGroupContents(PageObject* group, const DragParams& change, GroupChange mode);
 bool GroupHasKindFlag(const PageObject* group);
 
-int UpdateGroupSelection(int mode, int state);
+// Lets a copy work on a clean selection: the selected group counts as grouped and none of its members is edited, until
+// the state is given back.
+struct GroupSelection {
+  bool wasMultipleSelection = false;
+  PageObject* member = nullptr;
+};
+GroupSelection UpdateGroupSelection();
+void UpdateGroupSelection(const GroupSelection& before);
+// When a multiple selection ends.
 void ApplyObjectOutline(PageObject* group, PageObject* member);
 
 }  // namespace fv

@@ -54,7 +54,7 @@ struct ModelHooks {
   Hook<void(Publication& publication)> readPageDefaults;
   Hook<void(PageObject& object)> keepForUndo;
 
-  Hook<void(PageObject& object)> oleFreed;
+  Hook<void(PageObject& object)> oleFreed;  // the last one that uses its slot; the slot is freed behind it
   Hook<void(PageObject& object)> oleCopied;
   Hook<void(PageObject& object, ObjectId before)> objectIdChanged;
   Hook<void(PictureEntry& entry)> pictureEntryFreed;

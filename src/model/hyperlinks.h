@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <span>
 #include <string>
 
 #include "model/objects.h"
@@ -43,6 +44,7 @@ enum class HyperlinkUse { Link = 0, PictureProperties = 1, Text = 2 };
 bool ReleaseHyperlink(int id, HyperlinkUse use, PageObject* object = nullptr);
 bool LinkSelectedObject(int id);
 void ClearObjectLink(PageObject* object);
-void MarkUsedHyperlinks();
+// Pages that are not in memory may use any record, so none is taken for unused then. Held: lists off the page shown.
+void MarkUsedHyperlinks(std::span<const ObjectChain* const> held = {});
 
 }  // namespace fv

@@ -21,7 +21,6 @@ enum class IdOperation {
   Chain = 2,
   Object = 3,
   SetContext = 4,
-  SetPublication = 5,
   Context = 6,
   OldObject = 7,
   SetPageKey = 8,
@@ -34,7 +33,7 @@ enum class IdOperation {
 
 // Contexts that are no page slots.
 struct IdContext {
-  enum { Standard = -3, Overflow = -4, Masters = -5, Library = -6, None = -100 };
+  enum { Masters = -3, Pasteboard = -4, Standard = -5, Library = -6, None = -100 };
 };
 
 std::int32_t RemapId(IdOperation operation, std::int32_t value = 0);

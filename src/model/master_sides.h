@@ -7,8 +7,9 @@ namespace fv {
 
 bool IsLeftHandPage(PageNumber page);
 bool showsTwoPages();  // the page shown has its partner beside it
-MasterView GetMasterPageSide(ObjectRef object);
+MasterView GetMasterPageSide(const PageObject* object);
 bool IsObjectInMasterView(const PageObject* object);
+bool IsObjectInCurrentView(const PageObject* object);  // shows on the page or master page now viewed
 
 enum class OffPage { Pasteboard = 5, Library = 7 };
 bool IsObjectOffPage(const PageObject* object, OffPage mode);

@@ -7,8 +7,14 @@
 
 namespace fv {
 
-Rect fullRect(const PageObject& object);
-Rect visibleRect(const PageObject& object);
+struct ObjectRects {
+  Rect full;
+  Rect visible;
+  bool cropped() const { return !(full == visible); }
+};
+ObjectRects objectRects(const PageObject& object);
+// Bounds, attribute box and cache follow.
+void setObjectRects(PageObject& object, const ObjectRects& rects);
 
 void UpdateObjectBounds(PageObject* object);
 Rect GetObjectBounds(const PageObject* object);
@@ -37,11 +43,14 @@ PasteboardFit CheckObjectInLimits(const PageObject* object);
 bool IsObjectOriginInLimits(const PageObject* object);
 void UpdateLinkedBounds(PageObject* object);
 
+// A frame box takes the layout of its frame page along.
 void OffsetObject(PageObject* object, std::int64_t dx, std::int64_t dy);
 void OffsetTextObjectRects(PageObject* text, std::int64_t dx, std::int64_t dy);
 void OffsetObjectOrigin(PageObject* object);
 void MoveObjectByRectDelta(PageObject* object, const Rect& oldRect, const Rect& newRect);
 void ResizeObjectRect(PageObject* object, const Rect& oldRect, const Rect& newRect);
+
+void updateAfterChange(PageObject& object);  // bounds, attribute box, cache
 
 // Turns points with the object about its origin, or back.
 void PositionObjectOnPage(const PageObject* object, std::span<Point> points, bool forward, bool inView = false);

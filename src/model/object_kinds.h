@@ -9,8 +9,9 @@ namespace fv {
 OwnedObject CreateObject(ObjectKindCode kind);
 OwnedObject CreateStoryObject(int capacity = 0);
 
-// Header, geometry and attributes. The destination keeps its place in its list, its group and its cache, which is
-// dropped when something differs. False, and nothing copied, for objects of different kinds.
+// Header, geometry and attributes. The destination keeps its place in its list, its mark as a style, its cache when
+// nothing differs, and, once it has a number, that number and its group. False, and nothing copied, for objects of
+// different kinds.
 bool CopyObject(PageObject* destination, const PageObject* source);
 // A new object in no list with all of the source, its identifier and flags too.
 OwnedObject duplicateObject(const PageObject& source);
@@ -23,7 +24,8 @@ void FreeObjectRecord(OwnedObject object, UseCounts uses = UseCounts::Lower);
 void FreePageObject(PageObject* object, UseCounts uses = UseCounts::Lower);
 PageObject* CloneObjectRecord(const PageObject* source, PageObject* destination = nullptr);
 
-void InitObjectHeader(PageObject* object, bool withOleLookUp);
+// After an object was read: live and shown, with new numbers while they are translated.
+void InitObjectHeader(PageObject* object);
 
 enum class CopyInsert { WithAttributeBox = 1, FromAttributeBox = 2, KeepForUndo = 4 };
 PageObject* InsertObjectCopy(ObjectList* list, OwnedObject object, CopyInsert mode, const PageObject* source = nullptr);

@@ -65,6 +65,9 @@ PageObject* AddObjectToList(ObjectList* list, OwnedObject object, ListPlace wher
 PageObject* AddObjectToList(ObjectList* list, PageObject* object, ListPlace where, PageObject* reference = nullptr);
 PageObject* AppendObject(ObjectList* list, OwnedObject object);
 
+// The loaded page whose list holds the object.
+ObjectList* listOf(const PageObject* object);
+
 // None when it is not in the list. The selection lets go of it.
 OwnedObject UnlinkObject(ObjectList* list, PageObject* object);
 OwnedObject UnlinkPageObject(PageObject* object);  // from the page shown

@@ -1,9 +1,11 @@
 // Questions to one object: state and flags, owner, attribute box, locks, and whether it shows.
 #pragma once
 
-#include "model/objects.h"
+#include "model/edit_state.h"
 
 namespace fv {
+
+enum class StringId : int;
 
 void SetObjectState(PageObject* object, ObjectState state);
 ObjectState GetObjectState(const PageObject* object);
@@ -15,7 +17,6 @@ bool ObjectViewFlag(const PageObject* object, std::uint16_t mask);
 bool IsRealObject(ObjectRef object);
 bool IsStaticObject(const PageObject* object);
 bool IsPageTextFrame(const PageObject* object);
-bool IsObjectInCurrentView(const PageObject* object);
 
 // A picture or OLE object has no line and fill of its own: a box right in front of it holds them.
 PageObject* GetAttributeObject(PageObject* object);  // the object itself for other kinds and without a box
@@ -26,17 +27,17 @@ void RelinkReferringObject(const PageObject* old, PageObject* now);
 PageObject* GetObjectOwner(const PageObject* object);
 
 bool GetObjectFlagState(ObjectRef object, int which);  // 1 locked, 0 not printed
+bool TestObjectLockFlag(const PageObject* object);
 bool TestObjectLockFlag(ObjectRef object);
 int GetRootObjectDataWord(const PageObject* object);
 void SetObjectDataWord(PageObject* object, int value);
 
-int GetObjectKindNameId(ObjectRef object, ObjectKindCode kind = ObjectKindCode::None);
+StringId GetObjectKindNameId(ObjectRef object, ObjectKindCode kind = ObjectKindCode::None);
 void SetObjectHighlight(PageObject* object, bool on);
 
-// How objects show while they are dragged.
-void SetKindParam(ObjectKindCode kind, int slot, int value);
-void SetTextKindParam(int slot, int value);
+// How objects show while they are dragged; slot 0 unturned, 1 turned.
+void SetKindParam(ObjectKindCode kind, int slot, FeedbackDetail detail);
+FeedbackDetail ObjectKindSetMode(const PageObject* object);
 void ObjectKindRefresh(ObjectRef object);
-void ObjectKindSetMode(ObjectRef object);
 
 }  // namespace fv

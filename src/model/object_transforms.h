@@ -5,14 +5,10 @@
 
 namespace fv {
 
-// One procedure for all kinds: the object goes to the values, or is changed by them.
+// The object goes to the values, or is changed by them. Frame boxes are left to the page view's own procedure.
 void TransformObject(ChangeMode mode, PageObject* object, const DragParams& params);
-void MoveLine(ChangeMode mode, PageObject* object, const DragParams& params);
-void MoveShape(ChangeMode mode, PageObject* object, const DragParams& params);
-void MovePicture(ChangeMode mode, PageObject* object, const DragParams& params);
-void MoveOle(ChangeMode mode, PageObject* object, const DragParams& params);
-void MoveText(ChangeMode mode, PageObject* object, const DragParams& params);
-void MoveGroup(ChangeMode mode, PageObject* object, const DragParams& params);
+void MoveGroup(ChangeMode mode, PageObject* group, const DragParams& params);
+// Where the object stands in the same terms.
 DragParams GetTransformParams(const PageObject* object);
 
 }  // namespace fv

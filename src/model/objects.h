@@ -42,7 +42,7 @@ enum class ObjectState : std::int16_t {
   Deleted = 99,  // until it is freed
 };
 
-enum class DrawMode : std::int16_t { Inverting = 1, Copy = 2, White = 3, InverseCopy = 4, MembersHidden = 59 };
+enum class DrawMode : std::int16_t { Inverting = 1, Copy = 2, White = 3, InverseCopy = 4 };
 enum class BackgroundMode : std::int16_t { Opaque = 1, Transparent = 2 };
 enum class WrapMode : std::int16_t { Off = 1, Outside = 3, Inside = 4 };
 enum class LinePlacement : std::int16_t { Inside = 100, Centred = 101, Outside = 102 };
@@ -217,6 +217,7 @@ struct LineRetry {
 struct LineData {
   LineGeometry geometry;
   LineStyle style;
+  bool cropped = false;  // the object's bounds are then the part shown
   friend bool operator==(const LineData&, const LineData&) = default;
 };
 
@@ -242,6 +243,7 @@ struct OleData {
 struct GroupData {
   GroupGeometry geometry;
   GroupStyle style;
+  std::int16_t dataWord = 0;  // while drawing: 2 members are marked, 59 members are not drawn
   friend bool operator==(const GroupData&, const GroupData&) = default;
 };
 
@@ -321,6 +323,7 @@ struct PageObject {
   std::uint16_t overlapGroup = 0;
   std::uint16_t oldPageLink = 0;  // page slot + 1, from old files
   bool selectionLink = false;     // member of a multiple selection
+  bool highlighted = false;       // as a design of the portfolio
   ObjectId groupId;
   Rect bounds;           // after rotation, without the line width
   std::string name;      // the style followed, or the style's own; at most 23 characters

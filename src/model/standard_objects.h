@@ -12,12 +12,13 @@ bool IsObjectMarked(const PageObject* object);
 void MarkObject(PageObject* object);
 PageObject* FindMarkedObject(const std::string& name, const PageObject* skipped = nullptr);
 PageObject* AddStyle(ObjectKindCode kind, const std::string& name);
+PageObject* addStyleInFront(ObjectChain& list, OwnedObject style);
 void EnsureStandardStyles(Publication& publication);
-void makeStandardObjects(Publication& publication);
+void makeStandardObjects(Publication& publication);  // the prototypes
 
 void PurgeDeadObjects(ObjectChain& list);
 void RemoveListObject(ObjectChain& list, PageObject* object);
-void ImportTextStyles(Publication& publication, const std::string& file);
+void ImportTextStyles(const std::string& file);
 int FindPortfolioDesign(int start, const std::string& text);
 
 }  // namespace fv

@@ -21,9 +21,10 @@ PageObject* ObjectItemOf(ObjectId id);
 // Overflow texts.
 PageObject* NextPublicationObject(const PageObject* object = nullptr);
 PageObject* LocatePageObject(FramePageId id);
-bool InitTextFrameRecord(PageObject* text, int flags);
-void SetFrameChainHead(int which);
-void RemoveOverflowObjects(FramePageId id, int flags);
+// To the end of the overflow texts, out of any page's list; its links stay. None while undoing.
+PageObject* InitTextFrameRecord(PageObject* text, bool wrapAgain = false);
+PageObject* InitTextFrameRecord(OwnedObject text, bool wrapAgain = false);
+void RemoveOverflowObjects(FramePageId id);
 
 // The two text objects behind which the next ones that are read or restored are linked.
 struct FrameChainHeads {
@@ -31,6 +32,7 @@ struct FrameChainHeads {
   ObjectId inOverflow;
 };
 FrameChainHeads& frameChainHeads();
+void SetFrameChainHead();  // forgets both
 
 enum class DataWordPart { Low = 1, High = 2, Whole = 3 };
 std::uint16_t GetTextDataWord(const PageObject* text, DataWordPart part);

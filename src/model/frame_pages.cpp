@@ -1,0 +1,281 @@
+#include "model/frame_pages.h"
+
+#include <algorithm>
+
+#include "model/frame_chains.h"
+#include "model/hooks.h"
+#include "model/identifiers.h"
+#include "model/object_geometry.h"
+#include "model/object_kinds.h"
+#include "model/object_queries.h"
+#include "model/outlines.h"
+#include "model/publication.h"
+#include "model/standard_objects.h"
+#include "model/text_objects.h"
+
+namespace fv {
+
+FrameIndex FrameTable::find(FramePageId id) const {
+  if (!isFrame(id)) return id == PageLevel && !pages.empty() ? PageLevelIndex : NoFrameIndex;
+  const auto known = places_.indexes.find(id.value);
+  if (known != places_.indexes.end() && known->second < std::int32_t(pages.size()) && pages[known->second].id == id) {
+    return FrameIndex(known->second);
+  }
+  const auto found = std::ranges::find(pages, id, &FramePage::id);
+  if (found == pages.end()) return NoFrameIndex;
+  const FrameIndex index(found - pages.begin());
+  places_.indexes[id.value] = index.value;
+  return index;
+}
+
+FrameTable makeFrameTable() {
+  FrameTable table;
+  table.pages.resize(FirstFrameIndex.value);
+  table.pages[PageLevelIndex.value].id = PageLevel;
+  return table;
+}
+
+FrameTable* frameTable() { return openPublication() ? &openPublication()->frames : nullptr; }
+FramePage* framePage(FrameIndex index) { return frameTable() ? frameTable()->at(index) : nullptr; }
+FramePage* framePage(FramePageId id) { return isFrame(id) ? framePage(FindPageIndex(id)) : nullptr; }
+FrameIndex FindPageIndex(FramePageId id) { return frameTable() ? frameTable()->find(id) : NoFrameIndex; }
+
+FrameIndex AllocPageRecord(Publication* publication, RecordPlace place) {
+  if (!publication) return NoFrameIndex;
+  FrameTable& table = publication->frames;
+  if (table.pages.empty()) table = makeFrameTable();
+  FramePage fresh;
+  fresh.id = nextFramePageId(*publication);
+  auto free = table.pages.end();
+  if (place == RecordPlace::FirstFree) {
+    free = std::find_if(table.pages.begin() + FirstFrameIndex.value, table.pages.end(),
+                        [](const FramePage& page) { return page.flags & FramePageFlags::Free; });
+  }
+  const FrameIndex index(free - table.pages.begin());
+  if (free == table.pages.end()) table.pages.emplace_back();
+  table.pages[index.value] = std::move(fresh);
+  return index;
+}
+
+LayoutBlocks frameLayout(const Rect& box, const Standoffs& room, int columns, int gap) {
+  LayoutBlocks layout;
+  columns = std::clamp(columns, 1, MaxColumns);
+  layout.margins = box;
+  layout.leftColumnEdge = box.left + room.left;
+  layout.rightColumnEdge = box.right - room.right;
+  const int width = (layout.rightColumnEdge - layout.leftColumnEdge - gap * (columns - 1)) / columns;
+  for (int i = 0, x = layout.leftColumnEdge; i < columns; ++i) {
+    if (i + 1 < columns) layout.gutters[i] = {x + width, x + width + gap};
+    layout.columns[i].top = box.top + room.top;
+    layout.columns[i].bottom = box.bottom - room.bottom;
+    layout.columns[i].width = width;
+    x += width + gap;
+  }
+  return layout;
+}
+
+static void shiftLayout(LayoutBlocks& layout, int dx, int dy) {
+  const auto shift = [](std::int32_t& place, int by) {
+    if (place != GuideUnused) place = ClampCoord(std::int64_t(place) + by);
+  };
+  layout.margins = offsetRect(layout.margins, dx, dy);
+  shift(layout.leftColumnEdge, dx);
+  shift(layout.rightColumnEdge, dx);
+  for (GutterGuide& gutter : layout.gutters) {
+    shift(gutter.firstLine, dx);
+    shift(gutter.secondLine, dx);
+  }
+  for (ColumnEntry& column : layout.columns) {
+    shift(column.top, dy);
+    shift(column.bottom, dy);
+  }
+}
+
+static LayoutBlocks layoutFrom(const FramePage& source, const Rect& rect) {
+  LayoutBlocks layout = *source.layout;
+  const Rect box = layout.margins;
+  if (box.width() == rect.width() && box.height() == rect.height()) {
+    shiftLayout(layout, rect.left - box.left, rect.top - box.top);
+    return layout;
+  }
+  const int columns = countColumns(layout);
+  const Standoffs room{layout.leftColumnEdge - box.left, layout.columns[0].top - box.top,
+                       box.right - layout.rightColumnEdge, box.bottom - layout.columns[0].bottom};
+  return frameLayout(rect, room, columns, columns > 1 ? layout.gutters[0].secondLine - layout.gutters[0].firstLine : 0);
+}
+
+FrameIndex CreateFramePage(ObjectList* list, const Rect& rect, FrameIndex source) {
+  Publication* publication = openPublication();
+  if (!list) list = shownList();
+  if (!publication || !list) return NoFrameIndex;
+  const FramePage* from = source ? publication->frames.at(source) : nullptr;
+  const FrameDefaults& defaults = frameDefaults();
+  const LayoutBlocks layout =
+      from ? layoutFrom(*from, rect) : frameLayout(rect, defaults.margins, defaults.columns, defaults.gap);
+
+  const PageObject* standard = FindObjectOfType(ObjectKindCode::Box);
+  OwnedObject box = standard ? duplicateObject(*standard) : CreateObject(ObjectKindCode::Box);
+  box->state = ObjectState::Live;
+  AssignObjectId(box.get());
+
+  const FrameIndex index = AllocPageRecord(publication, RecordPlace::FirstFree);
+  FramePage& page = publication->frames.pages[index.value];
+  page.layout = SharedValue<LayoutBlocks>(layout);
+  page.chainKey = nextChainKey(*publication);
+  page.pageSlot = slotOfList(list);
+  page.boxId = box->id;
+  page.flags = FramePageFlags::InUse | FramePageFlags::TextWraps;
+  FindMasterPage(publication, page.chainKey);
+
+  ShapeGeometry& geometry = box->as<ShapeData>()->geometry;
+  geometry.framePageId = page.id;
+  setObjectRects(*box, {rect, rect});
+  AppendObject(list, std::move(box));
+  return index;
+}
+
+FrameIndex InsertPageCopy(FrameIndex source) {
+  const FramePage* from = framePage(source);
+  if (!from || !shownList()) return NoFrameIndex;
+  const Rect page = GetListDefaults(shownList()).rect();
+  const Rect box = from->box();
+  const auto inside = [](int first, int last, int low, int high) {
+    return std::clamp(first, low, std::max(low, high - (last - first))) - first;
+  };
+  return CreateFramePage(shownList(),
+                         offsetRect(box, inside(box.left, box.right, page.left, page.right),
+                                    inside(box.top, box.bottom, page.top, page.bottom)),
+                         source);
+}
+
+bool SetPageFlag(FramePageId id, std::uint32_t mask, FlagOp op) {
+  FrameTable* table = frameTable();
+  if (!table) return false;
+  if (id == PageLevel && mask == FramePageFlags::Free) {
+    if (op != FlagOp::Test) table->freePagesOwnText = op == FlagOp::Set;
+    return table->freePagesOwnText;
+  }
+  if (id == PageLevel) {
+    bool any = false;
+    table->forEachUsed([&](FrameIndex, FramePage& page) { any |= applyFlag(page.flags, mask, op); });
+    return any;
+  }
+  FramePage* page = framePage(id);
+  return page && applyFlag(page->flags, mask, op);
+}
+
+bool PageHasProperty(FrameIndex index, std::uint32_t mask) {
+  const FramePage* page = framePage(index);
+  return page && (page->flags & mask);
+}
+
+bool IsFreePageSlot(FrameIndex index) { return !framePage(index) || PageHasProperty(index, FramePageFlags::Free); }
+
+FramePageId BoxPageId(const PageObject* object) {
+  const ShapeData* shape = object ? object->as<ShapeData>() : nullptr;
+  return shape && object->kind != ObjectKindCode::Oval ? shape->geometry.framePageId : NoFramePage;
+}
+
+bool IsPageBox(const PageObject* object) { return BoxPageId(object) != NoFramePage && !object->marked; }
+
+PageObject* PageBoxItem(FramePageId id) {
+  const FramePage* page = framePage(id);
+  return page ? FindPageObject(page->boxId) : nullptr;
+}
+
+std::optional<Rect> PageFrameArea(FramePageId id, int flags) {
+  const FramePage* page = framePage(id);
+  if (!page || (page->flags & FramePageFlags::Free)) return std::nullopt;
+  if (!(flags & PageFrameAreaFlags::OtherFramesText)) return page->box();
+  if (!shownList() || page->pageSlot != slotOfList(shownList())) return std::nullopt;
+  for (const PageObject& object : shownList()->objects) {
+    if (!IsPageTextFrame(&object) || object.state == ObjectState::Deleted) continue;
+    const bool own = object.as<TextData>()->framePageId == id;
+    if (own && (flags & PageFrameAreaFlags::WithoutOwnText)) continue;
+    if (!areDisjoint(object.bounds, page->box())) return object.bounds;
+  }
+  return std::nullopt;
+}
+
+bool PageBoxOverlapsObjects(const Rect& newBox, const Rect& oldBox, const PageObject* frameBox) {
+  if (!shownList()) return false;
+  return std::ranges::any_of(shownList()->objects, [&](const PageObject& object) {
+    const int wrap = GetObjectWrap(&object) & 0xFF;
+    return &object != frameBox && (wrap == int(WrapMode::Outside) || wrap == int(WrapMode::Inside)) &&
+           (!areDisjoint(object.bounds, newBox) || !areDisjoint(object.bounds, oldBox));
+  });
+}
+
+int MovePageObjects(FramePageId id, PageObjects what, Point shift) {
+  if (!shownList() || !isFrame(id)) return 0;
+  int count = 0;
+  for (PageObject& object : shownList()->objects) {
+    const TextData* text = object.as<TextData>();
+    if (!text || text->framePageId != id) continue;
+    ++count;
+    if (what == PageObjects::Count) continue;
+    OffsetTextObjectRects(&object, shift.x, shift.y);
+    DiscardObjectCache(&object);
+  }
+  return count;
+}
+
+void offsetFrameLayout(FramePageId id, int dx, int dy) {
+  FramePage* page = framePage(id);
+  if (!page || (dx == 0 && dy == 0)) return;
+  shiftLayout(page->layout.change(), dx, dy);
+  if (id == shownPage().layoutFrame && currentLayout()) shiftLayout(currentLayout()->blocks(), dx, dy);
+}
+
+void resizeFrameLayout(FramePageId id, const Rect& box) {
+  FramePage* page = framePage(id);
+  if (!page || page->box() == box) return;
+  page->layout = SharedValue<LayoutBlocks>(layoutFrom(*page, box));
+  if (id == shownPage().layoutFrame && currentLayout()) currentLayout()->blocks() = *page->layout;
+}
+
+void fitFrameBox(FrameIndex index) {
+  const FramePage* page = framePage(index);
+  PageObject* box = page ? ResolveObjectHandle(page->boxId) : nullptr;
+  if (box && box->isShape()) setObjectRects(*box, {page->box(), page->box()});
+}
+
+void InvalidatePage(FrameIndex index) {
+  if (framePage(index)) modelHooks().invalidateFrame(index);
+}
+
+void RepaintPage(FrameIndex index, int) { InvalidatePage(index ? index : FindPageIndex(shownPage().selectedFrame)); }
+
+namespace {
+struct BindingNeighbour {
+  FramePageId id;
+};
+}  // namespace
+
+bool UpdatePageBinding(PageObject* object, ListPlace where, FramePageId neighbour, int mode) {
+  FramePageId& last = session().part<BindingNeighbour>().id;
+  if (mode == 0) last = NoFramePage;
+  FrameTable* table = frameTable();
+  if (mode != 3 || !table || !IsPageBox(object)) return false;
+  const FrameIndex own = table->find(BoxPageId(object));
+  if (!own) return false;
+  if (neighbour == NoFramePage) neighbour = last;
+  last = BoxPageId(object);
+  const FrameIndex beside = isFrame(neighbour) ? table->find(neighbour) : NoFrameIndex;
+  int to = FirstFrameIndex.value;  // the place once the own record is taken out
+  if (where != ListPlace::Front) {
+    if (!beside && where != ListPlace::End) return false;
+    if (beside == own) return false;
+    to = beside ? beside.value - (own < beside) + (where != ListPlace::Before) : int(table->pages.size()) - 1;
+  }
+  if (to == own.value) return false;
+  const auto begin = table->pages.begin();
+  if (own.value < to) {
+    std::rotate(begin + own.value, begin + own.value + 1, begin + to + 1);
+  } else {
+    std::rotate(begin + to, begin + own.value, begin + own.value + 1);
+  }
+  return true;
+}
+
+}  // namespace fv

@@ -1,0 +1,96 @@
+#include "model/master_sides.h"
+
+#include "model/frame_pages.h"
+#include "model/geometry.h"
+#include "model/groups.h"
+#include "model/object_queries.h"
+#include "model/page_numbers.h"
+#include "model/page_visits.h"
+#include "model/publication.h"
+
+namespace fv {
+
+bool IsLeftHandPage(PageNumber page) {
+  const Publication* publication = openPublication();
+  return publication && (publication->facingPages() || publication->differentMasters()) &&
+         DisplayPageNumber(page) % 2 == 0;
+}
+
+bool showsTwoPages() {
+  const Publication* publication = openPublication();
+  if (!publication || !publication->facingPages()) return false;
+  const PageNumber page = shownPage().number;
+  return IsPageInRange(publication->pages, IsLeftHandPage(page) ? page + 1 : page - 1);
+}
+
+// Which object decides where one belongs: the frame box for its text, the outermost group for a member, the owner for
+// an outline and for a box that holds the line and fill of another object.
+static const PageObject* deciding(const PageObject* object) {
+  for (int steps = 0; object && steps < 8; ++steps) {  // a damaged file may lead round in a circle
+    const PageObject* next = nullptr;
+    if (const OutlineData* outline = object->as<OutlineData>()) {
+      next = FindPageObject(outline->ownerId);
+    } else if (const PageObject* group = outermostGroup(object)) {
+      next = group;
+    } else if (IsPageTextFrame(object)) {
+      next = PageBoxItem(object->as<TextData>()->framePageId);
+    } else if (HasLinkedObject(object)) {
+      next = GetLinkedObject(object).get();
+    }
+    if (!next) break;
+    object = next;
+  }
+  return object;
+}
+
+static MasterView sideOf(const PageObject& object) {
+  return object.objectFlags & ObjectFlags::LeftMaster    ? MasterView::Left
+         : object.objectFlags & ObjectFlags::RightMaster ? MasterView::Right
+                                                         : MasterView::Page;
+}
+
+MasterView GetMasterPageSide(const PageObject* object) {
+  if (const OutlineData* outline = object ? object->as<OutlineData>() : nullptr) {
+    if (const PageObject* owner = FindPageObject(outline->ownerId)) object = owner;
+  }
+  return object ? sideOf(*object) : MasterView::Page;
+}
+
+bool IsObjectInMasterView(const PageObject* object) {
+  const Publication* publication = openPublication();
+  if (!object || !publication || IsObjectOffPage(object, OffPage::Library)) return false;
+  const MasterView view = viewWords().masterView, side = GetMasterPageSide(object);
+  return side == view || (view != MasterView::Page && side != MasterView::Page && publication->facingPages() &&
+                          publication->differentMasters());
+}
+
+bool IsObjectOffPage(const PageObject* object, OffPage mode) {
+  if (!object || GetMasterPageSide(object) != MasterView::Page) return false;
+  const TextData* text = object->as<TextData>();
+  const FramePageId frame = text ? text->framePageId : BoxPageId(object);
+  if (mode == OffPage::Library && SetPageFlag(frame, FramePageFlags::Portfolio)) return true;
+  const PageObject* judged = deciding(object);
+  if (judged != object && mode == OffPage::Library && IsPageBox(judged) &&
+      SetPageFlag(BoxPageId(judged), FramePageFlags::Portfolio)) {
+    return true;
+  }
+  const bool portfolio = judged->objectFlags & ObjectFlags::Portfolio;
+  if (mode == OffPage::Library || portfolio) return portfolio && mode == OffPage::Library;
+  return shownList() && judged->chain() == &shownList()->objects &&
+         areDisjoint(judged->bounds, GetListDefaults(shownList()).rect());
+}
+
+bool IsObjectInCurrentView(const PageObject* object) {
+  const Publication* publication = openPublication();
+  if (!object || !publication) return false;
+  const MasterView view = viewWords().masterView, side = sideOf(*deciding(object));
+  if (view != MasterView::Page) {
+    return side == view || (side != MasterView::Page && !publication->differentMasters());
+  }
+  if (side == MasterView::Page) return true;
+  if (shownList() && !(shownList()->listFlags & ListFlags::ShowsMasters)) return false;
+  if (!publication->differentMasters()) return side == MasterView::Right;
+  return (side == MasterView::Left) == IsLeftHandPage(shownPage().number);
+}
+
+}  // namespace fv

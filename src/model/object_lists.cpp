@@ -1,0 +1,267 @@
+#include "model/object_lists.h"
+
+#include <algorithm>
+
+#include "model/groups.h"
+#include "model/hooks.h"
+#include "model/object_kinds.h"
+#include "model/object_queries.h"
+#include "model/page_visits.h"
+#include "model/publication.h"
+#include "shared/error_codes.h"
+#include "shared/error_reporter.h"
+
+namespace fv {
+
+OwnedList NewObjectList(const ObjectList* from) {
+  auto list = std::make_unique<ObjectList>();
+  const ListDefaults defaults =
+      from ? ListDefaults{from->paperCode, from->pageTopLeft, from->pageBottomRight} : GetListDefaults(nullptr);
+  list->paperCode = std::int16_t(defaults.paperCode);
+  list->pageTopLeft = defaults.topLeft;
+  list->pageBottomRight = defaults.bottomRight;
+
+  const Publication* publication = openPublication();
+  Margins margins = publication && publication->isWeb() ? Margins() : GetRememberedMargins();
+  const Rect page = offsetRect(defaults.rect(), GetObjectListPageOffset(list.get()).x, 0);
+  ClampMarginsToArea(margins, page);
+  ColumnSettings columns = DefaultColumnSettings();
+  const LayoutScope scope(list.get());
+  SetMarginBox(page.left + int(margins.left), page.top + int(margins.top), page.right - int(margins.right),
+               page.bottom - int(margins.bottom));
+  LayOutEqualColumns(&columns, false);
+  return list;
+}
+
+void FreeObjectList(ObjectChain& objects, UseCounts uses) {
+  for (PageObject& object : objects) {
+    editState().forget(&object);
+    FreeObjectRecord(objects.take(object), uses);
+  }
+}
+
+void FreeListHead(OwnedList list, UseCounts uses) {
+  if (!list) return;
+  if (shownPage().list == list.get()) shownPage().list = nullptr;
+  if (layoutTarget().list == list.get()) layoutTarget() = {};
+  FreeObjectList(list->outlines, uses);
+  FreeObjectList(list->objects, uses);
+}
+
+// The first and the last object in the list that belong to the outermost group of an object.
+struct GroupExtent {
+  PageObject* first = nullptr;
+  PageObject* last = nullptr;
+};
+static GroupExtent groupExtent(PageObject* object) {
+  PageObject* group = outermostGroup(object);
+  if (!group) return {object, object};
+  GroupExtent extent;
+  for (PageObject& other : *object->chain()) {
+    if (&other != group && !IsObjectInGroup(group, &other)) continue;
+    if (!extent.first) extent.first = &other;
+    extent.last = &other;
+  }
+  return extent;
+}
+
+PageObject* AddObjectToList(ObjectList* list, OwnedObject object, ListPlace where, PageObject* reference) {
+  if (!list || !object) return nullptr;
+  ObjectChain& chain = object->isOutline() ? list->outlines : list->objects;
+  if (where != ListPlace::Front && where != ListPlace::End && !chain.holds(reference)) {
+    where = where == ListPlace::BeforeGroup ? ListPlace::Front : ListPlace::End;
+  }
+  PageObject* place = nullptr;
+  switch (where) {
+    case ListPlace::Front:
+      place = chain.first();
+      break;
+    case ListPlace::End:
+      break;
+    case ListPlace::After:
+      place = reference->next();
+      break;
+    case ListPlace::Before:
+      place = reference;
+      break;
+    case ListPlace::AfterGroup:
+      place = groupExtent(reference).last->next();
+      break;
+    case ListPlace::BeforeGroup:
+      place = groupExtent(reference).first;
+      break;
+  }
+  return chain.insertBefore(place, std::move(object));
+}
+
+PageObject* AddObjectToList(ObjectList* list, PageObject* object, ListPlace where, PageObject* reference) {
+  if (!list || !object || !object->chain() || object == reference) return object;
+  return AddObjectToList(list, object->chain()->take(*object), where, reference);
+}
+
+PageObject* AppendObject(ObjectList* list, OwnedObject object) {
+  return AddObjectToList(list, std::move(object), ListPlace::End);
+}
+
+ObjectList* listOf(const PageObject* object) {
+  const auto holds = [object](ObjectList* list) {
+    return list && (list->objects.holds(object) || list->outlines.holds(object));
+  };
+  if (!object || !object->chain() || !openPublication()) return nullptr;
+  if (holds(shownList())) return shownList();
+  for (Page& page : openPublication()->pages.slots) {
+    if (holds(page.list.get())) return page.list.get();
+  }
+  return nullptr;
+}
+
+OwnedObject UnlinkObject(ObjectList* list, PageObject* object) {
+  if (!list || !object) return nullptr;
+  ObjectChain& chain = object->isOutline() ? list->outlines : list->objects;
+  if (!chain.holds(object)) return nullptr;
+  editState().forget(object);
+  return chain.take(*object);
+}
+
+OwnedObject UnlinkPageObject(PageObject* object) { return UnlinkObject(shownList(), object); }
+
+PageObject* NextObject(NextMode mode, const PageObject* object) {
+  if (!object) return nullptr;
+  if (mode == NextMode::InList || !object->groupId) return object->next();
+  PageObject* behind = object->next();
+  for (PageObject* other = object->next(); other; other = other->next()) {
+    if (other->groupId == object->groupId) return other;
+    if (IsObjectInGroup(enclosingGroup(object), other)) behind = other->next();
+  }
+  return behind;
+}
+
+PageObject* FindPageObject(ObjectId id) { return shownList() ? shownList()->objects.find(id) : nullptr; }
+PageObject* FindPageObject(const PageObject* object) { return object ? FindPageObject(object->id) : nullptr; }
+
+PageObject* ResolveObjectHandle(ObjectId id) {
+  PageObject* copy = editState().copy.get();
+  return id && copy && copy->id == id ? copy : FindPageObject(id);
+}
+
+PageObject* ResolveSelectedObject(PageObject* object) {
+  const EditState& edit = editState();
+  if (!object || !edit.copy.get()) return object;
+  const bool selected = edit.selected.get() == object || (object->id && edit.copy->id == object->id);
+  return selected ? edit.copy.get() : object;
+}
+
+PageObject* FindOwnedObject(const PageObject* object) {
+  if (!shownList() || !object) return nullptr;
+  for (PageObject& other : shownList()->objects) {
+    if (&other != object && GetObjectOwner(&other) == object) return &other;
+  }
+  return nullptr;
+}
+
+PageObject* FindOverlappingObject(const PageObject* object) {
+  if (!object) return nullptr;
+  for (PageObject* other = object->next(); other; other = other->next()) {
+    if (!areDisjoint(object->bounds, other->bounds)) return other;
+  }
+  return nullptr;
+}
+
+PageObject* FindObjectById(PageObject* first, ObjectId id, IdMatch match) {
+  for (PageObject* object = first; object; object = object->next()) {
+    if (object->objectFlags & ObjectFlags::Treated) continue;
+    const OutlineData* outline = object->as<OutlineData>();
+    const ObjectId own = match == IdMatch::Own     ? object->id
+                         : match == IdMatch::Group ? object->groupId
+                         : outline                 ? outline->ownerId
+                                                   : NoObject;
+    if (own == id && id) return object;
+  }
+  return nullptr;
+}
+
+static bool isHit(const PageObject& object, int hitMode) {
+  if (object.state == ObjectState::Deleted || object.isOutline()) return false;
+  const ToolState& tool = toolState();
+  const bool exact = hitMode == 1 || IsPageTextFrame(&object);
+  const Rect area = exact ? object.bounds : InflateRectClamped(object.bounds, tool.handleMargin.x, tool.handleMargin.y);
+  const Point p = tool.currentPoint;
+  return p.x >= area.left && p.x <= area.right && p.y >= area.top && p.y <= area.bottom;
+}
+
+PageObject* NextObjectAtPointer(HitWalk walk, PageObject* object, int hitMode) {
+  if (!shownList()) return nullptr;
+  if (walk == HitWalk::OnlyThis) return object && isHit(*object, hitMode) ? object : nullptr;
+  if (walk != HitWalk::Topmost && !object) return nullptr;
+  PageObject* other = walk == HitWalk::Topmost     ? shownList()->objects.last()
+                      : walk == HitWalk::NextBelow ? object->previous()
+                                                   : object->next();
+  while (other && !isHit(*other, hitMode)) other = walk == HitWalk::FirstAbove ? other->next() : other->previous();
+  return other;
+}
+
+void GrowObjectListArray(ObjectList* list, int count) {
+  if (list && count > 0) list->notes.resize(list->notes.size() + std::size_t(count));
+}
+
+void RemoveObjectListEntry(ObjectList* list, int index) {
+  if (!list) return;
+  if (index == -1) return list->notes.clear();
+  if (index < 0 || index >= int(list->notes.size())) return ReportInternalError(ErrorCode::RemoveObjectListEntry4377);
+  list->notes.erase(list->notes.begin() + index);
+}
+
+bool ObjectListFlag(ObjectList* list, std::uint16_t mask, FlagOp op) {
+  return list && applyFlag(list->listFlags, mask, op);
+}
+
+Point GetObjectListPageOffset(const ObjectList* list) { return list ? modelHooks().pageOffset(*list) : Point(); }
+
+ListDefaults GetListDefaults(const ObjectList* list) {
+  if (list) {
+    const Point offset = GetObjectListPageOffset(list);
+    return {list->paperCode, offsetPoint(list->pageTopLeft, offset.x, offset.y),
+            offsetPoint(list->pageBottomRight, offset.x, offset.y)};
+  }
+  const Publication* publication = openPublication();
+  if (!publication) return {};
+  const PageTable& pages = publication->pages;
+  return {
+      pages.paperCode, {-(pages.pageWidth / 2), -(pages.pageHeight / 2)}, {pages.pageWidth / 2, pages.pageHeight / 2}};
+}
+
+// Halves lose the last unit of an odd side: the paper's own size or the one before is taken when it has these halves.
+static int fullSide(int first, int last, int before, int ofPaper) {
+  const int half = last;
+  if (first == -half && before / 2 == half) return before;
+  if (first == -half && ofPaper / 2 == half) return ofPaper;
+  return ClampCoord(std::int64_t(last) - first);
+}
+
+void SetListDefaults(ObjectList* list, const int* paperCode, const Point* topLeft, const Point* bottomRight) {
+  const Publication* open = openPublication();
+  bool changed = false;
+  const auto store = [&changed](auto& place, auto value) {
+    changed |= place != value;
+    place = value;
+  };
+  if (list) {
+    if (paperCode) store(list->paperCode, std::int16_t(*paperCode));
+    if (topLeft) store(list->pageTopLeft, *topLeft);
+    if (bottomRight) store(list->pageBottomRight, *bottomRight);
+  }
+  if (open && (!list || list == shownList())) {
+    PageTable& pages = openPublication()->pages;
+    const ListDefaults before = GetListDefaults(nullptr);
+    const Point first = topLeft ? *topLeft : before.topLeft, last = bottomRight ? *bottomRight : before.bottomRight;
+    if (paperCode) store(pages.paperCode, std::int16_t(*paperCode));
+    const PaperSize paper = GetPaperSize(pages.paperCode).value_or(PaperSize());
+    if (topLeft || bottomRight) {
+      store(pages.pageWidth, fullSide(first.x, last.x, pages.pageWidth, paper.width));
+      store(pages.pageHeight, fullSide(first.y, last.y, pages.pageHeight, paper.height));
+    }
+  }
+  if (changed) announce(ModelEvent::PropertiesChanged);
+}
+
+}  // namespace fv

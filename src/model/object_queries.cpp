@@ -1,0 +1,200 @@
+#include "model/object_queries.h"
+
+#include <algorithm>
+
+#include "model/edit_state.h"
+#include "model/frame_pages.h"
+#include "model/groups.h"
+#include "model/hooks.h"
+#include "model/picture_entries.h"
+#include "model/publication.h"
+#include "shared/string_ids.h"
+
+namespace fv {
+
+void SetObjectState(PageObject* object, ObjectState state) {
+  if (object) object->state = state;
+}
+ObjectState GetObjectState(const PageObject* object) { return object ? object->state : ObjectState::Fresh; }
+
+bool ObjectFlag(const PageObject* object, std::uint16_t mask) { return object && (object->objectFlags & mask); }
+bool ObjectFlag(PageObject* object, std::uint16_t mask, FlagOp op) {
+  if (!object) return false;
+  if (mask == ObjectFlags::LowerBitsCleared && op == FlagOp::Set) {
+    return (object->objectFlags &= ObjectFlags::LowerBitsCleared) != 0;
+  }
+  return applyFlag(object->objectFlags, mask, op);
+}
+
+bool ObjectViewFlag(const PageObject* object, std::uint16_t mask) { return object && (object->viewFlags & mask); }
+bool ObjectViewFlag(PageObject* object, std::uint16_t mask, FlagOp op) {
+  return object && applyFlag(object->viewFlags, mask, op);
+}
+
+bool IsRealObject(ObjectRef object) { return object.get(); }
+
+bool IsStaticObject(const PageObject* object) {
+  if (!object) return false;
+  const PictureEntry* entry = pictureEntryOf(object);
+  const bool animated =
+      entry && (entry->pictureType == PictureTypeCode::Marquee || entry->pictureType == PictureTypeCode::AnimatedGif);
+  return !animated && !(object->objectFlags & ObjectFlags::NotStatic);
+}
+
+bool IsPageTextFrame(const PageObject* object) {
+  const TextData* text = object ? object->as<TextData>() : nullptr;
+  return text && text->framePageId != NoFramePage;
+}
+
+static ObjectId attributeId(const PageObject& object) {
+  if (const PictureData* picture = object.as<PictureData>()) return picture->style.attributeObjectId;
+  if (const OleData* ole = object.as<OleData>()) return ole->style.attributeObjectId;
+  return NoObject;
+}
+
+// The box stands right in front of its object, so the search seldom goes further.
+const PageObject* GetAttributeObject(const PageObject* object) {
+  const ObjectId id = object ? attributeId(*object) : NoObject;
+  if (!id) return object;
+  const PageObject* box = object->previous() && object->previous()->id == id ? object->previous()
+                          : object->chain()                                  ? object->chain()->find(id)
+                                                                             : FindPageObject(id);
+  return box && box->isShape() ? box : object;
+}
+PageObject* GetAttributeObject(PageObject* object) {
+  return const_cast<PageObject*>(GetAttributeObject(static_cast<const PageObject*>(object)));
+}
+
+bool HasLinkedObject(const PageObject* box) {
+  const ShapeData* shape = box ? box->as<ShapeData>() : nullptr;
+  return shape && shape->geometry.linkedObjectId;
+}
+
+ObjectRef GetLinkedObject(const PageObject* box) {
+  if (!HasLinkedObject(box)) return {};
+  const ObjectId id = box->as<ShapeData>()->geometry.linkedObjectId;
+  const EditState& edit = editState();
+  if (edit.copy.get() && edit.copy->id == id) return edit.copy;
+  if (box->next() && box->next()->id == id) return box->next();
+  return box->chain() ? box->chain()->find(id) : FindPageObject(id);
+}
+
+void RelinkReferringObject(const PageObject* old, PageObject* now) {
+  PageObject* box = const_cast<PageObject*>(GetAttributeObject(old));
+  if (!now || !box || box == old) return;
+  box->as<ShapeData>()->geometry.linkedObjectId = now->id;
+  if (PictureData* picture = now->as<PictureData>()) picture->style.attributeObjectId = box->id;
+  if (OleData* ole = now->as<OleData>()) ole->style.attributeObjectId = box->id;
+  modelHooks().invalidateObject(box, 0);
+}
+
+PageObject* GetObjectOwner(const PageObject* object) {
+  if (!object) return nullptr;
+  if (PageObject* group = outermostGroup(object)) return group;
+  if (HasLinkedObject(object)) return GetLinkedObject(object).get();
+  if (IsPageTextFrame(object)) return PageBoxItem(object->as<TextData>()->framePageId);
+  return object->isGroup() ? const_cast<PageObject*>(object) : nullptr;
+}
+
+static std::vector<PageObject*> selectionMembers() {
+  if (const PageObject* group = editState().copy.get(); group && group->isGroup())
+    return CollectGroupMembers(group, true);
+  std::vector<PageObject*> members;
+  if (!shownList()) return members;
+  for (PageObject& object : shownList()->objects) {
+    if (object.selectionLink) members.push_back(&object);
+  }
+  return members;
+}
+
+bool TestObjectLockFlag(const PageObject* object) {
+  if (!object) return false;
+  if (const PageObject* box = IsPageTextFrame(object) ? PageBoxItem(object->as<TextData>()->framePageId) : nullptr) {
+    return ObjectFlag(box, ObjectFlags::Locked);
+  }
+  const GroupData* group = object->as<GroupData>();
+  if (group && !group->geometry.grouped) {
+    return std::ranges::any_of(CollectGroupMembers(object, true),
+                               [](const PageObject* member) { return ObjectFlag(member, ObjectFlags::Locked); });
+  }
+  return ObjectFlag(object, ObjectFlags::Locked);
+}
+
+bool TestObjectLockFlag(ObjectRef object) {
+  if (object.pseudo() != PseudoObject::MultipleSelection) return TestObjectLockFlag(object.get());
+  return std::ranges::any_of(selectionMembers(), [](const PageObject* member) { return TestObjectLockFlag(member); });
+}
+
+bool GetObjectFlagState(ObjectRef object, int which) {
+  const std::uint16_t mask = which == 1 ? ObjectFlags::Locked : ObjectFlags::NotPrinted;
+  const auto has = [mask](const PageObject* each) { return ObjectFlag(each, mask); };
+  if (object.pseudo() == PseudoObject::MultipleSelection) return std::ranges::any_of(selectionMembers(), has);
+  const PageObject* real = object.get();
+  return has(real) || (real && real->isGroup() && std::ranges::any_of(CollectGroupMembers(real, true), has));
+}
+
+int GetRootObjectDataWord(const PageObject* object) {
+  const PageObject* root = object && outermostGroup(object) ? outermostGroup(object) : object;
+  const GroupData* group = root ? root->as<GroupData>() : nullptr;
+  return group ? group->dataWord : 0;
+}
+
+void SetObjectDataWord(PageObject* object, int value) {
+  if (GroupData* group = object ? object->as<GroupData>() : nullptr) group->dataWord = std::int16_t(value);
+}
+
+StringId GetObjectKindNameId(ObjectRef object, ObjectKindCode kind) {
+  if (object.pseudo() == PseudoObject::MultipleSelection) return StringId::MultipleSelection;
+  if (object) kind = IsPageBox(object.get()) ? ObjectKindCode::Frame : object.kind();
+  switch (kind) {
+    case ObjectKindCode::Line:
+      return StringId::Line;
+    case ObjectKindCode::Box:
+      return StringId::RoundedBoxKind;
+    case ObjectKindCode::RoundedBox:
+      return StringId::BoxKind;
+    case ObjectKindCode::Oval:
+      return StringId::Oval;
+    case ObjectKindCode::Outline:
+      return StringId::Outline;
+    case ObjectKindCode::Ole:
+      return StringId::OLEObject;
+    case ObjectKindCode::Text:
+      return StringId::TextKind;
+    case ObjectKindCode::Picture:
+      return StringId::Picture;
+    case ObjectKindCode::Group:
+      return StringId::Group;
+    case ObjectKindCode::Frame:
+      return StringId::Frame;
+    case ObjectKindCode::None:
+      break;
+  }
+  return StringId::ObjectKind;
+}
+
+void SetObjectHighlight(PageObject* object, bool on) {
+  if (!object) return;
+  object->highlighted = on;
+  for (PageObject* member : CollectGroupMembers(object, true)) member->highlighted = on;
+  modelHooks().invalidateObject(object, 0);
+}
+
+void SetKindParam(ObjectKindCode kind, int slot, FeedbackDetail detail) {
+  auto& feedback = kind == ObjectKindCode::Text ? toolState().textFeedback : toolState().pictureFeedback;
+  if (slot == 0 || slot == 1) feedback[slot] = detail;
+}
+
+void ObjectKindRefresh(ObjectRef) { announce(ModelEvent::ToolParametersChanged); }
+
+FeedbackDetail ObjectKindSetMode(const PageObject* object) {
+  const ToolState& tool = toolState();
+  const bool turned = HasObjectExtraValue(object);
+  FeedbackDetail detail = FeedbackDetail::Outline;
+  if (object && object->isText()) detail = tool.textFeedback[turned];
+  if (object && (object->as<PictureData>() || object->as<OleData>())) detail = tool.pictureFeedback[turned];
+  announce(ModelEvent::DragFeedback);
+  return detail;
+}
+
+}  // namespace fv

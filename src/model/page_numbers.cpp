@@ -1,0 +1,76 @@
+#include "model/page_numbers.h"
+
+#include <string_view>
+
+#include "model/page_visits.h"
+#include "model/publication.h"
+
+namespace fv {
+
+int DisplayPageNumber(PageNumber page) {
+  const Publication* publication = openPublication();
+  const int first = publication ? publication->firstPageNumber : 0;
+  return first == 0 ? page.value : page.value + first - 1;
+}
+
+// Up to 4999; thousands have no letters for five and ten.
+std::string FormatRomanNumber(int number) {
+  static constexpr std::string_view Letters = "IVXLCDM";
+  const std::string digits = std::to_string(number);
+  std::string text;
+  for (std::size_t i = 0; i < digits.size(); ++i) {
+    const std::size_t place = 2 * (digits.size() - 1 - i);
+    const int digit = digits[i] - '0';
+    if (place >= Letters.size()) continue;
+    const char one = Letters[place];
+    if (place + 2 >= Letters.size()) {
+      text.append(std::size_t(digit), one);
+    } else if (digit % 5 == 4) {
+      text += one;
+      text += Letters[place + (digit == 9 ? 2 : 1)];
+    } else {
+      if (digit >= 5) text += Letters[place + 1];
+      text.append(std::size_t(digit % 5), one);
+    }
+  }
+  return text;
+}
+
+std::string FormatPageNumber(int number, std::uint16_t style) {
+  const bool negative = number < 0;
+  const unsigned value = negative ? 0u - unsigned(number) : unsigned(number);
+  std::string text;
+  if ((style & PageFlags::Roman) && value <= 4999) {
+    text = value ? FormatRomanNumber(int(value)) : "";
+  } else if ((style & PageFlags::Alphabetic) && value <= 52) {
+    text.assign((value + 25) / 26, char('A' + (value + 25) % 26));
+  } else {
+    text = std::to_string(value);
+  }
+  if (!(style & PageFlags::UpperCase)) {
+    for (char& letter : text) letter = letter >= 'A' && letter <= 'Z' ? char(letter - 'A' + 'a') : letter;
+  }
+  return negative ? "-" + text : text;
+}
+
+std::string FormatPageNumberText(int number) {
+  if (number == 0) return "0";
+  const PageNumber page = shownPage().number ? shownPage().number : PageNumber(1);
+  std::uint16_t style = 0;
+  for (std::uint16_t bit : {PageFlags::Roman, PageFlags::Alphabetic, PageFlags::UpperCase}) {
+    if (PageTableFlag(page, bit)) style |= bit;
+  }
+  return FormatPageNumber(number, style);
+}
+
+std::string FormatPageNumberOfSlot(PageSlot slot) {
+  const Publication* publication = openPublication();
+  const PageNumber page = publication ? PageNumberFromIndex(publication->pages, slot) : PageNumber(-1);
+  return page.value < 1 ? "#" : FormatPageNumberText(DisplayPageNumber(page));
+}
+
+std::string FormatObjectPageNumber(const PageObject* object) {
+  return FormatPageNumberText(DisplayPageNumber(GetObjectPage(object)));
+}
+
+}  // namespace fv

@@ -1,0 +1,164 @@
+#include "model/picture_entries.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "model/hooks.h"
+#include "model/object_geometry.h"
+#include "model/object_kinds.h"
+#include "model/publication.h"
+#include "shared/error_codes.h"
+#include "shared/error_reporter.h"
+
+namespace fv {
+
+static PictureTable* pictures() { return openPublication() ? &openPublication()->pictures : nullptr; }
+
+PictureEntry* pictureEntry(int index) {
+  PictureTable* table = pictures();
+  return table && index >= 0 && index < int(table->entries.size()) ? table->entries[index].get() : nullptr;
+}
+
+PictureEntry* pictureEntryOf(const PageObject* object) {
+  const PictureData* picture = object ? object->as<PictureData>() : nullptr;
+  return picture ? pictureEntry(picture->geometry.pictureEntry) : nullptr;
+}
+
+int AddPictureEntry(const PictureEntry* from) {
+  PictureTable* table = pictures();
+  if (!table) return -1;
+  const auto free = std::ranges::find_if(table->entries, [](const auto& entry) { return !entry; });
+  const int index = int(free - table->entries.begin());
+  if (index >= PictureTable::MaxEntries) {
+    ReportInternalError(ErrorCode::ReleasePictureEntry4613);
+    return -1;
+  }
+  auto entry = from ? std::make_unique<PictureEntry>(*from) : std::make_unique<PictureEntry>();
+  entry->useCount = 1;
+  entry->unsavedUses = 0;
+  if (free == table->entries.end()) {
+    table->entries.push_back(std::move(entry));
+  } else {
+    *free = std::move(entry);
+  }
+  return index;
+}
+
+void ReleasePictureEntry(int index) {
+  if (index == -1) return;
+  PictureEntry* entry = pictureEntry(index);
+  if (!entry) return ReportInternalError(ErrorCode::ReleasePictureEntry4613);
+  if (entry->useCount > 1) {
+    --entry->useCount;
+    return;
+  }
+  modelHooks().pictureEntryFreed(*entry);
+  pictures()->entries[index].reset();
+}
+
+void StorePictureResource(const PageObject* source, PageObject* destination, bool withPlacement) {
+  const PictureData* from = source ? source->as<PictureData>() : nullptr;
+  PictureData* to = destination ? destination->as<PictureData>() : nullptr;
+  if (!from || !to || from == to) return;
+  if (PictureEntry* entry = pictureEntryOf(source)) ++entry->useCount;
+  ReleasePictureEntry(std::exchange(to->geometry.pictureEntry, from->geometry.pictureEntry));
+  if (withPlacement) CopyObjectPlacement(destination, source);
+  DiscardObjectCache(destination);
+}
+
+void AdjustResourceUse(const PageObject* object, int delta) {
+  const auto adjust = [delta](std::uint16_t& uses) { uses = std::uint16_t(std::clamp(uses + delta, 0, 65535)); };
+  if (PictureEntry* entry = pictureEntryOf(object)) adjust(entry->unsavedUses);
+  const OleData* ole = object ? object->as<OleData>() : nullptr;
+  if (SlotEntry* slot = ole ? slotEntry(ole->geometry.storageNumber) : nullptr) adjust(slot->unsavedUses);
+}
+
+Size SizePictureFromPixels(bool withoutResolution, int width, int height, int pixelsPerInch, Size sharedDefault) {
+  std::int64_t wide = width, high = height;
+  if (withoutResolution && sharedDefault.width > 0 && sharedDefault.height > 0) {
+    wide = sharedDefault.width;
+    high = sharedDefault.height;
+  } else if (pixelsPerInch > 0) {
+    wide = wide * 1440 / pixelsPerInch;
+    high = high * 1440 / pixelsPerInch;
+  }
+  const Rect page = GetListDefaults(nullptr).rect();
+  const std::int64_t room = page.width(), depth = page.height();
+  if (room > 0 && depth > 0 && (wide > room || high > depth)) {
+    const bool byWidth = wide * depth > high * room;  // the side that is too long by more
+    const std::int64_t other = byWidth ? high * room / wide : wide * depth / high;
+    wide = byWidth ? room : other;
+    high = byWidth ? other : depth;
+  }
+  return {int(std::max<std::int64_t>(1, wide)), int(std::max<std::int64_t>(1, high))};
+}
+
+int GetPictureBrightness(const PageObject* object) {
+  const PictureData* picture = object ? object->as<PictureData>() : nullptr;
+  return picture ? picture->geometry.brightness : 0;
+}
+int GetPictureContrast(const PageObject* object) {
+  const PictureData* picture = object ? object->as<PictureData>() : nullptr;
+  return picture ? picture->geometry.contrast : 0;
+}
+
+bool GetOleAttrA(const PageObject* object) {
+  if (const PictureData* picture = object ? object->as<PictureData>() : nullptr) return picture->style.flipHorizontal;
+  const OleData* ole = object ? object->as<OleData>() : nullptr;
+  return ole && ole->geometry.flip1;
+}
+bool GetOleAttrB(const PageObject* object) {
+  if (const PictureData* picture = object ? object->as<PictureData>() : nullptr) return picture->style.flipVertical;
+  const OleData* ole = object ? object->as<OleData>() : nullptr;
+  return ole && ole->geometry.flip2;
+}
+
+ColorValue GetBoxLineAttr(const PageObject* object) {
+  if (!object) return OwnColors;
+  if (const PictureData* picture = object->as<PictureData>()) return picture->style.colour;
+  if (const OleData* ole = object->as<OleData>()) return ole->style.colour;
+  const ShapeData* shape = object->as<ShapeData>();
+  return shape && shape->style.lineWidth > 0 ? shape->style.lineColour : OwnColors;
+}
+
+int GetBoxFillAttr(const PageObject* object) {
+  if (!object) return 100;
+  if (const PictureData* picture = object->as<PictureData>()) return picture->style.tint;
+  if (const OleData* ole = object->as<OleData>()) return ole->style.tint;
+  const ShapeData* shape = object->as<ShapeData>();
+  return shape ? int(shape->style.fillPattern) : 100;
+}
+
+static SlotTable* slots() { return openPublication() ? &openPublication()->slots : nullptr; }
+
+SlotEntry* slotEntry(int index) {
+  SlotTable* table = slots();
+  const bool used = table && index >= 0 && index < int(table->entries.size()) && table->entries[index];
+  return used ? &*table->entries[index] : nullptr;
+}
+
+int AddSlotEntry(std::int32_t value) {
+  SlotTable* table = slots();
+  if (!table) return -1;
+  const auto free = std::ranges::find_if(table->entries, [](const auto& entry) { return !entry; });
+  const int index = int(free - table->entries.begin());
+  if (index >= PictureTable::MaxEntries) {
+    ReportInternalError(ErrorCode::ReleasePictureEntry4613);
+    return -1;
+  }
+  if (free == table->entries.end()) table->entries.emplace_back();
+  table->entries[index] = SlotEntry{.value = value, .image = {}};
+  return index;
+}
+
+void ReleaseSlotEntry(int index) {
+  SlotEntry* slot = slotEntry(index);
+  if (!slot) return;
+  if (slot->useCount > 1) {
+    --slot->useCount;
+  } else {
+    slots()->entries[index].reset();
+  }
+}
+
+}  // namespace fv

@@ -1,0 +1,142 @@
+#include "model/publication.h"
+
+#include <utility>
+
+#include "model/frame_page_in_force.h"
+#include "model/hooks.h"
+#include "model/page_visits.h"
+#include "model/standard_objects.h"
+
+namespace fv {
+
+namespace {
+// What belongs to one publication but is reached through the session while it is open.
+struct KeptView {
+  PageNumber number;
+  ObjectList* list = nullptr;
+  FramePageId selectedFrame;
+  FramePageId layoutFrame = PageLevel;
+  PageNumber userPage{1};
+  LayoutTarget layoutTarget;
+  EditState edit;
+};
+
+KeptView takeView() {
+  const ShownPage& shown = shownPage();
+  return {shown.number,
+          shown.list,
+          shown.selectedFrame,
+          shown.layoutFrame,
+          shown.userPage,
+          layoutTarget(),
+          std::exchange(editState(), EditState())};
+}
+
+void giveView(KeptView view) {
+  ShownPage& shown = shownPage();
+  shown.number = view.number;
+  shown.list = view.list;
+  shown.selectedFrame = view.selectedFrame;
+  shown.layoutFrame = view.layoutFrame;
+  shown.userPage = view.userPage;
+  layoutTarget() = view.layoutTarget;
+  editState() = std::move(view.edit);
+}
+}  // namespace
+
+std::unique_ptr<Publication> ReplacePublication(std::unique_ptr<Publication> publication) {
+  std::unique_ptr<Publication>& open = shownPage().publication;
+  KeptView view = takeView();
+  if (open) open->parts.part<KeptView>() = std::move(view);
+  std::swap(open, publication);
+  giveView(open ? std::exchange(open->parts.part<KeptView>(), KeptView()) : KeptView());
+  return publication;
+}
+
+PublicationDefaults CreatePublicationDefaults() { return {}; }
+
+void ResetPublicationDefaults() {
+  Publication* publication = openPublication();
+  if (!publication) return;
+  const PaperSize size = GetPaperSize(publication->isWeb() ? PaperCodes::StandardScreen : PaperCodes::A4).value();
+  publication->pages.paperCode = publication->isWeb() ? PaperCodes::StandardScreen : PaperCodes::A4;
+  publication->pages.pageWidth = size.width;
+  publication->pages.pageHeight = size.height;
+  modelHooks().readPageDefaults(*publication);
+}
+
+Publication* CreatePublication(const std::string& name) {
+  auto made = std::make_unique<Publication>();
+  made->kind = viewWords().webPublishing() ? PublicationKind::Web : PublicationKind::Paper;
+  made->name = name;
+  made->web = CreatePublicationDefaults();
+  made->frames = makeFrameTable();
+  makeStandardObjects(*made);
+
+  ClosePublication();
+  ReplacePublication(std::move(made));
+  Publication& publication = *openPublication();
+  ResetPublicationDefaults();
+  const PageSlot slot = InsertPageSlot(publication.pages, NewObjectList(), PagePlace::First);
+  showList(publication.pages.at(slot)->list.get(), PageNumber(1));
+
+  // Either may fail: what the program brings itself stays.
+  modelHooks().createWorkingFile(publication);
+  modelHooks().loadDefaults(publication);
+  EnsureStandardStyles(publication);
+  if (publication.isWeb()) AddWebTextColor(publication.colours);
+  publication.modified = false;
+  announce(ModelEvent::PublicationOpened);
+  return &publication;
+}
+
+// The open one, whose session parts are its own.
+static void closeOpenOne() {
+  Publication& publication = *openPublication();
+  editState() = EditState();
+  putPageLevelInForce();
+  shownPage().selectedFrame = NoFramePage;
+  announce(ModelEvent::PublicationClosing);
+  // The objects go with all that they use, so nothing is counted down.
+  for (Page& page : publication.pages.slots) FreeListHead(std::move(page.list), UseCounts::Keep);
+  publication.frames = FrameTable();
+  FreeObjectList(publication.overflowTexts, UseCounts::Keep);
+  FreeObjectList(publication.standardObjects, UseCounts::Keep);
+  publication.hyperlinks.clear();
+  for (std::unique_ptr<PictureEntry>& entry : publication.pictures.entries) {
+    if (entry) modelHooks().pictureEntryFreed(*entry);
+  }
+  publication.pictures = PictureTable();
+  publication.slots = SlotTable();
+  announce(ModelEvent::PublicationClosed);
+  ReplacePublication(nullptr);
+}
+
+void ClosePublication() {
+  if (!openPublication()) return;
+  modelHooks().dropReflow();
+  closeOpenOne();
+}
+
+void ClosePublication(std::unique_ptr<Publication> publication) {
+  if (!publication) return;
+  std::unique_ptr<Publication> other = ReplacePublication(std::move(publication));
+  closeOpenOne();
+  ReplacePublication(std::move(other));
+}
+
+void ApplyPublicationProperties() { announce(ModelEvent::PropertiesChanged); }
+
+void AdoptPageLayoutRecord() {
+  Publication* publication = openPublication();
+  if (publication && !publication->layout && shownList()) publication->layout = shownList()->layout;
+}
+
+void MarkModified() {
+  Publication* publication = openPublication();
+  if (publication && !std::exchange(publication->modified, true)) announce(ModelEvent::PublicationModified);
+}
+
+FrameDefaults& frameDefaults() { return session().part<FrameDefaults>(); }
+
+}  // namespace fv

@@ -1,0 +1,217 @@
+#include "model/object_queries.h"
+#include "model/object_transforms.h"
+#include "model/outlines.h"
+#include "model/picture_entries.h"
+#include "model/test_publication.h"
+
+namespace fv {
+
+TEST(ObjectTest, CopiesKeepTheirPlace) {
+  TestPublication test;
+  PageObject* red = test.box({0, 0, 100, 100});
+  red->as<ShapeData>()->style.fillColour = 0x0000FF;
+  PageObject* other = test.box({500, 0, 600, 100});
+  PageObject* group = test.group({other});
+  const ObjectId id = other->id;
+  CreatePictureCache(other, 10, 10);
+  EXPECT_TRUE(CopyObject(other, red));
+  EXPECT_EQ(other->id, id);
+  EXPECT_EQ(other->groupId, group->id);
+  EXPECT_EQ(other->as<ShapeData>()->style.fillColour, 0x0000FFu);
+  EXPECT_FALSE(other->cache);
+  EXPECT_FALSE(CopyObject(test.text({0, 0, 9, 9}), red));
+  PageObject* oval = test.add(ObjectKindCode::Oval);
+  EXPECT_TRUE(CopyObject(other, oval));
+  EXPECT_EQ(other->kind, ObjectKindCode::Oval);
+}
+
+TEST(ObjectTest, CountsThePicturesInUse) {
+  ModelHooks hooks;
+  int freed = 0;
+  hooks.pictureEntryFreed = [&](PictureEntry&) { ++freed; };
+  TestPublication test(hooks);
+  PageObject* picture = test.add(ObjectKindCode::Picture);
+  const int entry = AddPictureEntry();
+  picture->as<PictureData>()->geometry.pictureEntry = std::int16_t(entry);
+  OwnedObject copy = duplicateObject(*picture);
+  EXPECT_EQ(pictureEntry(entry)->useCount, 2);
+  FreePageObject(picture);
+  EXPECT_EQ(pictureEntry(entry)->useCount, 1);
+  FreeObjectRecord(std::move(copy));
+  EXPECT_EQ(freed, 1);
+  EXPECT_EQ(AddPictureEntry(), entry);
+}
+
+TEST(ObjectTest, PicturesTakeTheirBoxAlong) {
+  TestPublication test;
+  PageObject* picture = test.add(ObjectKindCode::Picture, {0, 0, 100, 100});
+  InsertObjectCopy(&test.page(), picture, CopyInsert::WithAttributeBox);
+  PageObject* box = picture->previous();
+  ASSERT_TRUE(box);
+  EXPECT_EQ(GetLinkedObject(box).get(), picture);
+  EXPECT_EQ(GetAttributeObject(picture), box);
+  OffsetObject(picture, 100, 0);
+  UpdateLinkedBounds(picture);
+  EXPECT_EQ(box->bounds, (Rect{100, 0, 200, 100}));
+  EXPECT_EQ(GetObjectOwner(box), picture);
+  SetObjectRotation(ChangeMode::Set, picture, 9000);
+  EXPECT_EQ(box->bounds, picture->bounds);
+  EXPECT_EQ(GetObjectOrigin(box), GetObjectOrigin(picture));
+}
+
+TEST(ObjectTest, FlagsAndLocks) {
+  TestPublication test;
+  PageObject* box = test.box({0, 0, 10, 10});
+  box->objectFlags = 0xC06;
+  ObjectFlag(box, ObjectFlags::LowerBitsCleared, FlagOp::Set);
+  EXPECT_EQ(box->objectFlags, 0xC00);
+  CreateFramePage(nullptr, {0, 0, 1000, 1000});
+  const PageObject* text = test.text({0, 0, 1000, 100}, FramePageId(1));
+  EXPECT_FALSE(TestObjectLockFlag(text));
+  ObjectFlag(PageBoxItem(FramePageId(1)), ObjectFlags::Locked, FlagOp::Set);
+  EXPECT_TRUE(TestObjectLockFlag(text));
+}
+
+class TransformTest : public testing::Test {
+ protected:
+  void drag(PageObject* object, int command, int handle, Point to) {
+    const CurrentCommandScope scope(command);
+    toolState().dragHandle = handle;
+    TransformObject(ChangeMode::Set, object, {0, to.x, to.y});
+  }
+  TestPublication test;
+};
+
+TEST_F(TransformTest, SizesByHandles) {
+  PageObject* box = test.box({100, 0, 200, 100});
+  drag(box, CurrentOperation::Size, 6, {50, 0});  // past the other side
+  EXPECT_EQ(box->bounds, (Rect{50, 0, 100, 100}));
+  EXPECT_EQ(toolState().dragHandle, 4);
+
+  PageObject* turned = test.box({0, 0, 200, 100});
+  SetObjectRotation(ChangeMode::Set, turned, 9000);
+  drag(turned, CurrentOperation::Size, 3, {150, -300});
+  EXPECT_EQ(CopyObjectRect(turned), (Rect{0, 0, 300, 150}));
+  EXPECT_EQ(turned->bounds, (Rect{0, -300, 150, 0}));
+  const Rect before = turned->bounds;
+  drag(turned, CurrentOperation::Size, 7, {50, -50});  // the far corner stays
+  EXPECT_EQ(turned->bounds.right, before.right);
+  EXPECT_EQ(turned->bounds.top, before.top);
+  EXPECT_EQ(turned->bounds.left, 50);
+}
+
+TEST_F(TransformTest, CropsAndScrollsInsideThePicture) {
+  constexpr int CropBox = 6236, ScrollBox = 6237;
+  PageObject* box = test.box({0, 0, 200, 100});
+  drag(box, CropBox, 6, {100, 0});
+  EXPECT_EQ(box->bounds, (Rect{0, 0, 100, 100}));
+  EXPECT_TRUE(IsObjectCropped(box));
+  drag(box, ScrollBox, 5, {-500, 0});
+  EXPECT_EQ(CopyObjectRect(box), (Rect{-100, 0, 100, 100}));
+  drag(box, CropBox, 4, {-9000, 0});
+  EXPECT_FALSE(IsObjectCropped(box));
+  PageObject* line = test.add(ObjectKindCode::Line, {0, 0, 1000, 500});
+  drag(line, 6207, 6, {400, 0});
+  OffsetObject(line, 10, 0);
+  EXPECT_TRUE(IsObjectCropped(line));
+  EXPECT_EQ(line->bounds, (Rect{10, 0, 410, 500}));
+}
+
+TEST_F(TransformTest, TurnsObjects) {
+  PageObject* box = test.box({0, 0, 100, 100});
+  SetObjectRotation(ChangeMode::Set, box, 50);
+  SetObjectRotation(ChangeMode::Add, box, -100);
+  EXPECT_EQ(GetObjectExtraValue(box), 35950);
+  PageObject* line = test.add(ObjectKindCode::Line, {0, 0, 1000, 0});
+  SetObjectRotation(ChangeMode::Set, line, 9000);
+  EXPECT_EQ(line->as<LineData>()->geometry.end, (Point{0, -1000}));
+  EXPECT_EQ(line->bounds, (Rect{0, -1000, 0, 0}));
+  PageObject* text = test.text({0, 0, 1000, 200});
+  SetObjectRotation(ChangeMode::Set, text, 35000);
+  EXPECT_EQ(GetObjectExtraValue(text), 35000);
+  EXPECT_EQ(text->as<TextData>()->words.size(), 5);
+}
+
+TEST_F(TransformTest, GroupsTakeTheirMembersAlong) {
+  PageObject* left = test.box({0, 0, 100, 100});
+  PageObject* right = test.box({200, 0, 300, 100});
+  PageObject* group = test.group({left, right});
+  drag(group, CurrentOperation::Size, 6, {600, 0});
+  MoveGroupMembers(group, ChangeMode::Set);
+  EXPECT_EQ(left->bounds, (Rect{0, 0, 200, 100}));
+  EXPECT_EQ(right->bounds, (Rect{400, 0, 600, 100}));
+  drag(group, CurrentOperation::Move, 0, {0, 50});
+  MoveGroupMembers(group, ChangeMode::Set);
+  EXPECT_EQ(right->bounds, (Rect{400, 50, 600, 150}));
+  EXPECT_EQ(RecalcGroupBounds(group), (Rect{0, 50, 600, 150}));
+  MoveGroupContents(group, {9000, 0, 0}, GroupChange::Turn);
+  EXPECT_EQ(right->bounds, (Rect{0, -550, 100, -350}));
+  EXPECT_EQ(GetObjectExtraValue(right), 9000);
+}
+
+TEST_F(TransformTest, FramesInGroupsTakeTheirColumnsAlong) {
+  CreateFramePage(nullptr, {0, 0, 1000, 1000});
+  PageObject* text = test.text({0, 0, 1000, 100}, FramePageId(1));
+  PageObject* group = test.group({PageBoxItem(FramePageId(1)), test.box({2000, 0, 3000, 1000})});
+  MoveGroupContents(group, {0, 100, 200}, GroupChange::Move);
+  EXPECT_EQ(framePage(FramePageId(1))->box(), (Rect{100, 200, 1100, 1200}));
+  EXPECT_EQ(framePage(FramePageId(1))->layout->columns[0].top, 200);
+  EXPECT_EQ(text->bounds, (Rect{100, 200, 1100, 300}));
+}
+
+TEST(GroupTest, TellsGroupsFromSelections) {
+  TestPublication test;
+  PageObject* pair = test.group({test.box({0, 0, 1, 1}), test.box({0, 0, 1, 1})});
+  PageObject* selection = test.group({test.box({0, 0, 1, 1}), pair}, false);
+  EXPECT_FALSE(GetGroupMembers(selection));
+  EXPECT_EQ(CollectGroupMembers(selection).size(), 2u);
+  EXPECT_EQ(CollectGroupMembers(selection, true).size(), 4u);
+  EXPECT_TRUE(GroupObjects(selection, true));
+  EXPECT_TRUE(GetGroupMembers(selection));
+  pair->groupId = selection->id;
+  selection->groupId = pair->id;  // a damaged file
+  EXPECT_TRUE(outermostGroup(pair));
+}
+
+TEST(OutlineTest, FollowsTheWrapOfItsOwner) {
+  TestPublication test;
+  PageObject* box = test.box({1000, 1000, 2000, 2000});
+  WrapChange change = ChangeObjectWrap(box, WrapCommand::Outside, false);
+  EXPECT_EQ(change.newOutline->bounds, (Rect{712, 712, 2288, 2288}));
+  change = ChangeObjectWrap(box, WrapCommand::Inside, false);
+  EXPECT_EQ(change.newOutline->bounds, (Rect{1288, 1288, 1712, 1712}));
+  EXPECT_EQ(change.oldOutline->bounds, (Rect{712, 712, 2288, 2288}));
+  ChangeObjectWrap(box, WrapCommand::Off, false);
+  EXPECT_EQ(FindObjectReferencing(&test.page(), box), nullptr);
+  EXPECT_EQ(GetObjectWrap(box), 1);
+  PageObject* oval = test.add(ObjectKindCode::Oval, {0, 0, 2000, 1000});
+  const Standoffs none;
+  change = ChangeObjectWrap(oval, WrapCommand::Outside, true, &none);
+  EXPECT_EQ(change.newOutline->as<OutlineData>()->points[2], (Point{1707, 146}));
+  EXPECT_TRUE(test.publication().modified);
+}
+
+TEST(OutlineTest, DropsOutlinesWithoutOwner) {
+  TestPublication test;
+  PageObject* kept = test.box({0, 0, 100, 100});
+  PageObject* gone = test.box({0, 0, 100, 100});
+  ChangeObjectWrap(kept, WrapCommand::Outside, false);
+  ChangeObjectWrap(gone, WrapCommand::Outside, false);
+  UnlinkPageObject(gone);
+  RelinkOutlines(&test.page());
+  EXPECT_EQ(test.errors, std::vector{4551});
+  EXPECT_EQ(test.page().outlines.size(), 1);
+  EXPECT_TRUE(FindObjectReferencing(&test.page(), kept));
+}
+
+TEST(OutlineTest, KeepsAtLeastThreePoints) {
+  TestPublication test;
+  PageObject* outline = ChangeObjectWrap(test.box({0, 0, 9, 9}), WrapCommand::Outside, false).newOutline;
+  EXPECT_TRUE(RemoveOutlinePoint(outline, 0));
+  EXPECT_FALSE(RemoveOutlinePoint(outline, 0));
+  while (InsertOutlinePoint(outline, 0, {5, 5})) {
+  }
+  EXPECT_EQ(outline->as<OutlineData>()->points.size(), 100u);
+}
+
+}  // namespace fv
