@@ -71,13 +71,15 @@ class Storage {
   FileError copyTo(Storage& target) const;
   // A transacted root reaches the disk, a transacted inner storage the one that holds it.
   FileError commit();
+  // A root only: the file as it was committed last, byte for byte.
+  FileError saveCopy(const std::string& path) const;
 
   ClassId classId() const;
   FileError setClassId(const ClassId& id);
 
  private:
+  friend struct StorageOpener;
   struct Open;
-  friend class CompoundDocument;
   std::shared_ptr<Open> open_;
 };
 

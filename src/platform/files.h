@@ -31,6 +31,9 @@ enum class FileError : int {
   Other,
 };
 
+// The reason behind a number that the system gives; `otherwise` for those without a reason of their own here.
+FileError fileErrorOf(int number, FileError otherwise = FileError::Other);
+
 // A descriptor of the system; closing it gives up its lock.
 using FileHandle = int;
 inline constexpr FileHandle NoFile = -1;
@@ -66,8 +69,9 @@ FileError syncFolderOf(const std::string& path);
 FileError removeFile(const std::string& path);
 // Replaces the target in one step; between file systems the target is complete before it takes its name.
 FileError moveFile(const std::string& from, const std::string& to);
-// Replaces the content of the target, which keeps its mode.
+// Writes over the target, whose content is lost when this fails: see FileReplacement.
 FileError copyFile(const std::string& from, const std::string& to);
+FileError copyOpenFile(FileHandle from, const std::string& to);
 
 FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes);
 // The file has the old content or the new, never a part.
@@ -90,6 +94,7 @@ class FileReplacement {
  private:
   std::string target_;
   std::string path_;
+  FileHandle held_ = NoFile;  // the old file, so that no other program takes it meanwhile
   FileError error_ = FileError::None;
 };
 

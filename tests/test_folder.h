@@ -1,0 +1,33 @@
+// A folder for one test, gone with it.
+#pragma once
+
+#include <array>
+#include <cstdio>
+#include <memory>
+#include <string>
+
+#include "platform/folders.h"
+
+namespace fv {
+
+class TestFolder {
+ public:
+  TestFolder() { makeUniqueFolder(temporaryFolder(), "fv-test-", path_); }
+  ~TestFolder() { removeFolder(path_); }
+  std::string operator/(const std::string& name) const { return path_ + "/" + name; }
+  const std::string& path() const { return path_; }
+
+ private:
+  std::string path_;
+};
+
+// What a command prints.
+inline std::string outputOf(const std::string& command) {
+  std::string output;
+  const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(command.c_str(), "r"), pclose);
+  std::array<char, 4096> part;
+  while (const std::size_t count = fread(part.data(), 1, part.size(), pipe.get())) output.append(part.data(), count);
+  return output;
+}
+
+}  // namespace fv
