@@ -218,9 +218,9 @@ struct ToolState {
   Point previousPoint;
   Point pressPoint;
   Point handleMargin;
-  int dragHandle = -1;  // keypad number, -1 none
-  int lineEnd = 0;      // 0 the first point of a line, 1 the second
-  int axisConstraint = 0;
+  int dragHandle = -1;     // keypad number, -1 none
+  int lineEnd = 0;         // 0 the first point of a line, 1 the second
+  int axisConstraint = 3;  // 1 across only, 2 down only
   PendingTransform transform;
   Point contentOffset;  // by which a text or a picture is to move inside its frame
 

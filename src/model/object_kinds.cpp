@@ -11,6 +11,7 @@
 #include "model/picture_entries.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"
+#include "model/text_objects.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 
@@ -74,7 +75,9 @@ bool CopyObject(PageObject* destination, const PageObject* source) {
     destination->id = source->id;
     destination->groupId = source->groupId;
   }
+  countText(*destination, -1);
   copyContent(*destination, *source);
+  countText(*destination, 1);
   return true;
 }
 
@@ -108,7 +111,9 @@ void FreePageObject(PageObject* object, UseCounts uses) {
     }
   }
   editState().forget(object);
-  if (object->chain()) FreeObjectRecord(object->chain()->take(*object), uses);
+  if (!object->chain()) return;
+  countText(*object, -1);
+  FreeObjectRecord(object->chain()->take(*object), uses);
 }
 
 PageObject* CloneObjectRecord(const PageObject* source, PageObject* destination) {

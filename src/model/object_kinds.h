@@ -7,7 +7,6 @@ namespace fv {
 
 // Live and shown, without identifier, list or cache.
 OwnedObject CreateObject(ObjectKindCode kind);
-OwnedObject CreateStoryObject(int capacity = 0);
 
 // Header, geometry and attributes. The destination keeps its place in its list, its mark as a style, its cache when
 // nothing differs, and, once it has a number, that number and its group. False, and nothing copied, for objects of

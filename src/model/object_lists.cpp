@@ -8,6 +8,7 @@
 #include "model/object_queries.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
+#include "model/text_objects.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 
@@ -23,7 +24,7 @@ OwnedList NewObjectList(const ObjectList* from) {
 
   const Publication* publication = openPublication();
   Margins margins = publication && publication->isWeb() ? Margins() : GetRememberedMargins();
-  const Rect page = offsetRect(defaults.rect(), GetObjectListPageOffset(list.get()).x, 0);
+  const Rect page = GetListDefaults(list.get()).rect();
   ClampMarginsToArea(margins, page);
   ColumnSettings columns = DefaultColumnSettings();
   const LayoutScope scope(list.get());
@@ -36,6 +37,7 @@ OwnedList NewObjectList(const ObjectList* from) {
 void FreeObjectList(ObjectChain& objects, UseCounts uses) {
   for (PageObject& object : objects) {
     editState().forget(&object);
+    if (uses == UseCounts::Lower) countText(object, -1);
     FreeObjectRecord(objects.take(object), uses);
   }
 }
@@ -91,11 +93,14 @@ PageObject* AddObjectToList(ObjectList* list, OwnedObject object, ListPlace wher
       place = groupExtent(reference).first;
       break;
   }
-  return chain.insertBefore(place, std::move(object));
+  PageObject* added = chain.insertBefore(place, std::move(object));
+  countText(*added, 1);
+  return added;
 }
 
 PageObject* AddObjectToList(ObjectList* list, PageObject* object, ListPlace where, PageObject* reference) {
   if (!list || !object || !object->chain() || object == reference) return object;
+  countText(*object, -1);
   return AddObjectToList(list, object->chain()->take(*object), where, reference);
 }
 
@@ -120,6 +125,7 @@ OwnedObject UnlinkObject(ObjectList* list, PageObject* object) {
   ObjectChain& chain = object->isOutline() ? list->outlines : list->objects;
   if (!chain.holds(object)) return nullptr;
   editState().forget(object);
+  countText(*object, -1);
   return chain.take(*object);
 }
 

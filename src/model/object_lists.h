@@ -60,6 +60,7 @@ enum class ListPlace {
   BeforeGroup = 14,
 };
 
+// Objects come into and out of a page's list by these procedures, which keep the counts of texts on frame pages.
 // The object leaves the list that holds it first; outlines go to the list of outlines.
 PageObject* AddObjectToList(ObjectList* list, OwnedObject object, ListPlace where, PageObject* reference = nullptr);
 PageObject* AddObjectToList(ObjectList* list, PageObject* object, ListPlace where, PageObject* reference = nullptr);

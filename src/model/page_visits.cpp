@@ -7,6 +7,7 @@
 #include "model/hooks.h"
 #include "model/object_queries.h"
 #include "model/publication.h"
+#include "model/text_objects.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 
@@ -23,6 +24,7 @@ void showList(ObjectList* list, PageNumber number) {
   if (!publication || !list || publication->frames.pages.empty()) return;
   shown.layoutFrame = PageLevel;
   publication->frames.pages[0].layout = SharedValue<LayoutBlocks>(list->layout.blocks());
+  countFrameTexts(list);
 }
 
 bool GoToObject(PageNumber page, int mode) {

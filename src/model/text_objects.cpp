@@ -19,10 +19,19 @@ namespace fv {
 static TextData* textOf(PageObject* object) { return object ? object->as<TextData>() : nullptr; }
 static const TextData* textOf(const PageObject* object) { return object ? object->as<TextData>() : nullptr; }
 
-// A frame page counts the texts that stand on it, not the overflow that names it.
-static void countText(const TextData& text, int change) {
-  if (text.frameFlags & FrameFlags::Overflow) return;
-  if (FramePage* page = framePage(text.framePageId)) page->frameCount = std::max(0, page->frameCount + change);
+void countText(const PageObject& object, int change) {
+  const TextData* text = object.as<TextData>();
+  if (!text || !object.chain() || (text->frameFlags & FrameFlags::Overflow)) return;
+  if (FramePage* page = framePage(text->framePageId)) page->frameCount = std::max(0, page->frameCount + change);
+}
+
+void countFrameTexts(const ObjectList* list) {
+  const PageSlot slot = slotOfList(list);
+  if (!slot) return;
+  frameTable()->forEachUsed([slot](FrameIndex, FramePage& page) {
+    if (page.pageSlot == slot) page.frameCount = 0;
+  });
+  for (const PageObject& object : list->objects) countText(object, 1);
 }
 
 bool TestFrameFlag(const PageObject* object, std::uint32_t mask) {
@@ -34,18 +43,18 @@ bool SetFrameFlag(PageObject* object, std::uint32_t mask, FlagOp op) {
   TextData* text = textOf(object);
   if (!text) return false;
   if (op == FlagOp::Test || !(mask & FrameFlags::Overflow)) return applyFlag(text->frameFlags, mask, op);
-  countText(*text, -1);
+  countText(*object, -1);
   const bool set = applyFlag(text->frameFlags, mask, op);
-  countText(*text, 1);
+  countText(*object, 1);
   return set;
 }
 
 FramePageId SetFramePage(PageObject* object, FramePageId id) {
   TextData* text = textOf(object);
   if (!text) return NoFramePage;
-  countText(*text, -1);
+  countText(*object, -1);
   text->framePageId = framePage(id) ? id : NoFramePage;
-  countText(*text, 1);
+  countText(*object, 1);
   return text->framePageId;
 }
 
@@ -109,6 +118,7 @@ PageObject* InitTextFrameRecord(OwnedObject object, bool wrapAgain) {
 PageObject* InitTextFrameRecord(PageObject* object, bool wrapAgain) {
   if (!textOf(object) || !object->chain() || !openPublication() || toolState().undoing) return nullptr;
   editState().forget(object);
+  SetFrameFlag(object, FrameFlags::Overflow);  // while the page still counts it
   return InitTextFrameRecord(object->chain()->take(*object), wrapAgain);
 }
 
@@ -224,9 +234,9 @@ void RestoreFrameProperties(PageObject* object, const FrameProperties& copy, int
   text->spaceAbove = copy.spaceAbove;
   text->spaceAbovePercent = copy.spaceAbovePercent;
   text->spaceAboveMode = copy.spaceAboveMode;
-  countText(*text, -1);
+  countText(*object, -1);
   text->frameFlags = (text->frameFlags & own) | (copy.frameFlags & ~own);
-  countText(*text, 1);
+  countText(*object, 1);
   if (copy.columnWidth) setStoryColumnWidth(object, copy.columnWidth);
 }
 

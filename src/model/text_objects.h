@@ -10,6 +10,9 @@ bool TestFrameFlag(const PageObject* object, std::uint32_t mask);
 bool SetFrameFlag(PageObject* object, std::uint32_t mask, FlagOp op = FlagOp::Set);
 
 FramePageId SetFramePage(PageObject* text, FramePageId id);
+// A frame page counts its texts in the lists of pages: around a change, or all of a page that was read or put back.
+void countText(const PageObject& object, int change);
+void countFrameTexts(const ObjectList* list);
 
 struct FirstFrameFlags {
   enum { First = 1, Last = 2, PutInForce = 4, SearchItsPage = 0x10 };

@@ -23,9 +23,20 @@ TEST(TextObjectTest, CountsTextsOfFrames) {
   EXPECT_EQ(LocatePageObject(FramePageId(1)), second);
   SetFrameFlag(second, FrameFlags::Overflow, FlagOp::Clear);
   EXPECT_EQ(count, 2);
+  AddObjectToList(&test.page(), second, ListPlace::End);
+  EXPECT_EQ(count, 2);
+  OwnedObject copy = duplicateObject(*second);
+  EXPECT_EQ(count, 2);  // a copy counts when it stands on a page
+  AppendObject(&test.page(), std::move(copy));
+  EXPECT_EQ(count, 3);
+  GoToObject(test.addPage(), VisitMode::Command);
+  GoToObject(PageNumber(1), VisitMode::Command);
+  EXPECT_EQ(count, 3);
+  FreePageObject(test.page().objects.last());
+  FreePageObject(second);
   SetFramePage(first, FramePageId(77));
   EXPECT_EQ(first->as<TextData>()->framePageId, NoFramePage);
-  EXPECT_EQ(count, 1);
+  EXPECT_EQ(count, 0);
 }
 
 TEST(TextObjectTest, ScalesWhileTextIsFitted) {
