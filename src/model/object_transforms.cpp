@@ -69,15 +69,28 @@ static Point handleOnPage(const PageObject& object, int handle) {
   return point;
 }
 
-static void sizeObject(PageObject& object, ChangeMode mode, const DragParams& params) {
-  int& handle = toolState().dragHandle;
-  if (!isHandle(handle)) return;
+// Where a handle is to go, in the object's own unturned coordinates.
+static Point draggedTo(const PageObject& object, int handle, ChangeMode mode, const DragParams& params) {
   Point point{params.x, params.y};
   if (mode == ChangeMode::Add) point = offsetPoint(handleOnPage(object, handle), params.x, params.y);
   PositionObjectOnPage(&object, std::span(&point, 1), false);
+  return point;
+}
+
+// A turned object turns about its origin, which moves with its sides: puts the point that was not dragged back.
+static void holdInPlace(PageObject& object, Point fixed, int handle) {
+  if (!HasObjectExtraValue(&object)) return;
+  const Point now = handleOnPage(object, handle);
+  OffsetObject(&object, std::int64_t(fixed.x) - now.x, std::int64_t(fixed.y) - now.y);
+  updateAfterChange(object);
+}
+
+static void sizeObject(PageObject& object, ChangeMode mode, const DragParams& params) {
+  int& handle = toolState().dragHandle;
+  if (!isHandle(handle)) return;
+  const Point point = draggedTo(object, handle, mode, params);
 
   const ObjectRects before = objectRects(object);
-  const bool turned = HasObjectExtraValue(&object);
   const Point fixed = handleOnPage(object, 10 - handle);
   const bool isText = object.isText();
   const Rect visible = resized(before.visible, point, handle, isText ? LeastTextWidth : 1);
@@ -86,19 +99,14 @@ static void sizeObject(PageObject& object, ChangeMode mode, const DragParams& pa
     setStoryColumnWidth(&object, visible.width());
     modelHooks().measureText(object, 0);
   }
-  if (turned) {  // the corner opposite the dragged one stays where it was on the page
-    const Point now = handleOnPage(object, 10 - handle);
-    OffsetObject(&object, std::int64_t(fixed.x) - now.x, std::int64_t(fixed.y) - now.y);
-    updateAfterChange(object);
-  }
+  holdInPlace(object, fixed, 10 - handle);
 }
 
 static void cropObject(PageObject& object, ChangeMode mode, const DragParams& params) {
   const int handle = toolState().dragHandle;
   if (!isHandle(handle)) return;
-  Point point{params.x, params.y};
-  if (mode == ChangeMode::Add) point = offsetPoint(handleOnPage(object, handle), params.x, params.y);
-  PositionObjectOnPage(&object, std::span(&point, 1), false);
+  const Point point = draggedTo(object, handle, mode, params);
+  const Point fixed = handleOnPage(object, 10 - handle);
   ObjectRects rects = objectRects(object);
   const Rect full = rects.full;
   Rect& visible = rects.visible;
@@ -109,18 +117,26 @@ static void cropObject(PageObject& object, ChangeMode mode, const DragParams& pa
   visible.right = std::clamp(visible.right, std::min(full.right, visible.left + 1), full.right);
   visible.bottom = std::clamp(visible.bottom, std::min(full.bottom, visible.top + 1), full.bottom);
   setObjectRects(object, rects);
+  holdInPlace(object, fixed, 10 - handle);
 }
 
 static void scrollObject(PageObject& object, const DragParams& params) {
+  constexpr int TopLeft = 7;
+  const Point fixed = handleOnPage(object, TopLeft);
   ObjectRects rects = objectRects(object);
   const Rect& visible = rects.visible;
   // The full part never uncovers the visible one.
-  const std::int64_t dx = std::clamp<std::int64_t>(params.x, std::int64_t(visible.right) - rects.full.right,
-                                                   std::int64_t(visible.left) - rects.full.left);
-  const std::int64_t dy = std::clamp<std::int64_t>(params.y, std::int64_t(visible.bottom) - rects.full.bottom,
-                                                   std::int64_t(visible.top) - rects.full.top);
+  const auto within = [](std::int64_t way, std::int64_t least, std::int64_t greatest) {
+    return std::max(least, std::min(way, greatest));
+  };
+  const Rect& full = rects.full;
+  const std::int64_t dx =
+      within(params.x, std::int64_t(visible.right) - full.right, std::int64_t(visible.left) - full.left);
+  const std::int64_t dy =
+      within(params.y, std::int64_t(visible.bottom) - full.bottom, std::int64_t(visible.top) - full.top);
   rects.full = offsetRect(rects.full, dx, dy);
   setObjectRects(object, rects);
+  holdInPlace(object, fixed, TopLeft);
 }
 
 static Point placeOf(const PageObject& object) {

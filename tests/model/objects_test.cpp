@@ -110,6 +110,15 @@ TEST_F(TransformTest, CropsAndScrollsInsideThePicture) {
   EXPECT_EQ(CopyObjectRect(box), (Rect{-100, 0, 100, 100}));
   drag(box, CropBox, 4, {-9000, 0});
   EXPECT_FALSE(IsObjectCropped(box));
+  PageObject* picture = test.add(ObjectKindCode::Picture, {0, 0, 200, 100});
+  for (int angle : {0, 9000}) {
+    SetObjectRotation(ChangeMode::Set, picture, angle);
+    const Point corner = picture->as<PictureData>()->geometry.corners[2];
+    drag(picture, 6239, 7, angle ? Point{10, -50} : Point{50, 0});
+    EXPECT_EQ(picture->as<PictureData>()->geometry.corners[2], corner);  // what is left stays where it was
+    EXPECT_EQ(picture->as<PictureData>()->geometry.cropLeft, 50);
+    EXPECT_EQ(picture->as<PictureData>()->geometry.width, 150);
+  }
   PageObject* line = test.add(ObjectKindCode::Line, {0, 0, 1000, 500});
   drag(line, 6207, 6, {400, 0});
   OffsetObject(line, 10, 0);
