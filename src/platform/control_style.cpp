@@ -13,6 +13,7 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMenuBar>
+#include <QPropertyAnimation>
 #include <QPushButton>
 #include <QScrollBar>
 #include <QSlider>
@@ -20,9 +21,11 @@
 #include <QStyleOption>
 #include <QTabBar>
 #include <QTimer>
+#include <QToolTip>
 #include <algorithm>
 
 #include "platform/qt_control_style.h"
+#include "platform/qt_desktop_look.h"
 #include "platform/qt_style.h"
 #include "platform/qt_theme.h"
 
@@ -35,6 +38,7 @@ constexpr char RoleProperty[] = "fvRole";
 constexpr int ListArrowRoom = 26;
 constexpr int StepArrowRoom = 24;
 constexpr int RingRoom = 3;  // what a focus ring takes outside of a box or knob
+constexpr int TipFade = 80;  // milliseconds
 constexpr int MenuTextLeft = 32;
 constexpr int MenuTextRight = 24;
 
@@ -44,9 +48,10 @@ bool windowsBlend() {
          (QGuiApplication::platformName() == "xcb" && !qEnvironmentVariableIsEmpty("XDG_CURRENT_DESKTOP"));
 }
 
+bool isTip(const QWidget& widget) { return widget.inherits("QTipLabel"); }
+
 bool isPopup(const QWidget& widget) {
-  return qobject_cast<const QMenu*>(&widget) || widget.inherits("QTipLabel") ||
-         widget.inherits("QComboBoxPrivateContainer");
+  return qobject_cast<const QMenu*>(&widget) || isTip(widget) || widget.inherits("QComboBoxPrivateContainer");
 }
 
 void applyLook(QWidget& widget) {
@@ -82,6 +87,16 @@ bool needsHover(const QWidget* widget) {
          qobject_cast<const QAbstractItemView*>(widget ? widget->parentWidget() : nullptr);
 }
 
+void followDesktop() {
+  refreshControls();
+  tellThemeWatches();
+}
+
+void setFonts() {
+  QApplication::setFont(qtFont(TypeUse::Base));
+  QToolTip::setFont(qtFont(TypeUse::Small));
+}
+
 int textWidth(const QFont& font, const QString& text) {
   return QFontMetrics(font).size(Qt::TextShowMnemonic, text).width();
 }
@@ -89,14 +104,15 @@ int textWidth(const QFont& font, const QString& text) {
 }  // namespace
 
 void installControlStyle() {
+  watchDesktopLook(followDesktop);
   QApplication::setStyle(new ControlStyle);  // the application owns it
-  QApplication::setFont(qtFont(TypeUse::Base));
+  setFonts();
 }
 
 void refreshControls() {
   if (!qApp) return;
   QApplication::setPalette(QPalette());  // asks the style, which asks the theme
-  QApplication::setFont(qtFont(TypeUse::Base));
+  setFonts();
   for (QWidget* widget : QApplication::allWidgets()) {
     applyLook(*widget);
     widget->update();
@@ -153,24 +169,14 @@ void ControlStyle::polish(QPalette& palette) {
   const bool changed = setDesktopTheme(themeOfDesktop(palette, QFontDatabase::systemFont(QFontDatabase::GeneralFont)));
   palette = paletteOf(theme());
   // The toolkit is in the middle of its own change here.
-  if (changed && qApp)
-    QTimer::singleShot(0, qApp, [] {
-      refreshControls();
-      tellThemeWatches();
-    });
+  if (changed && qApp) QTimer::singleShot(0, qApp, followDesktop);
 }
 
 void ControlStyle::polish(QWidget* widget) {
   QProxyStyle::polish(widget);
+  if (widget->isWindow() && takeDesktopLook()) followDesktop();
   if (needsHover(widget)) widget->setAttribute(Qt::WA_Hover);
   if (isPopup(*widget) && windowsBlend()) widget->setAttribute(Qt::WA_TranslucentBackground);
-  // The frame of a list shows the focus, but only its inside is painted again when that changes.
-  if (qobject_cast<QAbstractScrollArea*>(widget)) widget->installEventFilter(this);
-}
-
-void ControlStyle::unpolish(QWidget* widget) {
-  if (qobject_cast<QAbstractScrollArea*>(widget)) widget->removeEventFilter(this);
-  QProxyStyle::unpolish(widget);
 }
 
 void ControlStyle::polish(QApplication* application) {
@@ -188,7 +194,17 @@ bool ControlStyle::eventFilter(QObject* object, QEvent* event) {
   switch (event->type()) {
     case QEvent::FocusIn:
     case QEvent::FocusOut:
+      // The frame of a list shows the focus, but only its inside is painted again when that changes.
       if (auto* area = qobject_cast<QAbstractScrollArea*>(object)) area->update();
+      return false;
+    case QEvent::Show:
+      if (auto* tip = qobject_cast<QWidget*>(object); tip && isTip(*tip) && windowsBlend() && !theme().reducedMotion) {
+        auto* fade = new QPropertyAnimation(tip, "windowOpacity", tip);
+        fade->setDuration(TipFade);
+        fade->setStartValue(0.);
+        fade->setEndValue(1.);
+        fade->start(QAbstractAnimation::DeleteWhenStopped);
+      }
       return false;
     case QEvent::KeyPress:
       alt = alt || static_cast<QKeyEvent*>(event)->key() == Qt::Key_Alt;

@@ -21,7 +21,7 @@ class ControlStyle : public QProxyStyle {
   using QProxyStyle::polish;
   void polish(QPalette& palette) override;
   void polish(QWidget* widget) override;
-  void unpolish(QWidget* widget) override;
+  using QProxyStyle::unpolish;
   void polish(QApplication* application) override;
   void unpolish(QApplication* application) override;
   bool eventFilter(QObject* object, QEvent* event) override;

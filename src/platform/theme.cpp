@@ -6,6 +6,7 @@
 #include <cmath>
 #include <optional>
 
+#include "platform/qt_desktop_look.h"
 #include "platform/qt_theme.h"
 #include "platform/qt_values.h"
 
@@ -73,6 +74,18 @@ double contrast(const QColor& a, const QColor& b) {
 
 // Ordinary palettes stay below this; those for people who need contrast are black and white.
 constexpr double StrongContrast = 19.5;
+
+// For desktops that ask for contrast and hand on no palette.
+QPalette strongPalette(bool dark) {
+  const QColor back = dark ? Qt::black : Qt::white, letters = dark ? Qt::white : Qt::black;
+  QPalette palette(letters, back, back, letters, letters, letters, letters, back, back);
+  palette.setColor(QPalette::Highlight, dark ? QColor(Qt::yellow) : QColor(0, 0, 160));
+  palette.setColor(QPalette::HighlightedText, back);
+  palette.setColor(QPalette::ToolTipBase, letters);
+  palette.setColor(QPalette::ToolTipText, back);
+  palette.setColor(QPalette::Disabled, QPalette::WindowText, Qt::gray);
+  return palette;
+}
 
 void takeColors(Theme& theme, const QPalette& palette) {
   theme.highContrast = true;
@@ -201,8 +214,13 @@ bool setDesktopTheme(const Theme& theme) {
 Theme themeOfDesktop(const QPalette& palette, const QFont& interfaceFont) {
   const QColor window = palette.color(QPalette::Active, QPalette::Window);
   const QColor text = palette.color(QPalette::Active, QPalette::WindowText);
-  Theme theme = plainTheme(luminance(window) < luminance(QColor(128, 128, 128)));
-  if (contrast(window, text) >= StrongContrast) takeColors(theme, palette);
+  const DesktopLook& look = desktopLook();
+  Theme theme = plainTheme(look.dark || luminance(window) < luminance(QColor(128, 128, 128)));
+  theme.reducedMotion = look.reducedMotion;
+  if (contrast(window, text) >= StrongContrast)
+    takeColors(theme, palette);
+  else if (look.highContrast)
+    takeColors(theme, strongPalette(theme.dark));
 
   const QFontInfo font(interfaceFont);
   // Without a desktop the toolkit only has a word for any font; then the one that the interface is drawn for.
