@@ -1,5 +1,6 @@
-# Warnings stop the build. The two that are off report sound uses of std::string and std::variant with g++ 12.
-add_compile_options(-Wall -Wextra -Werror -Wno-restrict -Wno-maybe-uninitialized)
+# Warnings stop the build. Those that are off report sound uses of std::string, std::variant and of initializers that
+# name only some members, with g++ 12.
+add_compile_options(-Wall -Wextra -Werror -Wno-restrict -Wno-maybe-uninitialized -Wno-missing-field-initializers)
 
 find_program(CCACHE ccache)
 if(CCACHE)

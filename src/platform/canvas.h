@@ -70,7 +70,7 @@ class Canvas {
   static Canvas createFloating(const Window& owner, const Rect& place, CanvasHandlers handlers);
 
   explicit operator bool() const;
-  friend bool operator==(const Canvas& a, const Canvas& b) { return a.state_.lock() == b.state_.lock(); }
+  friend bool operator==(const Canvas& a, const Canvas& b) { return a.live() == b.live(); }
 
   // At once for everybody, also in the middle of one of its own handlers; with all that stands on it.
   void destroy() const;
@@ -137,6 +137,7 @@ class Canvas {
 
  private:
   friend struct CanvasState;
+  std::shared_ptr<CanvasState> live() const;
   std::weak_ptr<CanvasState> state_;
 };
 

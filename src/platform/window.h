@@ -42,7 +42,7 @@ class Window {
   static Window create(std::string_view title, const Rect& place, WindowHandlers handlers, const Window& owner = {});
 
   explicit operator bool() const;
-  friend bool operator==(const Window& a, const Window& b) { return a.state_.lock() == b.state_.lock(); }
+  friend bool operator==(const Window& a, const Window& b) { return a.live() == b.live(); }
   void destroy() const;
 
   Canvas content() const;
@@ -72,6 +72,7 @@ class Window {
 
  private:
   friend struct WindowState;
+  std::shared_ptr<WindowState> live() const;
   std::weak_ptr<WindowState> state_;
 };
 

@@ -25,11 +25,12 @@ class HandClock : public Clock {
   std::int64_t seconds() const override { return start_ + milliseconds_ / 1000; }
   void setSeconds(std::int64_t since1970);
   void turn(std::int64_t milliseconds) { milliseconds_ += milliseconds; }  // timers tick when the loop next looks
+  bool turnTo(std::int64_t milliseconds) override;
 
  private:
   std::int64_t milliseconds_ = 0;
   std::int64_t start_ = 946'684'800;  // 1 January 2000
-  const Clock* previous_;
+  Clock* previous_;
 };
 
 class Player {

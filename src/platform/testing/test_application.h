@@ -13,13 +13,9 @@ class TestApplication {
   TestApplication(const TestApplication&) = delete;
   TestApplication& operator=(const TestApplication&) = delete;
 
-  // Shown and active, with a canvas in it that fills it.
+  // Shown and active. Its content is as large as asked for.
   Window openWindow(Size size = {800, 600});
 
- private:
-  struct Toolkit;  // started by the first test, ended with the process
-
- public:
   HandClock clock;
   Player player;
 };

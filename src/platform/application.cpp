@@ -1,0 +1,74 @@
+#include "platform/application.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QSessionManager>
+#include <clocale>
+#include <utility>
+
+#include "platform/control_style.h"
+#include "platform/qt_canvas.h"
+#include "platform/qt_event_loop.h"
+#include "platform/qt_values.h"
+#include "platform/qt_window.h"
+#include "platform/window.h"
+
+namespace fv {
+
+namespace {
+
+class Toolkit : public QApplication {
+ public:
+  using QApplication::QApplication;
+
+  bool event(QEvent* event) override {
+    if (event->type() != QEvent::Quit) return QApplication::event(event);
+    event->ignore();
+    runInOrder([] { mainWindow().close(); });
+    return true;
+  }
+};
+
+Toolkit* toolkit = nullptr;
+
+void followProgramState(Qt::ApplicationState state) {
+  if (state == Qt::ApplicationActive) return;
+  inputGate().forgetKeys();
+  if (const auto grabber = canvasStateOf(QWidget::mouseGrabber())) runInOrder([grabber] { grabber->loseCapture(); });
+}
+
+// The desktop ends: unsaved work is asked for, and "Cancel" keeps the session where the desktop listens.
+void endOfSession(QSessionManager& manager) {
+  if (manager.allowsInteraction() && !mainWindow().close()) manager.cancel();
+  manager.release();
+}
+
+}  // namespace
+
+Application::Application(int& argc, char** argv) {
+  toolkit = new Toolkit(argc, argv);
+  std::setlocale(LC_NUMERIC, "C");  // the toolkit has taken the user's, but files are written with points
+  for (int i = 1; i < argc; ++i) arguments_.emplace_back(argv[i]);
+  Toolkit::setQuitOnLastWindowClosed(false);
+  startEventLoop();
+  installControlStyle();
+  QObject::connect(toolkit, &QGuiApplication::applicationStateChanged, followProgramState);
+  QObject::connect(toolkit, &QGuiApplication::commitDataRequest, endOfSession);
+}
+
+Application::~Application() {
+  stopMessages();
+  for (QWidget* window : QApplication::topLevelWidgets())
+    if (!window->parentWidget()) delete window;
+  endEventLoop();
+  delete std::exchange(toolkit, nullptr);
+}
+
+bool hasDisplay() {
+  const QString platform = QGuiApplication::platformName();
+  return !platform.isEmpty() && platform != "offscreen" && platform != "minimal";
+}
+
+std::string programFolder() { return fromQt(QCoreApplication::applicationDirPath()); }
+
+}  // namespace fv

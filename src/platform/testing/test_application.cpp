@@ -1,0 +1,59 @@
+#include "platform/testing/test_application.h"
+
+#include <QApplication>
+#include <QWidget>
+#include <cstdio>
+#include <cstdlib>
+
+#include "platform/application.h"
+#include "platform/caret.h"
+#include "platform/event_loop.h"
+#include "platform/qt_event_loop.h"
+#include "platform/qt_windows.h"
+
+namespace fv {
+
+namespace {
+
+// What windows without a screen can't do is no news.
+void showMessage(QtMsgType, const QMessageLogContext&, const QString& text) {
+  if (!text.startsWith("This plugin does not support") && !text.startsWith("QStandardPaths"))
+    std::fprintf(stderr, "%s\n", qPrintable(text));
+}
+
+// Starting the toolkit costs more than most tests, so all of a process share it. It ends with the process: its own
+// statics may be gone before ours.
+void startToolkit() {
+  static int count = 1;
+  static char name[] = "test";
+  static char* arguments[] = {name, nullptr};
+  static Application* application = nullptr;
+  if (application) return;
+  ::setenv("QT_QPA_PLATFORM", "offscreen", 0);
+  qInstallMessageHandler(showMessage);
+  application = new Application(count, arguments);
+}
+
+}  // namespace
+
+TestApplication::TestApplication() {
+  startToolkit();
+  resetEventLoop();
+}
+
+TestApplication::~TestApplication() {
+  destroyCaret();
+  for (QWidget* window : QApplication::topLevelWidgets())
+    if (!window->parentWidget()) delete window;
+  resetEventLoop();
+}
+
+Window TestApplication::openWindow(Size size) {
+  const Window window = Window::create("Test", {100, 100, 100 + size.width, 100 + size.height}, {});
+  window.show();
+  window.activate();
+  handleWaitingEvents();
+  return window;
+}
+
+}  // namespace fv
