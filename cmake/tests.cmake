@@ -1,5 +1,7 @@
 # One program for each folder under tests/, one ctest entry for each case group in it.
 find_package(GTest REQUIRED)
+# One file alone knows where test data lies, so that all others compile alike in every folder.
+set_source_files_properties(tests/main.cpp PROPERTIES COMPILE_DEFINITIONS FV_TESTS="${CMAKE_SOURCE_DIR}/tests")
 
 function(fv_tests folder)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
@@ -9,7 +11,6 @@ function(fv_tests folder)
   set(program test_${folder})
   add_executable(${program} ${sources} ${CMAKE_SOURCE_DIR}/tests/main.cpp)
   target_include_directories(${program} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-  target_compile_definitions(${program} PRIVATE FV_TESTS="${CMAKE_SOURCE_DIR}/tests")  # where test data lies
   target_link_libraries(${program} PRIVATE ${folder} GTest::gtest)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sources})
   set(groups)

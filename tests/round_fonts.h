@@ -4,6 +4,7 @@
 #include <string>
 
 #include "platform/font_catalog.h"
+#include "test_data.h"
 
 namespace fv {
 
@@ -12,7 +13,7 @@ struct RoundFonts {
   RoundFonts() {
     std::vector<std::string> files;
     for (const char* style : {"regular", "bold", "italic", "bold_italic"}) {
-      files.push_back(FV_TESTS "/fonts/round_" + std::string(style) + ".ttf");
+      files.push_back(testFile("fonts/round_" + std::string(style) + ".ttf"));
     }
     fontCatalog().useFiles(std::move(files));
   }

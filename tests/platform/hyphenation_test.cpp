@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "test_data.h"
+
 #include "platform/testing/scripted_hyphenator.h"
 
 namespace fv {
@@ -47,7 +49,7 @@ TEST(Hyphenation, WordsBreakByTheDictionaryOfTheirLanguage) {
 }
 
 TEST(Hyphenation, SomeBreaksChangeTheSpellingAndBack) {
-  const auto hyphenator = openHyphenationFile(FV_TESTS "/platform/respelling.dic");
+  const auto hyphenator = openHyphenationFile(testFile("platform/respelling.dic"));
   ASSERT_TRUE(hyphenator);
   for (const auto& [word, broken] : std::initializer_list<std::pair<std::string, std::string>>{
            {"Schiffahrt", "Schiff-fahrt"}, {"Zucker", "Zuk-ker"}, {"ZUCKER", "ZUK-KER"}}) {
