@@ -32,6 +32,7 @@ Pointer& state() {
 }
 
 void applyShape() {
+  if (!qApp) return;  // the model is tested without a toolkit
   const bool hidden = state().count < 0;
   const bool needed = hidden || state().held;
   const QCursor cursor = hidden ? QCursor(Qt::BlankCursor) : cursorOf(state().held.value_or(PointerShape::Arrow));
@@ -105,7 +106,7 @@ Point takePointerMovement() { return std::exchange(state().movement, {}); }
 Point pointerPosition() { return hasDisplay() ? fromQt(QCursor::pos()) : inputGate().pointer; }
 
 void movePointer(Point place) {
-  QCursor::setPos(toQt(place));
+  if (qApp) QCursor::setPos(toQt(place));
   if (!hasDisplay()) inputGate().pointer = place;
 }
 
