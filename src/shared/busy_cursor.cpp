@@ -62,18 +62,17 @@ PointerShape SetCursorShape(PointerShape shape) {
   return std::exchange(state.shape, shape);
 }
 
-// Whoever hid or showed the pointer before may have done so several times.
-constexpr int MostSteps = 10;
-
 void CaptureAndHideCursor() {
   programState().pageView.capture();
-  for (int step = 0; step < MostSteps && hidePointer() >= 0; ++step) {
+  while (hidePointer() >= 0) {
   }
 }
 
 void ShowCursorAndRelease() {
-  for (int step = 0; step < MostSteps && showPointer() < 0; ++step) {
-  }
+  int count = 0;
+  do count = showPointer();
+  while (count < 0);
+  if (count > 0) hidePointer();  // it was on show already, and a later drag must find the way down again
   programState().pageView.releaseCapture();
 }
 

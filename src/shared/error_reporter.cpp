@@ -1,20 +1,52 @@
 #include "shared/error_reporter.h"
 
+#include <cstdio>
+#include <cstdlib>
+#include <optional>
 #include <utility>
 
+#include "platform/clock.h"
 #include "shared/ids.h"
+#include "shared/message_boxes.h"
+#include "shared/resource_tables.h"
+#include "shared/session.h"
+#include "shared/strings.h"
 
 namespace fv {
 
 namespace {
+
+// Not a part of a session: a test may want the reports of one that starts or ends.
 std::function<void(int)>& catcher() {
   static std::function<void(int)> take;
   return take;
 }
+
+struct LastReport {
+  std::optional<std::int64_t> answered;  // milliseconds of the clock
+};
+
+constexpr std::int64_t QuietPeriod = 5000;
+
 }  // namespace
 
 void ReportInternalError(int code) {
-  if (catcher()) catcher()(code);
+  if (catcher()) return catcher()(code);
+
+  // Every report leaves a line, also while the user is spared a box.
+  const ErrorRow* row = findErrorRow(code);
+  std::fprintf(stderr, "internal error %05d: %.*s\n", code, row ? int(row->condition.size()) : 0,
+               row ? row->condition.data() : "");
+
+  LastReport& last = session().part<LastReport>();
+  if (last.answered && clock().milliseconds() - *last.answered <= QuietPeriod) return;
+
+  const std::string caption =
+      fillPattern("%s - %s", {LoadStringRes(StringId::ProgramTitle), formatText(StringId::InternalErrorCode, {code})});
+  std::string text(LoadStringRes(StringId::ContinueAfterError));
+  text += LoadStringRes(StringId::CloseAndCallSupport);
+  if (ShowMessageBox(text, BoxOkCancel | BoxStop, caption) == BoxAnswer::Cancel) std::exit(1);
+  last.answered = clock().milliseconds();
 }
 
 void ReportInternalError(ErrorCode code) { ReportInternalError(numberOf(code)); }
