@@ -117,7 +117,8 @@ TEST(PageTableTest, HasOneNumberStyleForAllPages) {
 
 TEST(PageTableTest, ComesAndGoesWithItsLists) {
   ModelHooks hooks;
-  int loads = 0;
+  int loads = 0, shown = 0;
+  hooks.pageShown = [&](PageNumber, int) { ++shown; };
   hooks.loadPage = [&](PageNumber, PageNumber page, LoadMode) { return ++loads, page != PageNumber(3); };
   TestPublication test(hooks);
   test.addPage();
@@ -132,8 +133,10 @@ TEST(PageTableTest, ComesAndGoesWithItsLists) {
   const PageLock lock(PageIndexFromNumber(test.publication().pages, PageNumber(2)));
   EXPECT_TRUE(IsPagePinned(PageNumber(2)));
   EXPECT_TRUE(GoToObject(PageNumber(1), VisitMode::User));
+  EXPECT_TRUE(GoToObject(PageNumber(1), VisitMode::User));
   EXPECT_EQ(shownList(), first);
   EXPECT_EQ(loads, 3);
+  EXPECT_EQ(shown, 2);
 }
 
 TEST(PageSizeTest, CentresPagesAndKeepsOddSides) {
