@@ -70,6 +70,28 @@ TEST(PublicationTest, GivesStandardNamesToTextStylesOnly) {
   EXPECT_EQ(FindMarkedObject("Contents-Title")->as<TextData>()->contentsLevel, -100);
 }
 
+TEST(PublicationTest, TakesNewStylesFromAFile) {
+  ModelHooks hooks;
+  hooks.importStylesheet = [](const std::string& file, ObjectChain& styles) {
+    for (const char* name : {"Lead", "header", "Quote"}) {
+      OwnedObject style = CreateObject(ObjectKindCode::Text);
+      MarkObject(style.get());
+      style->name = name;
+      styles.append(std::move(style));
+    }
+    return file == "sheet";
+  };
+  TestPublication test(hooks);
+  ObjectChain& styles = test.publication().standardObjects;
+  const int before = styles.size();
+  ImportTextStyles("missing");
+  EXPECT_EQ(styles.size(), before);
+  ImportTextStyles("sheet");
+  EXPECT_EQ(styles.size(), before + 2);  // the one whose name is taken stays away
+  EXPECT_EQ(styles.first()->name, "Lead");
+  EXPECT_EQ(styles.first()->id.value, styles.first()->next()->id.value + 1);
+}
+
 TEST(PageTableTest, MovesPagesWithoutTheirSlots) {
   TestPublication test;
   PageTable& pages = test.publication().pages;
