@@ -5,6 +5,7 @@
 #include "model/page_numbers.h"
 #include "model/standard_objects.h"
 #include "model/test_publication.h"
+#include "shared/settings.h"
 
 namespace fv {
 
@@ -90,6 +91,23 @@ TEST(PublicationTest, TakesNewStylesFromAFile) {
   EXPECT_EQ(styles.size(), before + 2);  // the one whose name is taken stays away
   EXPECT_EQ(styles.first()->name, "Lead");
   EXPECT_EQ(styles.first()->id.value, styles.first()->next()->id.value + 1);
+}
+
+TEST(PublicationTest, RemembersWhatNewFramesBeginWith) {
+  {
+    const Session session;
+    frameDefaults() = {{-5, 20, 30, 40}, 3, 283};
+    FrameDefaultsSetting(false);
+  }
+  TestPublication test;
+  FrameDefaultsSetting(true);
+  EXPECT_EQ(frameDefaults().margins, (Standoffs{-5, 20, 30, 40}));
+  CreateFramePage(nullptr, {0, 0, 6000, 1000});
+  EXPECT_EQ(countColumns(*framePage(FramePageId(1))->layout), 3);
+  EXPECT_EQ(framePage(FramePageId(1))->layout->columns[2].top, 20);
+  WriteSetting("General", "FrameDefaults", "7, x");  // the numbers that are missing stay
+  FrameDefaultsSetting(true);
+  EXPECT_EQ(frameDefaults().margins, (Standoffs{7, 20, 30, 40}));
 }
 
 TEST(PageTableTest, MovesPagesWithoutTheirSlots) {
