@@ -4,6 +4,7 @@
 #include <QCloseEvent>
 #include <QSessionManager>
 #include <clocale>
+#include <cstdlib>
 #include <utility>
 
 #include "platform/control_style.h"
@@ -46,6 +47,8 @@ void endOfSession(QSessionManager& manager) {
 }  // namespace
 
 Application::Application(int& argc, char** argv) {
+  // Bars float where the user left them, which only this kind of display lets a program decide.
+  if (std::getenv("DISPLAY")) ::setenv("QT_QPA_PLATFORM", "xcb", 0);
   toolkit = new Toolkit(argc, argv);
   std::setlocale(LC_NUMERIC, "C");  // the toolkit has taken the user's, but files are written with points
   for (int i = 1; i < argc; ++i) arguments_.emplace_back(argv[i]);

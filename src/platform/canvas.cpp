@@ -86,18 +86,16 @@ bool Canvas::isFloating() const { return *this && widgetOf(*this)->isWindow(); }
 
 void Canvas::dock(const Canvas& parent) const {
   if (!*this || !parent || parent == this->parent()) return;
-  const bool shown = isShown();
   widgetOf(*this)->setParent(widgetOf(parent), Qt::Widget);
-  show(shown);
+  live()->followOwner();
 }
 
 void Canvas::undock(const Window& owner) const {
   if (!*this || isFloating()) return;
-  const bool shown = isShown();
   const Point corner = toScreen({0, 0});
   widgetOf(*this)->setParent(widgetOf(owner), FloatingFlags);
   widgetOf(*this)->move(toQt(corner));
-  show(shown);
+  live()->followOwner();
 }
 
 Rect Canvas::place() const { return *this ? fromQt(widgetOf(*this)->geometry()) : Rect{}; }
@@ -108,10 +106,15 @@ void Canvas::setPlace(const Rect& place) const {
   live()->followWidget();
 }
 
-bool Canvas::isShown() const { return *this && !widgetOf(*this)->isHidden(); }
+bool Canvas::isShown() const {
+  const auto state = live();
+  return state && state->shown;
+}
 
 void Canvas::show(bool shown) const {
-  if (*this && shown != isShown()) widgetOf(*this)->setVisible(shown);
+  const auto state = live();
+  if (!state || shown == std::exchange(state->shown, shown)) return;
+  state->followOwner();
 }
 
 void Canvas::raise() const {
@@ -153,9 +156,10 @@ Surface& Canvas::marks() const {
 Image Canvas::picture() const {
   const auto state = live();
   if (!state || area().empty()) return {};
-  QImage picture(toQt(size()), QImage::Format_ARGB32_Premultiplied);
+  QImage picture(toQt(state->pictures.pixels()), QImage::Format_ARGB32_Premultiplied);
+  picture.setDevicePixelRatio(state->pictures.scale);
   QPainter painter(&picture);
-  state->pictures.compose(painter, picture.rect());
+  state->pictures.compose(painter, area());
   painter.end();
   return fromQt(picture);
 }
@@ -163,7 +167,7 @@ Image Canvas::picture() const {
 void Canvas::scroll(int dx, int dy) const {
   const auto state = live();
   if (!state || (dx == 0 && dy == 0)) return;
-  state->pictures.scroll(dx, dy);
+  if (!state->pictures.scroll(dx, dy)) return invalidate();
   const Region moved = Region(area()).moved(dx, dy);
   state->invalid = state->invalid.moved(dx, dy).intersected(area());
   state->invalidate(Region(area()).without(moved));

@@ -1,5 +1,6 @@
 #include <QPainter>
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "platform/image_surface.h"
@@ -38,62 +39,83 @@ Rect united(const Rect& a, const Rect& b) {
 
 }  // namespace
 
+void CanvasPictures::makePage() {
+  page = imageOf(pixels());
+  page.fill(theme()[Role::Surface]);
+  pageSurface.reset(
+      makeImageSurface(page, {96 * scale, [this](const Rect& rect) { touched(scaled(rect, 1 / scale)); }}), scale);
+}
+
+void CanvasPictures::makeMarks() {
+  const auto touch = [this](const Rect& rect) {
+    marked = united(marked, rect);
+    touched(scaled(rect, 1 / scale));
+  };
+  marksPage = imageOf(pixels());
+  marksSurface.reset(makeImageSurface(marksPage, {96 * scale, touch}), scale);
+  marksSurface.setRule(PenRule::Mark);
+  marked = {};
+}
+
+Size CanvasPictures::pixels() const {
+  const Rect all = scaled(area(), scale);
+  return {all.right, all.bottom};
+}
+
 Surface& CanvasPictures::surface() {
-  if (!pageSurface) {
-    page = imageOf(size);
-    page.fill(theme()[Role::Surface]);
-    pageSurface = makeImageSurface(page, {.touched = [this](const Rect& rect) { touched(rect); }});
-  }
-  return *pageSurface;
+  if (page.isNull()) makePage();
+  return pageSurface;
 }
 
 Surface& CanvasPictures::marks() {
-  if (!marksSurface) {
-    marksPage = imageOf(size);
-    marksSurface = makeImageSurface(marksPage, {.touched = [this](const Rect& rect) {
-                                      marked = united(marked, rect);
-                                      touched(rect);
-                                    }});
-    marksSurface->setRule(PenRule::Mark);
-  }
-  return *marksSurface;
+  if (marksPage.isNull()) makeMarks();
+  return marksSurface;
 }
 
 void CanvasPictures::setSize(Size newSize, bool keep) {
   const Size before = std::exchange(size, newSize);
-  const int dx = (newSize.width - before.width) / 2;
-  const int dy = (newSize.height - before.height) / 2;
+  const double scaleBefore = std::exchange(scale, widget.devicePixelRatioF());
+  if (scale != scaleBefore) {
+    if (!page.isNull()) makePage();
+    if (!marksPage.isNull()) makeMarks();
+    return touched(area());
+  }
+  const int dx = int((newSize.width - before.width) / 2 * scale);
+  const int dy = int((newSize.height - before.height) / 2 * scale);
   for (Image* image : {&page, &marksPage}) {
     if (image->isNull()) continue;
-    Image next = imageOf(size);
+    Image next = imageOf(pixels());
     if (image == &page) next.fill(theme()[Role::Surface]);
     if (keep) movePixels(*image, next, dx, dy);
     *image = std::move(next);
   }
   marked = keep ? Rect{marked.left + dx, marked.top + dy, marked.right + dx, marked.bottom + dy} : Rect{};
-  touched({0, 0, size.width, size.height});
+  touched(area());
 }
 
-void CanvasPictures::scroll(int dx, int dy) {
-  if (!page.isNull()) movePixels(page, page, dx, dy);
-  if (!marksPage.isNull()) movePixels(marksPage, marksPage, dx, dy);
-  if (!marked.empty()) marked = {0, 0, size.width, size.height};
-  touched({0, 0, size.width, size.height});
+bool CanvasPictures::scroll(int dx, int dy) {
+  const double x = dx * scale, y = dy * scale;
+  if (x != std::floor(x) || y != std::floor(y)) return false;
+  if (!page.isNull()) movePixels(page, page, int(x), int(y));
+  if (!marksPage.isNull()) movePixels(marksPage, marksPage, int(x), int(y));
+  if (!marked.empty()) marked = {0, 0, marksPage.width(), marksPage.height()};
+  touched(area());
+  return true;
 }
 
 void CanvasPictures::clearMarks(const Region& region) {
   if (marked.empty()) return;
-  const Region cleared = region.intersected(marked);
-  for (const Rect& rect : cleared.rects()) {
-    const Rect inside = rect.intersected({0, 0, marksPage.width(), marksPage.height()});
-    for (int y = inside.top; y < inside.bottom; ++y) std::fill_n(marksPage.pixels(y) + inside.left, inside.width(), 0);
-    touched(inside);
+  for (const Rect& rect : region.rects()) {
+    const Rect cleared = scaled(rect, scale).intersected(marked);
+    for (int y = cleared.top; y < cleared.bottom; ++y)
+      std::fill_n(marksPage.pixels(y) + cleared.left, std::max(0, cleared.width()), 0);
+    if (cleared == marked) marked = {};
+    touched(rect);
   }
-  if (contains(region.bounds(), marked) && region.rects().size() == 1) marked = {};
 }
 
 void CanvasPictures::touched(const Rect& rect) {
-  const Rect inside = rect.intersected({0, 0, size.width, size.height});
+  const Rect inside = rect.intersected(area());
   if (inside.empty() || contains(unshown, inside)) return;
   unshown = united(unshown, inside);
   widget.update(toQt(unshown));
@@ -103,20 +125,27 @@ void CanvasPictures::show() {
   if (!unshown.empty()) widget.repaint(toQt(unshown));
 }
 
-void CanvasPictures::compose(QPainter& painter, const QRect& part) {
-  const QRect inside = part & QRect(0, 0, size.width, size.height);
-  if (page.isNull())
-    painter.fillRect(part, qtColor(Role::Surface));
-  else
-    painter.drawImage(inside.topLeft(), viewOf(std::as_const(page)), inside);
-  const Rect marksIn = marked.intersected(fromQt(inside)).intersected({0, 0, marksPage.width(), marksPage.height()});
-  if (marksIn.empty()) return;
-  QImage layer(marksIn.width(), marksIn.height(), QImage::Format_ARGB32_Premultiplied);
-  for (int y = 0; y < marksIn.height(); ++y) {
-    const std::uint32_t* from = marksPage.pixels(marksIn.top + y) + marksIn.left;
-    std::transform(from, from + marksIn.width(), reinterpret_cast<std::uint32_t*>(layer.scanLine(y)), visibleMark);
+void CanvasPictures::compose(QPainter& painter, const Rect& part) {
+  const Rect inside = part.intersected(area());
+  if (page.isNull()) {
+    painter.fillRect(toQt(part), qtColor(Role::Surface));
+  } else {
+    QImage picture = viewOf(std::as_const(page));
+    picture.setDevicePixelRatio(scale);
+    painter.setClipRect(toQt(inside));
+    painter.drawImage(0, 0, picture);
+    painter.setClipping(false);
   }
-  painter.drawImage(marksIn.left, marksIn.top, layer);
+  const Rect seen =
+      scaled(inside, scale).intersected(marked).intersected({0, 0, marksPage.width(), marksPage.height()});
+  if (seen.empty()) return;
+  QImage layer(seen.width(), seen.height(), QImage::Format_ARGB32_Premultiplied);
+  layer.setDevicePixelRatio(scale);
+  for (int y = 0; y < seen.height(); ++y) {
+    const std::uint32_t* from = marksPage.pixels(seen.top + y) + seen.left;
+    std::transform(from, from + seen.width(), reinterpret_cast<std::uint32_t*>(layer.scanLine(y)), visibleMark);
+  }
+  painter.drawImage(QPointF(seen.left / scale, seen.top / scale), layer);
 }
 
 }  // namespace fv

@@ -77,6 +77,16 @@ void CanvasState::destroy() {
   widget->deleteLater();
 }
 
+void CanvasState::followOwner() {
+  const QWidget* owner = widget->isWindow() ? widget->parentWidget() : nullptr;
+  widget->setVisible(shown && (!owner || !owner->window()->isHidden()));
+}
+
+void showFloatingCanvases(const QWidget& owner) {
+  for (CanvasWidget* canvas : owner.findChildren<CanvasWidget*>(Qt::FindDirectChildrenOnly))
+    if (canvas->isWindow() && !canvas->state->dead) canvas->state->followOwner();
+}
+
 void CanvasState::followWidget() {
   if (dead) return;
   if (isPainting) return post([self = widget->state] { self->followWidget(); });
@@ -87,10 +97,11 @@ void CanvasState::followWidget() {
   if (vertical) vertical->setGeometry(now.width, 0, right, now.height);
   if (horizontal) horizontal->setGeometry(0, now.height, now.width, below);
   const Size before = pictures.size;
-  if (now == before) return;
+  const bool sameScreen = widget->devicePixelRatioF() == pictures.scale;
+  if (now == before && sameScreen) return;
   pictures.setSize(now, keepsPicture);
   const Rect area{0, 0, now.width, now.height};
-  if (keepsPicture) {
+  if (keepsPicture && sameScreen) {
     const int left = (now.width - before.width) / 2;
     const int top = (now.height - before.height) / 2;
     invalid = invalid.moved(left, top).intersected(area);
@@ -98,7 +109,7 @@ void CanvasState::followWidget() {
   } else {
     invalidate(area);
   }
-  hear(ResizeEvent{before, now});
+  if (now != before) hear(ResizeEvent{before, now});
 }
 
 void CanvasState::invalidate(const Region& region) {
@@ -219,7 +230,8 @@ bool CanvasWidget::event(QEvent* event) {
 
 void CanvasWidget::paintEvent(QPaintEvent* event) {
   QPainter painter(this);
-  for (const QRect& rect : event->region()) state->pictures.compose(painter, rect);
+  for (const QRect& rect : event->region()) state->pictures.compose(painter, fromQt(rect));
+  if (devicePixelRatioF() != state->pictures.scale) post([own = state] { own->followWidget(); });  // another screen
   if (fromQt(event->rect()).intersected(state->pictures.unshown) == state->pictures.unshown)
     state->pictures.unshown = {};
 }

@@ -192,10 +192,7 @@ DataObject clipboardData() { return dataObjectOf(QGuiApplication::clipboard()->m
 
 bool clipboardHas(std::string_view format) { return clipboardData().has(format); }
 
-bool setClipboard(DataObject data) {
-  QGuiApplication::clipboard()->setMimeData(mimeDataOf(data));
-  return QGuiApplication::clipboard()->ownsClipboard();
-}
+void setClipboard(DataObject data) { QGuiApplication::clipboard()->setMimeData(mimeDataOf(data)); }
 
 void clearClipboard() { QGuiApplication::clipboard()->clear(); }
 

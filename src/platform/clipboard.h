@@ -59,7 +59,7 @@ class DataObject {
 // What the clipboard holds now. Bytes of other programs are fetched when they are read.
 DataObject clipboardData();
 bool clipboardHas(std::string_view format);
-bool setClipboard(DataObject data);
+void setClipboard(DataObject data);
 void clearClipboard();
 // Called after each change, also by other programs.
 void setClipboardWatch(std::function<void()> changed);

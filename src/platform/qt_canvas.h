@@ -7,6 +7,7 @@
 
 #include "platform/canvas.h"
 #include "platform/qt_windows.h"
+#include "platform/scaled_surface.h"
 
 class QPainter;
 class QScrollBar;
@@ -22,19 +23,25 @@ struct CanvasPictures {
   Surface& surface();
   Surface& marks();
   void setSize(Size newSize, bool keep);  // keep: the old pixels stay around the same centre
-  void scroll(int dx, int dy);
+  bool scroll(int dx, int dy);            // false: whole pixels of the screen don't lead there
   void clearMarks(const Region& region);
   void touched(const Rect& rect);
   void show();  // on the screen when the call returns
-  void compose(QPainter& painter, const QRect& part);
+  void compose(QPainter& painter, const Rect& part);
 
   QWidget& widget;
+  Size pixels() const;
+  Rect area() const { return {0, 0, size.width, size.height}; }
+  void makePage();
+  void makeMarks();
+
   Size size{1, 1};
+  double scale = 1;  // pixels of the screen for one of ours; the pictures have as many
   Image page;
   Image marksPage;
-  std::unique_ptr<Surface> pageSurface;
-  std::unique_ptr<Surface> marksSurface;
-  Rect marked;   // all marks lie in it
+  ScaledSurface pageSurface;
+  ScaledSurface marksSurface;
+  Rect marked;   // all marks lie in it, in pixels of the screen
   Rect unshown;  // drawn since the last copy to the screen
 };
 
@@ -48,6 +55,8 @@ struct CanvasState {
 
   std::int64_t hear(const Event& event);  // 0: nobody did anything with it
   void destroy();
+  // The desktop keeps a floating canvas above its owner only when the owner came first.
+  void followOwner();
   void followWidget();  // after a change of its size or of its scroll bars
   void invalidate(const Region& region);
   bool canPaint() const;
@@ -60,6 +69,7 @@ struct CanvasState {
   Region invalid;
   CanvasPaint painting = CanvasPaint::Soon;
   bool keepsPicture = false;
+  bool shown = false;  // as the program wants it
   bool redraw = true;
   bool isPainting = false;
   bool dead = false;
@@ -87,6 +97,8 @@ class CanvasWidget : public QWidget {
 
 inline constexpr Qt::WindowFlags FloatingFlags =
     Qt::Tool | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus | Qt::NoDropShadowWindowHint;
+
+void showFloatingCanvases(const QWidget& owner);
 
 // The canvas that this widget is; none for a control.
 std::shared_ptr<CanvasState> canvasStateOf(const QWidget* widget);

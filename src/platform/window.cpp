@@ -58,6 +58,13 @@ class FrameWidget : public QWidget {
           if (h.placed) h.placed();
         });
         break;
+      case QEvent::Show:
+      case QEvent::Hide:  // both come before the desktop hears of it
+        if (!event->spontaneous())
+          post([own = state] {
+            if (!own->dead && own->widget) showFloatingCanvases(*own->widget);
+          });
+        break;
       case QEvent::WindowActivate:
       case QEvent::WindowDeactivate:
         tell([active = event->type() == QEvent::WindowActivate](const WindowHandlers& h) {
@@ -150,6 +157,7 @@ Window Window::create(std::string_view title, const Rect& place, WindowHandlers 
   state->handlers = std::make_shared<WindowHandlers>(std::move(handlers));
   auto* content = new CanvasWidget(widget, {});
   state->content = Canvas(content->state);
+  state->content.show(true);
   widget->layout()->addWidget(content);
   std::erase_if(frames(), [](const auto& frame) { return frame.expired(); });
   frames().push_back(state);

@@ -1,7 +1,6 @@
 #include "platform/testing/test_application.h"
 
 #include <QApplication>
-#include <QPointer>
 #include <QWidget>
 #include <cstdio>
 #include <cstdlib>
@@ -44,11 +43,8 @@ TestApplication::TestApplication() {
 
 TestApplication::~TestApplication() {
   destroyCaret();
-  // One may take others with it.
-  QList<QPointer<QWidget>> windows;
-  for (QWidget* window : QApplication::topLevelWidgets()) windows.append(window);
-  for (const QPointer<QWidget>& window : windows)
-    if (window && !window->parentWidget()) delete window;
+  for (QWidget* window : QApplication::topLevelWidgets())
+    if (!window->parentWidget()) delete window;
   resetEventLoop();
 }
 
