@@ -1,6 +1,10 @@
 # Warnings stop the build. Those that are off report sound uses of std::string, std::variant and of initializers that
 # name only some members, with g++ 12.
 add_compile_options(-Wall -Wextra -Werror -Wno-restrict -Wno-maybe-uninitialized -Wno-missing-field-initializers)
+# With -O3 the compiler warns of writes that cannot happen.
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
+# Each library that is loaded costs time at the start.
+add_link_options(-Wl,--as-needed)
 
 find_program(CCACHE ccache)
 if(CCACHE)
