@@ -1,0 +1,121 @@
+// Moving through a story. Steps are what composition, drawing and editing spend their time in, so they are inline; only
+// codes cost more.
+#pragma once
+
+#include "text/code_interpreter.h"
+#include "text/text_state.h"
+
+namespace fv {
+
+enum class WordKind : std::int8_t {
+  Break = -3,  // given only by what looks for letters: a code that ends a line
+  End = -1,
+  Letter = 0,
+  Space = 1,  // a tab too
+  Code = 2,
+  Block = 3,
+};
+
+constexpr WordKind wordKind(StoryWord word) {
+  return isCode(word, StoryCode::StoryEnd) ? WordKind::End : WordKind(word >> 14);
+}
+
+// Reads the word at the cursor again, after it was moved or the story was changed.
+inline WordKind ClassifyStoryWord(TextState& state) {
+  TextCursor& cursor = state.cursor;
+  cursor.word = state.wordAt(cursor.position);
+  return wordKind(cursor.word);
+}
+
+// As ClassifyStoryWord, but codes that end a line are breaks.
+WordKind GetStoryWordKind(TextState& state);
+// The story's end too.
+bool IsBreakCode(const TextState& state);
+bool isBreak(const TextState& state, BreakKind kind);
+
+// The text under a condition that is not shown.
+inline bool IsWordHidden(const TextState& state) {
+  const std::int16_t condition = state.cursor.attributes.condition;
+  return condition != 0 && !(condition & state.shownConditions) && !(state.cursor.word & 0x8000);
+}
+
+// ---- Steps. None goes beyond the story's end.
+
+// Past the word and its arguments, without applying a code.
+inline WordKind AdvanceCursorWord(TextState& state) {
+  TextCursor& cursor = state.cursor;
+  if (cursor.word & 0x8000 && wordKind(cursor.word) == WordKind::End) return WordKind::End;
+  cursor.position += itemLength(cursor.word);
+  return ClassifyStoryWord(state);
+}
+
+// Past the word, of which a code is applied. Also comes to hidden words.
+inline WordKind ApplyCursorWord(TextState& state) {
+  if (isCodeWord(state.cursor.word)) StoryCodeInterpreter(state);
+  return AdvanceCursorWord(state);
+}
+
+// To the next word that shows, or the next code.
+inline WordKind StepCursorForward(TextState& state) {
+  WordKind kind = ApplyCursorWord(state);
+  while (IsWordHidden(state)) kind = ApplyCursorWord(state);
+  return kind;
+}
+
+// The same without applying codes, but for those that hide words.
+WordKind SkipCursorWord(TextState& state);
+
+// To the next letter, space, break or the end; the first two without applying codes.
+WordKind SkipToNextChar(TextState& state);
+WordKind SkipToNextTextChar(TextState& state);  // passes over breaks
+WordKind ApplyToNextChar(TextState& state);
+bool SkipToNextCode(TextState& state);
+bool SkipToCode(TextState& state, StoryCode code);
+
+// The word before, with the attributes in force there; false at the start of the text.
+bool StepCursorBack(TextState& state);
+// The letter, space or break before.
+bool StepToPreviousChar(TextState& state);
+
+// ---- Moves
+
+void CursorToStoryStart(TextState& state);  // behind the story's first code
+void CursorToStoryEnd(TextState& state);    // on its end code
+WordKind CursorToFirstChar(TextState& state);
+WordKind CursorToFirstTextChar(TextState& state);
+WordKind CursorToLastChar(TextState& state);  // End when there is none
+
+// To the first letter, space or break of the text, with its attributes; in a paragraph with a dropped capital also.
+WordKind CursorToTextStart(TextState& state);
+// To any word, with the attributes in force there.
+void CursorToWord(TextState& state, std::int32_t position);
+inline void SyncCursorAttributes(TextState& state) { CursorToWord(state, state.cursor.position); }
+
+// Over spaces that are not tabs.
+WordKind CursorToCode103(TextState& state);
+
+// ---- Lines. They begin at the start of the text, at marked words and at codes that end the line before.
+
+// Nothing on the line yet; its number stays.
+void ResetLineData(TextState& state);
+// Forward to where the next line starts; Break, the marked word's kind, or End.
+WordKind CursorToNextBreak(TextState& state);
+// As above from a line's start, with the line counted; false when the story ends.
+bool CursorToNextLine(TextState& state);
+// Its first word, from 1; false when there are fewer lines.
+bool CursorToLine(TextState& state, int line);
+// Back to the start of the line that the cursor is in, or from a start to that of the line before.
+bool CursorToWordStart(TextState& state);
+
+// The next letter or space begins a paragraph.
+bool IsParagraphStart(const TextState& state);
+// Behind the code that opens the next paragraph; false when there is none.
+bool NextParagraphStart(TextState& state);
+
+// The line ends inside a word: a hyphen is to be drawn behind its last letter.
+bool IsCursorAtPlainText(const TextState& state);
+
+// The story shows no text at the cursor. (The name is the system's own.)
+bool IsTextStateInStory(const TextState& state);
+
+}  // namespace fv

@@ -1,0 +1,250 @@
+// Reading a story: the attributes that its codes set, the cursor that carries them along, and the state in which one
+// text object is read or edited. States stand on a stack, so that a story can be read while another one is.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <type_traits>
+
+#include "model/attributes.h"
+#include "text/story_codes.h"
+
+namespace fv {
+
+struct TextStyleFlags {
+  enum : std::int16_t { Underline = 1, StrikeThrough = 2, Outline = 4, Bold = 8, Italic = 0x10, BoldItalic = 0x18 };
+};
+enum class TextCase : std::int16_t { Capitals = 1, SmallCapitals = 2, Normal = 3 };
+enum class TextAlignment : std::int16_t {
+  Spread = 0,  // justified, the last line too; then justified with the last line to the left, right and centred
+  JustifiedLeft = 1,
+  JustifiedRight = 2,
+  JustifiedCentered = 3,
+  Left = 4,
+  Right = 5,
+  Centered = 6,
+};
+
+// For each attribute code: does its value come from the paragraph's style, or was it set here?
+class AttributeMask {
+ public:
+  void fill() { bits_ = ~std::uint64_t(0); }
+  void set(StoryCode code, bool fromStyle);
+  bool get(StoryCode code) const;
+  friend bool operator==(const AttributeMask&, const AttributeMask&) = default;
+
+ private:
+  std::uint64_t bits_ = 0;
+};
+
+using FontId = std::uint16_t;  // face number x 4 + style
+
+// The attributes in force at a place. Lengths are twips, percentages of the size unless said.
+struct TextAttributes {
+  static constexpr std::uint16_t NoHyperlink = 0xFFFF;
+
+  ColorValue color = PublicationColor;
+  ColorValue secondColor = BlackValue;
+  std::int16_t pattern = 0;
+  std::int16_t tint = 100;
+  FontId font = 0;
+  std::int16_t style = 0;
+  std::int16_t letterCase = std::int16_t(TextCase::Normal);
+  std::int16_t size = 200;
+
+  // Worked out from what follows whenever it or the size changes.
+  std::int16_t width = 200;  // the width size: 100 % of every width in the text
+  std::int16_t leading = 240;
+  std::int16_t spaceBelow = 0;
+
+  std::int16_t widthMode = 1;  // 1 percent, 0 length; so the leading
+  std::int16_t widthPercent = 100;
+  std::int16_t widthLength = 200;
+  std::int16_t leadingSource = 0;  // of a line: 0 the leading at its start, 1 at its end
+  std::int16_t leadingMode = 1;
+  std::int16_t leadingPercent = 120;
+  std::int16_t leadingLength = 240;
+  std::int16_t spaceBelowMode = 0;  // 0 percent, 1 length
+  std::int16_t spaceBelowPercent = 0;
+  std::int16_t spaceBelowLength = 0;
+
+  std::int16_t shift = 0;  // upwards
+  std::int16_t slant = 0;
+  std::int16_t pairKerning = 0;  // above this size; 0 or less off
+  std::int16_t letterSpacing = 0;
+  std::int16_t letterSpacingMode = 1;
+  std::int16_t columnWidth = 0;
+  std::int16_t alignment = std::int16_t(TextAlignment::Left);
+
+  std::int16_t wordSpace = 25;  // these in percent of the width size
+  std::int16_t naturalWordSpace = 25;
+  std::int16_t leastWordSpace = 20;
+  std::int16_t lastLineWordSpace = 20;
+  std::int16_t greatestWordSpace = 50;
+
+  std::int16_t hyphenation = 1;
+  std::int16_t hyphenationZone = 360;
+  std::int16_t hyphenationLeastWord = 5;
+  std::int16_t hyphenationLeastStart = 2;
+  std::int16_t hyphenationLeastEnd = 3;
+
+  std::int16_t firstIndent = 0;
+  std::int16_t firstIndent2 = 0;
+  std::int16_t leftIndent = 0;
+  std::int16_t leftIndent2 = 0;
+  std::int16_t rightIndent = 0;
+  std::int16_t rightIndent2 = 0;
+
+  std::int16_t condition = 0;  // a mask; the text shows when it has a bit of the shown ones, or none at all
+  std::uint16_t hyperlink = NoHyperlink;
+  std::uint16_t rotation = 0;  // hundredths of a degree
+  BulletFormat bullet;         // of a numbered paragraph the character is 0; see paragraphNumber
+  DropCapFormat dropCap;
+
+  // Kept for other programs' sake.
+  std::int16_t value142 = 0;
+  std::int16_t value151 = 0;
+  std::int16_t value155 = 0;
+  std::int16_t value181 = 0;
+  std::int16_t value182 = 0;
+  std::int16_t value192 = 0;
+  std::int16_t value193 = 0;
+  std::int16_t value229 = 0;
+  std::int16_t value252 = 0;
+
+  AttributeMask fromStyle;
+};
+
+// ---- Tab stops
+
+enum class TabKind : std::uint8_t { None = 0, Left = 1, Right = 2, Center = 3, Decimal = 4 };
+struct TabStop {
+  std::int16_t position = 0;
+  TabKind kind = TabKind::Left;
+  std::uint8_t leader = 0;
+  friend bool operator==(const TabStop&, const TabStop&) = default;
+};
+struct TabTable {
+  static constexpr int MaxStops = 40;
+  std::int16_t count = 0;
+  std::int16_t interval = 720;  // behind the last stop
+  std::array<TabStop, MaxStops> stops{};
+  friend bool operator==(const TabTable&, const TabTable&) = default;
+};
+// The session's one copy of a table: cursors point to it, and equal tables have one address.
+const TabTable* keptTabTable(const TabTable& table);
+
+// ---- The cursor
+
+// What a line holds so far, while it is composed or measured. Lengths are twips once `absolute` is set; until then they
+// are in percent of the width size, so that letters add up without multiplications.
+struct LineValues {
+  std::int32_t number = 1;  // in its text object
+  std::int32_t widthUsed = 0;
+  std::int32_t measure = 0;
+  std::int32_t tabGap = 0;  // still free in front of a pending tab
+  std::int16_t characters = 0;
+  std::int16_t spaces = 0;
+  std::int16_t tabs = 0;
+  TabKind pendingTab = TabKind::None;
+  bool absolute = false;
+  bool sizeChanged = false;      // the font, the size or the width size is another than at the line's start
+  bool paragraphOpened = false;  // a paragraph has begun since the values were reset
+};
+
+// The last paragraph of a list, from which the next one goes on counting.
+struct ListCount {
+  std::int16_t number = 0;
+  std::int16_t style = 0;  // bits of BulletFormat::kind
+  friend bool operator==(const ListCount&, const ListCount&) = default;
+};
+
+// A place in a story with all that is in force there. Composition copies it at every place where a line may end.
+struct TextCursor {
+  TextAttributes attributes;
+  LineValues line;
+  std::int32_t position = 0;                // of its word in the story
+  StoryWord word = StoryWords::StoryStart;  // as it was when the cursor came there
+  bool inText = false;                      // behind the leading codes
+  bool inParagraph = false;                 // a paragraph of this text object has begun
+  ListCount list;                           // before the paragraph that is read
+  const TabTable* tabs = nullptr;
+};
+static_assert(std::is_trivially_copyable_v<TextCursor> && sizeof(TextCursor) < 240);
+
+// The number that the paragraph at the cursor shows; 0 when it is not numbered.
+int paragraphNumber(const TextCursor& cursor);
+
+// ---- The state
+
+enum class TextEditing : std::int8_t { None = 0, Caret = 1, Selection = 2 };
+
+struct TextState {
+  PageObject* object = nullptr;
+  TextData* text = nullptr;  // of the object
+  TextEditing editing = TextEditing::None;
+
+  TextCursor cursor;      // the one that reads
+  TextCursor textStart;   // behind the leading codes
+  TextCursor lineStart;   // of the line that is composed, measured or drawn
+  TextCursor editedLine;  // start of the line that is edited
+  TextCursor rangeStart;  // of the words that take an attribute
+  std::int32_t rangeEnd = 0;
+  std::int32_t selectionStart = 0;  // the caret, or the ends of the selection, as words of the story
+  std::int32_t selectionEnd = 0;
+
+  TextCursor reflowStart;  // where lines are to be broken again
+  bool reflowPending = false;
+
+  std::uint16_t shownConditions = 0xFFFF;
+
+  // Words behind the end read as the end code, whatever became of the story meanwhile.
+  StoryWord wordAt(std::int32_t position) const {
+    const StoryWords& words = text->words;
+    return std::uint32_t(position) < std::uint32_t(words.size()) ? words[position] : StoryWords::StoryEnd;
+  }
+  // An argument of the code at the cursor, from 0.
+  std::int16_t argument(int index) const { return std::int16_t(wordAt(cursor.position + 1 + index)); }
+};
+
+enum class StoryReading { Rewound = 0, AtText = 1 };
+
+// Binds a state to a text object and reads its leading codes, unless it is only to be rewound. False, with an internal
+// error, for an object without text; the state then reads an empty story.
+bool InitTextState(TextState& state, PageObject* object, StoryReading reading = StoryReading::AtText);
+inline bool BeginTextState(TextState& state, PageObject* object) { return InitTextState(state, object); }
+// To the word behind the story's first code, with the default attributes.
+void RewindTextState(TextState& state);
+
+// Puts the cursor at another place of the same story.
+void SetTextStateAttributes(TextState& state, const TextCursor& cursor);
+
+TextState& currentTextState();
+TextState& PushTextState(PageObject* object, StoryReading reading);
+inline TextState& PushTextStateAtStart(PageObject* object) { return PushTextState(object, StoryReading::AtText); }
+void PopTextState();
+
+// Reads a text object as long as it lives; the state before is current again afterwards.
+//
+//   TextReading reading(text);
+//   while (StepCursorForward(*reading) != WordKind::End) ...
+class TextReading {
+ public:
+  explicit TextReading(PageObject* object, StoryReading reading = StoryReading::AtText)
+      : state_(PushTextState(object, reading)) {}
+  ~TextReading() { PopTextState(); }
+  TextReading(const TextReading&) = delete;
+  TextReading& operator=(const TextReading&) = delete;
+  TextState& operator*() const { return state_; }
+  TextState* operator->() const { return &state_; }
+
+ private:
+  TextState& state_;
+};
+
+// Where the numbering of a text object's first list paragraph goes on; kept with the object by the flow of the story.
+struct ListBefore {
+  ListCount count;
+};
+
+}  // namespace fv
