@@ -1,7 +1,8 @@
 # The drawings on buttons, compiled in: the program's own and those that it takes from the desktop's icon theme.
 set(made ${CMAKE_BINARY_DIR}/generated/platform)
 set(theme /usr/share/icons/breeze)
-file(GLOB drawings CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/icons/*.svg)
+file(GLOB drawings CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/icons/*.svg
+     ${CMAKE_SOURCE_DIR}/resources/pictures/*.svg)
 file(MAKE_DIRECTORY ${made})
 
 find_package(Python3 REQUIRED COMPONENTS Interpreter)

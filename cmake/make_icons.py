@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Puts the icons that resources/icons.tsv names into one source file.
+"""Puts the icons that resources/icons.tsv names and the drawings in resources/pictures/ into one source file.
 
 make_icons.py RESOURCES THEME OUTPUT
 A drawing in resources/icons/ comes first, the desktop's icon theme second. Small buttons use the theme's size 16.
@@ -40,6 +40,9 @@ def main():
             for item in map(int, bar_items.split()):
                 if items.setdefault(item, name) != name:
                     sys.exit(f"{table}:{number}: error: bar item {item} has the icon {items[item]} already")
+    # Larger drawings have a size of their own, written as 0.
+    sources += [(os.path.basename(path)[:-4], 0, drawing(path))
+                for path in glob.glob(os.path.join(folder, "pictures", "*.svg"))]
     text = ["// Made by the build from resources/icons.tsv.", '#include "platform/icon_sources.h"', "", "namespace fv {", "",
             "namespace {", "",
             "constexpr IconSource sources[] = {"]

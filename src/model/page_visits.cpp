@@ -1,7 +1,5 @@
 #include "model/page_visits.h"
 
-#include <algorithm>
-
 #include "model/frame_page_in_force.h"
 #include "model/groups.h"
 #include "model/hooks.h"
@@ -43,6 +41,7 @@ bool GoToObject(PageNumber page, int mode) {
     if (!list) return false;
     showList(list, page);
   }
+  const bool announced = elsewhere || (byUser && (shown.userPage != page || shown.visit != PageVisit::User));
   if (byUser) {
     shown.userPage = page;
     const FramePage* selected = framePage(shown.selectedFrame);
@@ -51,7 +50,7 @@ bool GoToObject(PageNumber page, int mode) {
   if (shown.visit != PageVisit::Export || byUser) {
     shown.visit = byUser ? PageVisit::User : (mode & VisitMode::Printing) ? PageVisit::Printing : PageVisit::Command;
   }
-  modelHooks().pageShown(page, mode);
+  if (announced) modelHooks().pageShown(page, mode);
   return true;
 }
 

@@ -9,6 +9,9 @@
 #include "model/publication.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
+#include "shared/file_io.h"
+#include "shared/paths.h"
+#include "shared/strings.h"
 
 namespace fv {
 
@@ -71,6 +74,25 @@ void AdjustResourceUse(const PageObject* object, int delta) {
   if (PictureEntry* entry = pictureEntryOf(object)) adjust(entry->unsavedUses);
   const OleData* ole = object ? object->as<OleData>() : nullptr;
   if (SlotEntry* slot = ole ? slotEntry(ole->geometry.storageNumber) : nullptr) adjust(slot->unsavedUses);
+}
+
+LinkedFile LookUpLinkedFile(const std::string& fileName, PictureEntry* entry) {
+  Publication* publication = openPublication();
+  if (!publication || fileName.empty()) return {};
+  const std::string name = GetPathFileName(fileName);
+  for (const std::string& path :
+       {fileName, joinPath(publication->pictures.lastFolder, name), joinPath(publication->folder, name)}) {
+    if (path == name || !FileExists(path)) continue;
+    publication->pictures.lastFolder = GetPathDirectory(path);
+    if (entry) entry->flags &= ~PictureEntry::Missing;
+    const auto& entries = publication->pictures.entries;
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+      if (entries[i] && sameText(entries[i]->path, fileName)) return {path, int(i)};
+    }
+    return {path, -1};
+  }
+  if (entry) entry->flags |= PictureEntry::Missing;
+  return {};
 }
 
 Size SizePictureFromPixels(bool withoutResolution, int width, int height, int pixelsPerInch, Size sharedDefault) {

@@ -1,11 +1,13 @@
 #include "model/publication.h"
 
+#include <charconv>
 #include <utility>
 
 #include "model/frame_page_in_force.h"
 #include "model/hooks.h"
 #include "model/page_visits.h"
 #include "model/standard_objects.h"
+#include "shared/settings.h"
 
 namespace fv {
 
@@ -138,5 +140,26 @@ void MarkModified() {
 }
 
 FrameDefaults& frameDefaults() { return session().part<FrameDefaults>(); }
+
+void FrameDefaultsSetting(bool load) {
+  FrameDefaults& defaults = frameDefaults();
+  int* const numbers[] = {&defaults.margins.left,   &defaults.margins.top, &defaults.margins.right,
+                          &defaults.margins.bottom, &defaults.columns,     &defaults.gap};
+  if (load) {
+    const std::string text = ReadSetting("General", "FrameDefaults");
+    const char* from = text.data();
+    const char* const end = from + text.size();
+    for (int* number : numbers) {  // a text with fewer numbers leaves the rest
+      while (from < end && (*from == ',' || *from == ' ')) ++from;
+      const auto [behind, error] = std::from_chars(from, end, *number);
+      if (error != std::errc()) break;
+      from = behind;
+    }
+    return;
+  }
+  std::string text;
+  for (const int* number : numbers) text += (text.empty() ? "" : ",") + std::to_string(*number);
+  WriteSetting("General", "FrameDefaults", text);
+}
 
 }  // namespace fv

@@ -5,6 +5,7 @@
 #include "model/hooks.h"
 #include "model/object_kinds.h"
 #include "model/object_queries.h"
+#include "shared/progress_meter.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -53,7 +54,7 @@ PageObject* FindMarkedObject(const std::string& name, const PageObject* skipped)
   return standardObjects() ? findStyle(*standardObjects(), name, skipped) : nullptr;
 }
 
-PageObject* addStyleInFront(ObjectChain& list, OwnedObject style) {
+static PageObject* addInFront(ObjectChain& list, OwnedObject style) {
   const PageObject* head = list.first();
   style->id = ObjectId(head && head->marked ? head->id.value + 1 : 1);
   return list.prepend(std::move(style));
@@ -64,7 +65,7 @@ static PageObject* addStyle(ObjectChain& list, ObjectKindCode kind, std::string_
   OwnedObject style = standard ? duplicateObject(*standard) : CreateObject(kind);
   MarkObject(style.get());
   style->name = name.substr(0, MaxStyleName);
-  return addStyleInFront(list, std::move(style));
+  return addInFront(list, std::move(style));
 }
 
 PageObject* AddStyle(ObjectKindCode kind, const std::string& name) {
@@ -101,6 +102,22 @@ void PurgeDeadObjects(ObjectChain& list) {
 
 void RemoveListObject(ObjectChain& list, PageObject* object) {
   if (list.holds(object)) FreeObjectRecord(list.take(*object));
+}
+
+void ImportTextStyles(const std::string& file) {
+  Publication* publication = openPublication();
+  if (!publication) return;
+  const ProgressScope progress(StringId::ImportingStyles);
+  ObjectChain read;
+  if (!modelHooks().importStylesheet(file, read)) return FreeObjectList(read);
+  while (PageObject* last = read.last()) {  // so that they keep their order
+    OwnedObject style = read.take(*last);
+    if (style->marked && !FindMarkedObject(style->name)) {
+      addInFront(publication->standardObjects, std::move(style));
+    } else {
+      FreeObjectRecord(std::move(style));
+    }
+  }
 }
 
 static bool containsText(std::string_view text, std::string_view part) {

@@ -12,7 +12,6 @@ bool IsObjectMarked(const PageObject* object);
 void MarkObject(PageObject* object);
 PageObject* FindMarkedObject(const std::string& name, const PageObject* skipped = nullptr);
 PageObject* AddStyle(ObjectKindCode kind, const std::string& name);
-PageObject* addStyleInFront(ObjectChain& list, OwnedObject style);
 void EnsureStandardStyles(Publication& publication);
 void makeStandardObjects(Publication& publication);  // the prototypes
 

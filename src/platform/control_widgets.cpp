@@ -23,6 +23,7 @@
 #include "platform/dialog.h"
 #include "platform/icons.h"
 #include "platform/image_surface.h"
+#include "platform/pictures.h"
 #include "platform/qt_control.h"
 #include "platform/qt_control_style.h"
 #include "platform/qt_values.h"
@@ -57,10 +58,10 @@ class EntryDelegate : public QStyledItemDelegate {
       return QStyledItemDelegate::paint(painter, option, index);
     QStyleOptionViewItem item = option;
     initStyleOption(&item, index);
-    const QString text = std::exchange(item.text, {});
     const QStyle* style = item.widget->style();
-    style->drawControl(QStyle::CE_ItemViewItem, &item, painter, item.widget);
     const QRect place = style->subElementRect(QStyle::SE_ItemViewItemText, &item, item.widget);
+    const QString text = std::exchange(item.text, {});
+    style->drawControl(QStyle::CE_ItemViewItem, &item, painter, item.widget);
     const bool selected = item.state & QStyle::State_Selected;
     const QColor color = item.palette.color(item.state & QStyle::State_Enabled ? QPalette::Active : QPalette::Disabled,
                                             selected ? QPalette::HighlightedText : QPalette::Text);
@@ -288,6 +289,52 @@ class AreaBox : public QWidget {
   ControlState& control_;
 };
 
+// An icon or a larger drawing by its name, or what the program shows in its place. It follows the theme and the screen.
+class PictureBox : public QLabel {
+ public:
+  PictureBox(ControlState& control, QWidget* parent)
+      : QLabel(parent), control_(control), drawn_(toQt(pictureSize(control.about.picture))) {}
+
+  QSize sizeHint() const override {
+    if (!pixmap().isNull()) return pixmap().deviceIndependentSize().toSize();
+    return drawn_.isEmpty() ? QSize(1, 1) * theme().measures.icon : drawn_;
+  }
+
+ protected:
+  void paintEvent(QPaintEvent* event) override {
+    if (!pixmap().isNull()) return QLabel::paintEvent(event);
+    QPainter painter(this);
+    const std::string& name = control_.about.picture;
+    const double scale = devicePixelRatioF();
+    if (drawn_.isEmpty()) {
+      const int side = theme().measures.icon;
+      const Image& icon = iconImage(name, side, theme()[isEnabled() ? Role::Text : Role::TextOff], scale);
+      painter.drawImage(QRect(0, (height() - side) / 2, side, side), viewOf(icon));
+      return;
+    }
+    if (control_.about.stretch) {  // the panel of a wizard page
+      QLinearGradient ground(0, 0, 0, height());
+      ground.setColorAt(0, qtColor(Role::Tint));
+      ground.setColorAt(1, qtColor(Role::TintStrong));
+      painter.fillRect(rect(), ground);
+    }
+    const Image picture = pictureImage(name, scale);
+    QRect place({}, drawn_);
+    place.moveCenter(rect().center());
+    painter.drawImage(place, viewOf(picture));
+  }
+  void mousePressEvent(QMouseEvent* event) override {
+    if (control_.about.labelOf != 0 && event->button() == Qt::LeftButton)
+      control_.host->clickOn(control_.about.labelOf);
+    else
+      event->ignore();
+  }
+
+ private:
+  ControlState& control_;
+  QSize drawn_;  // of a larger drawing
+};
+
 // A tinted field behind other controls.
 class PanelBox : public QWidget {
  public:
@@ -406,10 +453,10 @@ QWidget* makeScroll(ControlState& control, QWidget* parent) {
 
 QWidget* makeWidget(ControlState& control, QWidget* parent, QButtonGroup* set) {
   switch (control.about.kind) {
-    case ControlKind::Label:
     case ControlKind::Picture:
+      return new PictureBox(control, parent);
+    case ControlKind::Label:
     case ControlKind::Pane:
-      return new Words(control, parent);
     case ControlKind::Group:
       return new Words(control, parent);
     case ControlKind::Edit:
@@ -464,7 +511,11 @@ std::shared_ptr<ControlState> makeControl(const ControlDescription& description,
   control->widget = widget;
   if (widget) {
     widget->setEnabled(!description.disabled);
-    if (qobject_cast<QLabel*>(widget)) showLabelText(*control);
+    if (auto* label = qobject_cast<QLabel*>(widget)) {
+      showLabelText(*control);
+      label->setWordWrap(description.kind == ControlKind::Label);
+      if (description.lines > 1) label->setAlignment(Qt::AlignLeft | Qt::AlignTop);
+    }
     if (widget->focusPolicy() != Qt::NoFocus) new FocusWatch(*control, widget);
   }
   control->quiet = false;

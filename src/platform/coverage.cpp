@@ -150,7 +150,7 @@ void Coverage::addEdge(double x0, double y0, double x1, double y1, int direction
   if (y0 >= y1) return;
   const int row = int(std::floor(y0));
   const double slope = (x1 - x0) / (y1 - y0);
-  edges_.push_back({y0, y1, x0 - (y0 - row) * slope, slope, direction, -1});
+  edges_.push_back({y0, y1, x0 - (y0 - row) * slope, slope, row, direction, -1});
   top_ = std::min(top_, row);
   bottom_ = std::max(bottom_, int(std::ceil(y1)));
 }
@@ -158,7 +158,7 @@ void Coverage::addEdge(double x0, double y0, double x1, double y1, int direction
 void Coverage::sortEdges() {
   firstOfRow_.assign(std::size_t(std::max(0, bottom_ - top_)), -1);
   for (std::size_t i = edges_.size(); i-- > 0;) {
-    int& first = firstOfRow_[std::size_t(int(std::floor(edges_[i].top)) - top_)];
+    int& first = firstOfRow_[std::size_t(edges_[i].firstRow - top_)];
     edges_[i].next = first;
     first = int(i);
   }
@@ -174,10 +174,9 @@ void Coverage::mark(int x, double amount) {
 
 // Adds what the edge does to its row: each pixel that it crosses is covered right of it, all later ones whole.
 void Coverage::coverSmooth(const Edge& edge, int y) {
-  const int row = int(std::floor(edge.top));
   const double above = std::max(edge.top - y, 0.0), below = std::min(edge.bottom - y, 1.0);
   if (above >= below) return;
-  const double start = edge.x + (y - row) * edge.slope;
+  const double start = edge.x + (y - edge.firstRow) * edge.slope;
   const double width = area_.width();
   double x0 = std::clamp(start + above * edge.slope - area_.left, 0.0, width);
   double x1 = std::clamp(start + below * edge.slope - area_.left, 0.0, width);
@@ -208,7 +207,7 @@ std::span<const CoveredRun> Coverage::coverRow(int y, FillRule rule, bool smooth
     if (smooth) {
       coverSmooth(edge, y);
     } else if (edge.top <= y + 0.5 && edge.bottom > y + 0.5) {
-      const double x = edge.x + (y + 0.5 - std::floor(edge.top)) * edge.slope - area_.left;
+      const double x = edge.x + (y + 0.5 - edge.firstRow) * edge.slope - area_.left;
       mark(std::clamp(int(std::ceil(x - 0.5)), 0, area_.width()), edge.direction);
     }
     if (edge.bottom > y + 1) active_[kept++] = i;

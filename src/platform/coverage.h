@@ -37,7 +37,8 @@ class Coverage {
  private:
   struct Edge {
     double top, bottom;  // top < bottom
-    double x, slope;     // x at y = 0 of the edge's first row, and its change from row to row
+    double x, slope;     // x at the top of the first row, and its change from row to row
+    int firstRow;
     int direction;
     int next;
   };

@@ -222,9 +222,10 @@ std::shared_ptr<DialogState> frameDialog(DialogFrame& frame, const DialogDescrip
     if (!pressDefault(frame)) state.tell([&](Dialog d) { state.listener.command(d, DialogOk, Clicked); });
   };
   frame.cancelled = [&state] {
-    const auto button = state.find(DialogCancel);
-    if (button && button->shown)
-      state.clickOn(DialogCancel);
+    const auto cancel = state.find(DialogCancel);
+    auto* button = cancel ? qobject_cast<QAbstractButton*>(cancel->widget.data()) : nullptr;
+    if (button && cancel->shown)
+      button->click();
     else
       state.tell([&](Dialog d) { state.listener.command(d, DialogCancel, Clicked); });
   };
@@ -238,6 +239,7 @@ void answerDialog(const std::shared_ptr<DialogState>& dialog, const std::functio
   const auto user = AnswerDesk::dialog(dialog->about.id, dialog->about.caption);
   if (!user) return;
   post([dialog, user, cancel] {
+    handleWaitingEvents();  // the window becomes active
     if (*user) (*user)(Dialog(dialog));
     handleWaitingEvents();
     cancel();
@@ -322,8 +324,12 @@ std::vector<Control> Dialog::items() const {
 }
 
 Control Dialog::focusItem() const {
-  for (const Control& control : items())
-    if (control.hasFocus()) return control;
+  const auto d = state_.lock();
+  if (!d) return {};
+  const QWidget* focus = d->widget->window()->focusWidget();
+  for (const auto& control : d->built.controls)
+    if (focus && control->widget && (focus == control->widget || control->widget->isAncestorOf(focus)))
+      return control->handle();
   return {};
 }
 

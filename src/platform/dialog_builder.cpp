@@ -2,7 +2,7 @@
 #include <QButtonGroup>
 #include <QLabel>
 
-#include "platform/icons.h"
+#include "platform/property_sheet.h"
 #include "platform/qt_control_style.h"
 #include "platform/qt_dialog.h"
 #include "platform/qt_values.h"
@@ -27,7 +27,10 @@ class Builder {
       set_ = nullptr;
     }
     for (const DialogPart& inner : part.parts) node.parts.push_back(build(inner));
-    if (part.kind == PartKind::Row || part.kind == PartKind::FieldRow) joinLabel(node);
+    if (part.kind == PartKind::Row || part.kind == PartKind::FieldRow)
+      joinLabel(node);
+    else
+      above_ = nullptr;
     // A sentence between choices begins a new question.
     if (part.parts.size() == 1 && node.parts[0].control && node.parts[0].control->about.kind == ControlKind::Label &&
         node.parts[0].control->id == 0)
@@ -43,6 +46,7 @@ class Builder {
     if (QWidget* widget = control.widget) {
       setLook(control);
       widget->setVisible(control.shown);
+      widget->setGeometry(0, 0, 0, 0);  // until there is something to show
       // Stacked in the order of the description, a field lies below what stands on it.
       if (QWidget* before = std::exchange(last_, widget)) QWidget::setTabOrder(before, widget);
     }
@@ -58,22 +62,21 @@ class Builder {
       setTextLook(widget, TypeUse::PageHeading);
     else if (about.soft)
       setTextLook(widget, TypeUse::Base, Role::TextSoft);
-    if (!about.picture.empty() && hasIcon(about.picture)) {
-      const int side = theme().measures.icon;
-      control.handle().setImage(iconImage(about.picture, side, theme()[Role::Text]));
-    }
     if (about.kind == ControlKind::Button && about.text.find_first_not_of(" <>") == about.text.npos)
       widget.setProperty("sign", true);
   }
 
   // The words in front speak for the field behind them: to the keyboard and to screen readers.
-  static void joinLabel(LayoutNode& row) {
-    ControlState* words = nullptr;
+  void joinLabel(LayoutNode& row) {
+    // By themselves on a line they speak for the one below.
+    ControlState* words = std::exchange(above_, nullptr);
     for (const LayoutNode& part : row.parts) {
       ControlState* control = part.control;
       if (!control || !control->widget) continue;
       auto* label = qobject_cast<QLabel*>(control->widget.data());
-      if (!label && words && control->widget->focusPolicy() != Qt::NoFocus) {
+      const bool isField = control->about.kind == ControlKind::Edit || control->about.kind == ControlKind::Combo ||
+                           control->about.kind == ControlKind::List;
+      if (isField && words) {
         auto* before = static_cast<QLabel*>(words->widget.data());
         before->setBuddy(control->widget);
         showLabelText(*words);
@@ -83,6 +86,7 @@ class Builder {
         words = control;
       }
     }
+    if (row.parts.size() == 1) above_ = words;
   }
 
   QWidget* parent_;
@@ -90,6 +94,7 @@ class Builder {
   BuiltControls& built_;
   QButtonGroup* set_ = nullptr;
   QWidget* last_ = nullptr;
+  ControlState* above_ = nullptr;
 };
 
 }  // namespace
@@ -97,6 +102,14 @@ class Builder {
 BuiltControls buildControls(const DialogDescription& description, QWidget* parent, ControlHost& host) {
   BuiltControls built;
   Builder builder(parent, host, built);
+  if (!description.picture.empty()) {
+    ControlDescription picture;
+    picture.kind = ControlKind::Picture;
+    picture.id = WizardPictureItem;
+    picture.picture = "wizard-" + description.picture;
+    picture.stretch = true;
+    built.controls.push_back(makeControl(picture, parent, host));
+  }
   LayoutNode root;
   root.kind = PartKind::Column;
   for (const DialogPart& part : description.parts) root.parts.push_back(builder.build(part));

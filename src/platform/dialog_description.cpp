@@ -82,10 +82,8 @@ constexpr std::pair<std::string_view, ControlKind> kinds[] = {
 };
 
 constexpr std::pair<std::string_view, PartKind> blocks[] = {
-    {"column", PartKind::Column},
-    {"group", PartKind::Group},
-    {"panel", PartKind::Panel},
-    {"buttons", PartKind::Buttons},
+    {"column", PartKind::Column}, {"group", PartKind::Group},     {"panel", PartKind::Panel},
+    {"hint", PartKind::Panel},    {"buttons", PartKind::Buttons},
 };
 
 constexpr std::pair<std::string_view, DialogKind> heads[] = {
@@ -196,8 +194,13 @@ class Reader {
     if (const auto* block = find(blocks, words.token().text)) {
       part.kind = block->second;
       part.control.kind = part.kind == PartKind::Panel ? ControlKind::Panel : ControlKind::Group;
+      const bool isHint = block->first == "hint";
       words.next();
-      return readControl(words, part.control) && ended(words);
+      // Columns and the buttons have nothing to say of themselves.
+      if (part.kind == PartKind::Column || part.kind == PartKind::Buttons) return ended(words);
+      if (!readControl(words, part.control)) return false;
+      if (isHint) fillHint(part);
+      return ended(words);
     }
     part.kind = PartKind::Row;
     if (words.token().text == "under") {
@@ -216,6 +219,26 @@ class Reader {
       if (words.token().type != Token::Comma) return ended(words);
       words.next();
     }
+  }
+
+  // A heading, if there is one, and room for the hints that the program shows.
+  static void fillHint(DialogPart& panel) {
+    ControlDescription heading;
+    heading.kind = ControlKind::Label;
+    heading.id = HintHeadingItem;
+    heading.text = std::exchange(panel.control.text, {});
+    heading.bold = true;
+    ControlDescription words;
+    words.kind = ControlKind::Label;
+    words.id = HintTextItem;
+    words.soft = true;
+    words.lines = std::exchange(panel.control.lines, 0);
+    words.width = std::exchange(panel.control.width, 0);
+    if (words.lines == 0) words.lines = 3;
+    panel.control.id = HintPanelItem;
+    for (const ControlDescription& line : {heading, words})
+      if (line.id != HintHeadingItem || !line.text.empty())
+        panel.parts.push_back({PartKind::Row, {}, {{PartKind::Control, line, {}}}});
   }
 
   // The number, the text and the words behind the kind.

@@ -19,6 +19,11 @@
 
 namespace fv {
 
+// A hint panel has these numbers in every dialog.
+inline constexpr int HintPanelItem = 400;
+inline constexpr int HintTextItem = 401;
+inline constexpr int HintHeadingItem = 402;
+
 struct ControlDescription {
   ControlKind kind = ControlKind::None;
   int id = 0;  // 0: the program never asks for it

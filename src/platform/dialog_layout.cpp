@@ -15,6 +15,12 @@ namespace fv {
 namespace {
 
 constexpr int panelMargin = 14;
+constexpr int choiceHeight = 22;
+constexpr int ringRoom = 3;  // a choice keeps this free on its left for the focus ring
+
+bool isChoice(const ControlState& c) {
+  return c.about.kind == ControlKind::Check || c.about.kind == ControlKind::Radio;
+}
 
 bool isWords(const ControlState& c) { return c.about.kind == ControlKind::Label; }
 
@@ -25,8 +31,8 @@ bool isTall(const ControlState& c) {
 
 // Fields that take the width of the column of fields.
 bool sharesWidth(const ControlState& c) {
-  return (c.about.kind == ControlKind::Edit && !c.about.number) || c.about.kind == ControlKind::Combo ||
-         c.about.kind == ControlKind::List;
+  return (c.about.kind == ControlKind::Edit && !c.about.number && !c.about.bare && c.about.width == 0) ||
+         c.about.kind == ControlKind::Combo || c.about.kind == ControlKind::List;
 }
 
 bool isRow(const LayoutNode& node) { return node.kind == PartKind::Row || node.kind == PartKind::FieldRow; }
@@ -40,7 +46,7 @@ std::vector<ControlState*> shownControls(const LayoutNode& row) {
 
 bool hasLabel(const LayoutNode& row, const std::vector<ControlState*>& controls) {
   return row.kind == PartKind::Row && controls.size() > 1 && isWords(*controls[0]) && !controls[0]->about.soft &&
-         !isWords(*controls[1]);
+         (!isWords(*controls[1]) || controls[1]->about.soft);
 }
 
 int gapBetween(const ControlState& before, const ControlState& after) {
@@ -48,11 +54,33 @@ int gapBetween(const ControlState& before, const ControlState& after) {
   return isWords(before) || isWords(after) ? m.labelGap : m.rowGap;
 }
 
-int gapAbove(const LayoutNode& before, const LayoutNode& node) {
+bool beginsWithGroup(const LayoutNode& column) {
+  const auto first =
+      std::find_if(column.parts.begin(), column.parts.end(), [](auto& part) { return part.isVisible(); });
+  return first != column.parts.end() && first->kind == PartKind::Group;
+}
+
+bool onlyChoices(const LayoutNode& row) {
+  return isRow(row) && std::all_of(row.parts.begin(), row.parts.end(),
+                                   [](const LayoutNode& part) { return !part.isVisible() || isChoice(*part.control); });
+}
+
+// Choices stand closer together on the pages of a wizard.
+int gapAbove(const LayoutNode& before, const LayoutNode& node, bool tight) {
   const Measures& m = theme().measures;
-  return isRow(before) && (isRow(node) || node.kind == PartKind::Column) ? m.rowGap
-         : before.kind == PartKind::Column && isRow(node)                ? m.rowGap
-                                                                         : m.groupGap;
+  if (isRow(before) && before.parts[0].control->about.heading) return m.labelGap;
+  if (tight && onlyChoices(before) && onlyChoices(node)) return m.rowGap / 2;
+  const auto isPlain = [](const LayoutNode& part) {
+    return isRow(part) || (part.kind == PartKind::Column && !beginsWithGroup(part));
+  };
+  return isPlain(before) && isPlain(node) ? m.rowGap : m.groupGap;
+}
+
+// Of the words of a label, broken into lines that are not wider, or as they are for a width of 0.
+QRect textBounds(const ControlState& c, int width) {
+  const auto* label = static_cast<QLabel*>(c.widget.data());
+  const int flags = (label->buddy() ? Qt::TextShowMnemonic : 0) | (width > 0 ? Qt::TextWordWrap : 0);
+  return QFontMetrics(label->font()).boundingRect(0, 0, width, 10'000, flags, label->text());
 }
 
 bool onlyButtons(const LayoutNode& column) {
@@ -66,10 +94,16 @@ bool onlyButtons(const LayoutNode& column) {
   return found;
 }
 
-bool stretches(const LayoutNode& node) {
+bool growsWide(const LayoutNode& node) {
   if (!node.isVisible()) return false;
   if (node.kind == PartKind::Control) return node.control->about.stretch;
-  return std::any_of(node.parts.begin(), node.parts.end(), stretches);
+  return std::any_of(node.parts.begin(), node.parts.end(), growsWide);
+}
+
+bool growsHigh(const LayoutNode& node) {
+  if (!node.isVisible()) return false;
+  if (node.kind == PartKind::Control) return node.control->about.stretch && isTall(*node.control);
+  return std::any_of(node.parts.begin(), node.parts.end(), growsHigh);
 }
 
 int columnGap(const LayoutNode& before, const LayoutNode& after) {
@@ -88,7 +122,11 @@ std::vector<LayoutNode*> runOfColumns(std::vector<LayoutNode>& parts, std::size_
 }  // namespace
 
 bool LayoutNode::isVisible() const {
-  if (kind == PartKind::Control) return control->widget && control->shown;
+  if (kind == PartKind::Control) {
+    if (!control->widget || !control->shown) return false;
+    // Words that are still to come have room only where the description keeps it.
+    return !isWords(*control) || !control->text.empty() || control->about.lines > 0 || control->about.width > 0;
+  }
   if (kind == PartKind::Group && control->shown && !control->text.empty()) return true;
   return std::any_of(parts.begin(), parts.end(), [](const LayoutNode& part) { return part.isVisible(); });
 }
@@ -96,9 +134,11 @@ bool LayoutNode::isVisible() const {
 int DialogLayout::widthOf(const ControlState& c) const {
   const Measures& m = theme().measures;
   const QFontMetrics font(c.widget->font());
-  if (c.about.width > 0) return c.about.width * font.averageCharWidth() + 20;
+  const int wished = c.about.width * font.averageCharWidth();
+  if (wished > 0 && !isWords(c)) return wished + 20;
   switch (c.about.kind) {
     case ControlKind::Edit:
+      if (c.about.bare) return 0;  // only takes the focus
       return c.about.number ? m.numberField : m.textField;
     case ControlKind::Combo:
       return m.listField;
@@ -112,7 +152,7 @@ int DialogLayout::widthOf(const ControlState& c) const {
                                                  : std::max(m.pushButton, c.widget->sizeHint().width());
     case ControlKind::Label:
     case ControlKind::Group:
-      return font.size(Qt::TextShowMnemonic, static_cast<QLabel*>(c.widget.data())->text()).width() + 2;
+      return std::max(wished, textBounds(c, 0).width() + 2);
     default:
       return c.widget->sizeHint().width();
   }
@@ -122,12 +162,8 @@ int DialogLayout::heightOf(const ControlState& c, int width) const {
   const Measures& m = theme().measures;
   const QFontMetrics font(c.widget->font());
   switch (c.about.kind) {
-    case ControlKind::Label: {
-      const auto* label = static_cast<QLabel*>(c.widget.data());
-      const QRect bounds =
-          font.boundingRect(0, 0, width, 10'000, Qt::TextWordWrap | Qt::TextShowMnemonic, label->text());
-      return std::max({bounds.height(), font.lineSpacing(), c.about.lines * font.lineSpacing()});
-    }
+    case ControlKind::Label:
+      return std::max(textBounds(c, width).height(), std::max(1, c.about.lines) * font.lineSpacing());
     case ControlKind::Edit:
       return c.about.lines > 1 ? c.about.lines * font.lineSpacing() + 14 : m.row;
     case ControlKind::List:
@@ -136,7 +172,7 @@ int DialogLayout::heightOf(const ControlState& c, int width) const {
       return std::max(1, c.about.lines) * font.lineSpacing() + 2;
     case ControlKind::Check:
     case ControlKind::Radio:
-      return std::max(tight_ ? 18 : 22, font.lineSpacing());
+      return std::max(choiceHeight, font.lineSpacing());
     case ControlKind::Scroll:
       return c.about.vertical ? std::max(3, c.about.lines) * font.lineSpacing() : c.widget->sizeHint().height();
     case ControlKind::Group:
@@ -258,18 +294,18 @@ int DialogLayout::placeParts(LayoutNode& node, const Frame& frame, QRect area, i
   const LayoutNode* before = nullptr;
   int y = area.top();
   std::size_t row = 0;
-  const bool anyStretches = stretches(node);
+  const bool anyGrows = growsHigh(node);
   for (std::size_t i = 0; i < node.parts.size();) {
     LayoutNode& part = node.parts[i];
     if (!part.isVisible()) {
       ++i;
       continue;
     }
-    if (before) y += gapAbove(*before, part);
+    if (before) y += gapAbove(*before, part, tight_ || node.kind == PartKind::Panel);
     before = &part;
     // What is left goes to the first part that can use it, or stands above the panel or buttons at the end.
     int given = 0;
-    if (anyStretches ? stretches(part) : part.kind == PartKind::Panel || part.kind == PartKind::Buttons)
+    if (anyGrows ? growsHigh(part) : part.kind == PartKind::Panel || part.kind == PartKind::Buttons)
       given = std::exchange(extra, 0);
     const QRect rest(area.left(), y, area.width(), area.bottom() + 1 - y);
     if (part.kind == PartKind::Column) {
@@ -283,7 +319,7 @@ int DialogLayout::placeParts(LayoutNode& node, const Frame& frame, QRect area, i
       continue;
     }
     row = leastRows.size();  // below a group nothing lines up with the column beside
-    if (!anyStretches) y += given;
+    if (!anyGrows) y += given;
     if (part.kind == PartKind::Buttons) {
       y += placeButtons(part, {area.left(), y, area.width(), m.row}, place);
     } else if (part.kind == PartKind::Panel) {
@@ -298,7 +334,7 @@ int DialogLayout::placeParts(LayoutNode& node, const Frame& frame, QRect area, i
         y += height;
         if (std::any_of(part.parts.begin(), part.parts.end(), [](auto& p) { return p.isVisible(); })) y += m.headingGap;
       }
-      y += placeParts(part, frame, {area.left(), y, area.width(), 0}, anyStretches ? given : 0, {}, place);
+      y += placeParts(part, frame, {area.left(), y, area.width(), 0}, anyGrows ? given : 0, {}, place);
     }
   }
   return y - area.top();
@@ -314,8 +350,8 @@ int DialogLayout::placeColumns(const Columns& columns, const Frame& frame, const
   std::vector<int> widths;
   for (std::size_t c = 0; c < columns.size(); ++c) {
     int width = shared_[columnFrame(columns, c, frame).field].width;
-    if (free < 0 && c + 1 == columns.size()) width += free;
-    if (free > 0 && stretches(*columns[c])) width += std::exchange(free, 0);
+    const bool last = c + 1 == columns.size();
+    if (growsWide(*columns[c]) || (free < 0 && last)) width += std::exchange(free, 0);
     widths.push_back(width);
   }
   // Rows beside each other are equally high.
@@ -343,7 +379,7 @@ int DialogLayout::placeColumns(const Columns& columns, const Frame& frame, const
       if (c > 0) x += columnGap(*columns[c - 1], *columns[c]);
       const Frame inner = columnFrame(columns, c, frame);
       const int more = reallyPlace ? height - ends[c] : 0;
-      const int used = placeParts(*columns[c], inner, {x, area.top(), widths[c], 0}, stretches(*columns[c]) ? more : 0,
+      const int used = placeParts(*columns[c], inner, {x, area.top(), widths[c], 0}, growsHigh(*columns[c]) ? more : 0,
                                   least, reallyPlace);
       if (!reallyPlace) ends.push_back(used), height = std::max(height, used);
       x += widths[c];
@@ -388,7 +424,7 @@ int DialogLayout::placeRow(LayoutNode& row, const Frame& frame, const QRect& are
     int free = 0;
     if (c.about.stretch || (controls.size() == 1 && (isTall(c) || isWords(c) || c.about.kind == ControlKind::Progress)))
       free = right - x;
-    else if (labelled && i > 0 && sharesWidth(c) && c.about.width == 0)
+    else if (labelled && i > 0 && sharesWidth(c))
       free = fieldsEnd - x;
     else if (i + 1 == controls.size() && x > right && isWords(c))
       free = right - x;  // broken into lines
@@ -413,9 +449,9 @@ int DialogLayout::placeRow(LayoutNode& row, const Frame& frame, const QRect& are
   if (!place) return height;
   for (std::size_t i = 0; i < controls.size(); ++i) {
     QWidget* widget = controls[i]->widget;
-    if (auto* label = qobject_cast<QLabel*>(widget); label && isWords(*controls[i])) label->setWordWrap(true);
     const bool fills =
         isTall(*controls[i]) || (controls[i]->about.kind == ControlKind::Scroll && controls[i]->about.vertical);
+    const int ring = isChoice(*controls[i]) ? ringRoom : 0;
     const int high =
         fills && (extra > 0 || controls[i]->about.stretch || controls[i]->about.kind == ControlKind::Scroll)
             ? height
@@ -423,7 +459,7 @@ int DialogLayout::placeRow(LayoutNode& row, const Frame& frame, const QRect& are
     // Beside a tall control the others stand on its first line.
     const int line = tall ? std::max(m.row, heights[i]) : height;
     const int top = fills ? area.top() : area.top() + (line - high) / 2;
-    widget->setGeometry(lefts[i], top, std::max(0, widths[i]), high);
+    widget->setGeometry(lefts[i] - ring, top, std::max(0, widths[i]), high);
   }
   return height;
 }

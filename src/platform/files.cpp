@@ -21,6 +21,7 @@ FileError result(int code, FileError otherwise = FileError::Other) {
 }
 
 bool lockFile(FileHandle file, FileLock lock) {
+  if (lock == FileLock::None) return true;
   if (flock(file, (lock == FileLock::Alone ? LOCK_EX : LOCK_SH) | LOCK_NB) == 0) return true;
   if (errno == EWOULDBLOCK) return false;
   // Some network drives lock a file alone only when it can be written, and some have no locks.
@@ -82,6 +83,8 @@ FileError copyContent(FileHandle from, FileHandle to) {
 
 FileError fileErrorOf(int number, FileError otherwise) {
   switch (number) {
+    case 0:
+      return FileError::None;
     case ENOENT:
     case ENOTDIR:
     case ENXIO:
@@ -277,6 +280,7 @@ FileReplacement::FileReplacement(const std::string& target) : target_(target) {
   if (!failure) target_ = real;
   error_ = openFile(target_, FileAccess::ReadWrite, held_);
   if (error_ != FileError::None && error_ != FileError::NotFound) return;
+  if (held_ != NoFile) flock(held_, LOCK_SH | LOCK_NB);  // the old content may be read meanwhile
 
   const std::size_t slash = target_.rfind('/');
   const std::string folder = slash == std::string::npos ? "" : target_.substr(0, slash + 1);

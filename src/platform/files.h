@@ -40,7 +40,7 @@ inline constexpr FileHandle NoFile = -1;
 
 // Readers share a file, a writer has it alone. Programs that take no locks are not kept out.
 enum class FileAccess { Read, Write, ReadWrite };
-enum class FileLock { Shared, Alone };
+enum class FileLock { None, Shared, Alone };
 
 FileError openFile(const std::string& path, FileAccess access, FileHandle& file);
 FileError openFile(const std::string& path, FileAccess access, FileLock lock, FileHandle& file);

@@ -8,7 +8,7 @@ namespace fv {
 
 struct IconSource {
   std::string_view name;
-  int size;  // of its drawing, in pixels
+  int size;  // of its drawing, in pixels; 0: a larger drawing, see pictures.h
   std::string_view svg;
 };
 

@@ -60,6 +60,7 @@ struct SheetState : std::enable_shared_from_this<SheetState> {
   bool ended = false;
   int result = DialogCancel;
 
+  void start();
   int find(int id) const;
   int ask(Page& page, int notification);
   bool show(int index);
@@ -108,8 +109,13 @@ SheetState::SheetState(const Window& owner, const SheetRequest& asked, DialogLis
   buttons.back().widget->setDefault(true);
   setTextLook(*buttons.back().widget, TypeUse::DefaultButton);
   addButton(SheetCancel, "Cancel");
+}
+
+void SheetState::start() {
   // Made now for their size, so that the window keeps its own from page to page.
-  for (int i = 0; i < int(pages.size()); ++i) build(i);
+  if (tabs)
+    for (int i = 0; i < int(pages.size()); ++i) build(i);
+  show(std::max(0, find(request.start)));
 }
 
 void SheetState::addButton(SheetButton meaning, const char* text) {
@@ -302,6 +308,12 @@ Dialog Sheet::page(int id) const {
   return dialog && dialog->opened ? Dialog(dialog) : Dialog();
 }
 
+bool Sheet::show(int id) const {
+  const auto sheet = state_.lock();
+  const int index = sheet ? sheet->find(id) : -1;
+  return index >= 0 && (index == sheet->current || (sheet->leave() && sheet->show(index)));
+}
+
 void Sheet::setButtons(unsigned buttons) const {
   if (const auto sheet = state_.lock()) sheet->setButtons(buttons);
 }
@@ -315,7 +327,7 @@ void Sheet::press(SheetButton button) const {
 int runSheet(const Window& owner, const SheetRequest& request, DialogListener& listener) {
   if (request.pages.empty()) return DialogCancel;
   const auto sheet = std::make_shared<SheetState>(owner, request, listener);
-  sheet->show(std::max(0, sheet->find(request.start)));
+  sheet->start();
   if (!sheet->ended) {
     sheet->frame.showCentered(owner);
     answerDialog(sheet->pages[std::size_t(sheet->current)].dialog, [&] {

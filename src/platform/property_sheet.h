@@ -20,6 +20,7 @@ class Sheet {
 
   Dialog page() const;                      // the one on show
   Dialog page(int id) const;                // none while it has not been shown
+  bool show(int id) const;                  // as by its tab; false when the present page refuses
   void setButtons(unsigned buttons) const;  // of a wizard: those that can be used now
   void press(SheetButton button) const;     // after the present handler has returned
 

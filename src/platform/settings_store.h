@@ -16,7 +16,7 @@ namespace fv {
 class SettingsStore {
  public:
   explicit SettingsStore(std::string path);
-  ~SettingsStore();
+  ~SettingsStore();  // saves
   SettingsStore(const SettingsStore&) = delete;
   SettingsStore& operator=(const SettingsStore&) = delete;
 
@@ -58,7 +58,7 @@ class SettingsStore {
     friend bool operator==(const Stamp&, const Stamp&) = default;
   };
 
-  void refresh();
+  FileError refresh();  // what other programs wrote, with our own changes
   void parse(std::string_view text);
   std::string print() const;
   void apply(const Change& change);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "platform/files.h"
 #include "shared/record_layout.h"
@@ -39,7 +40,10 @@ inline constexpr auto fileInfoHeaderLayout = layout<FileInfoHeader>(
 // Both at the start of the file; the position is left behind the header.
 bool ReadFileHeader(FileHandle file, FileInfoHeader& header);
 bool WriteFileHeader(FileHandle file, const FileInfoHeader& header);
+// Without a file: the header of a new one.
 bool IsFileHeaderOf(FileHandle file, FileKind kind, FileInfoHeader& header);
+// An existing file, read up to behind its header; NoFile when it has none.
+FileHandle OpenFileByKind(const std::string& path, FileAccess access, FileInfoHeader& header);
 void CloseHeaderFile(FileHandle file);
 
 }  // namespace fv

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/compound_file.h"
+#include "shared/file_io.h"
 
 namespace fv {
 
@@ -20,7 +21,6 @@ enum class StorageModeCode : int {
   EditAlone = 7,   // the same as Edit
   MakeOrOpen = 8,  // CreateSubStorage: an existing one is opened
   OpenOrMake = 9,  // OpenSubStorage: a missing one is made
-  Commit = 50,
 };
 
 StorageMode StorageModeFlags(StorageModeCode code);
@@ -35,7 +35,7 @@ int IsStorageFile(const std::string& path);
 FileError CreateSubStorage(Storage& storage, std::string_view name, StorageModeCode code, Storage& out);
 FileError OpenSubStorage(Storage& storage, std::string_view name, StorageModeCode code, Storage& out);
 FileError CopyStorageTo(const Storage& source, Storage& target);
-FileError CommitStorage(Storage& storage, StorageModeCode code = StorageModeCode::Commit);
+FileError CommitStorage(Storage& storage);
 FileError ReleaseStorage(Storage& storage);
 std::vector<std::string> EnumerateElementNames(const Storage& storage);
 FileError DestroyStorageElement(Storage& storage, std::string_view name);
@@ -45,7 +45,7 @@ FileError OpenStorageStream(const Storage& storage, std::string_view name, Stora
 // Without a count, fewer bytes than asked for are a failure.
 FileError ReadStream(Stream& stream, std::span<std::uint8_t> into, std::size_t* count = nullptr);
 FileError WriteStream(Stream& stream, Bytes from);
-FileError SeekStream(Stream& stream, std::int64_t offset, int origin, std::uint64_t* position = nullptr);
+FileError SeekStream(Stream& stream, std::int64_t offset, SeekFrom from, std::uint64_t* position = nullptr);
 FileError CopyStream(Stream& source, Stream& target, std::uint64_t bytes, std::uint64_t* copied = nullptr);
 void ReleaseStream(Stream& stream);
 

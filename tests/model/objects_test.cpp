@@ -1,8 +1,11 @@
+#include <fstream>
+
 #include "model/object_queries.h"
 #include "model/object_transforms.h"
 #include "model/outlines.h"
 #include "model/picture_entries.h"
 #include "model/test_publication.h"
+#include "test_folder.h"
 
 namespace fv {
 
@@ -40,6 +43,22 @@ TEST(ObjectTest, CountsThePicturesInUse) {
   FreeObjectRecord(std::move(copy));
   EXPECT_EQ(freed, 1);
   EXPECT_EQ(AddPictureEntry(), entry);
+}
+
+TEST(ObjectTest, FindsPicturesThatMovedWithThePublication) {
+  TestPublication test;
+  const TestFolder folder;
+  PictureEntry linked;
+  linked.path = "/gone/photo.bmp";
+  PictureEntry* entry = pictureEntry(AddPictureEntry(&linked));
+  test.publication().folder = folder.path();
+  EXPECT_EQ(LookUpLinkedFile(linked.path, entry).entry, -1);
+  EXPECT_TRUE(entry->flags & PictureEntry::Missing);
+  std::ofstream(folder / "photo.bmp") << "BM";
+  const LinkedFile found = LookUpLinkedFile(linked.path, entry);
+  EXPECT_EQ(found.path, folder / "photo.bmp");
+  EXPECT_EQ(found.entry, 0);
+  EXPECT_FALSE(entry->flags & PictureEntry::Missing);
 }
 
 TEST(ObjectTest, PicturesTakeTheirBoxAlong) {

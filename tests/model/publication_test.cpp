@@ -5,6 +5,7 @@
 #include "model/page_numbers.h"
 #include "model/standard_objects.h"
 #include "model/test_publication.h"
+#include "shared/settings.h"
 
 namespace fv {
 
@@ -70,6 +71,45 @@ TEST(PublicationTest, GivesStandardNamesToTextStylesOnly) {
   EXPECT_EQ(FindMarkedObject("Contents-Title")->as<TextData>()->contentsLevel, -100);
 }
 
+TEST(PublicationTest, TakesNewStylesFromAFile) {
+  ModelHooks hooks;
+  hooks.importStylesheet = [](const std::string& file, ObjectChain& styles) {
+    for (const char* name : {"Lead", "header", "Quote"}) {
+      OwnedObject style = CreateObject(ObjectKindCode::Text);
+      MarkObject(style.get());
+      style->name = name;
+      styles.append(std::move(style));
+    }
+    return file == "sheet";
+  };
+  TestPublication test(hooks);
+  ObjectChain& styles = test.publication().standardObjects;
+  const int before = styles.size();
+  ImportTextStyles("missing");
+  EXPECT_EQ(styles.size(), before);
+  ImportTextStyles("sheet");
+  EXPECT_EQ(styles.size(), before + 2);  // the one whose name is taken stays away
+  EXPECT_EQ(styles.first()->name, "Lead");
+  EXPECT_EQ(styles.first()->id.value, styles.first()->next()->id.value + 1);
+}
+
+TEST(PublicationTest, RemembersWhatNewFramesBeginWith) {
+  {
+    const Session session;
+    frameDefaults() = {{-5, 20, 30, 40}, 3, 283};
+    FrameDefaultsSetting(false);
+  }
+  TestPublication test;
+  FrameDefaultsSetting(true);
+  EXPECT_EQ(frameDefaults().margins, (Standoffs{-5, 20, 30, 40}));
+  CreateFramePage(nullptr, {0, 0, 6000, 1000});
+  EXPECT_EQ(countColumns(*framePage(FramePageId(1))->layout), 3);
+  EXPECT_EQ(framePage(FramePageId(1))->layout->columns[2].top, 20);
+  WriteSetting("General", "FrameDefaults", "7, x");  // the numbers that are missing stay
+  FrameDefaultsSetting(true);
+  EXPECT_EQ(frameDefaults().margins, (Standoffs{7, 20, 30, 40}));
+}
+
 TEST(PageTableTest, MovesPagesWithoutTheirSlots) {
   TestPublication test;
   PageTable& pages = test.publication().pages;
@@ -117,7 +157,8 @@ TEST(PageTableTest, HasOneNumberStyleForAllPages) {
 
 TEST(PageTableTest, ComesAndGoesWithItsLists) {
   ModelHooks hooks;
-  int loads = 0;
+  int loads = 0, shown = 0;
+  hooks.pageShown = [&](PageNumber, int) { ++shown; };
   hooks.loadPage = [&](PageNumber, PageNumber page, LoadMode) { return ++loads, page != PageNumber(3); };
   TestPublication test(hooks);
   test.addPage();
@@ -132,8 +173,10 @@ TEST(PageTableTest, ComesAndGoesWithItsLists) {
   const PageLock lock(PageIndexFromNumber(test.publication().pages, PageNumber(2)));
   EXPECT_TRUE(IsPagePinned(PageNumber(2)));
   EXPECT_TRUE(GoToObject(PageNumber(1), VisitMode::User));
+  EXPECT_TRUE(GoToObject(PageNumber(1), VisitMode::User));
   EXPECT_EQ(shownList(), first);
   EXPECT_EQ(loads, 3);
+  EXPECT_EQ(shown, 2);
 }
 
 TEST(PageSizeTest, CentresPagesAndKeepsOddSides) {

@@ -1,6 +1,7 @@
 #include "platform/testing/test_application.h"
 
 #include <QApplication>
+#include <QPointer>
 #include <QWidget>
 #include <cstdio>
 #include <cstdlib>
@@ -43,8 +44,11 @@ TestApplication::TestApplication() {
 
 TestApplication::~TestApplication() {
   destroyCaret();
-  for (QWidget* window : QApplication::topLevelWidgets())
-    if (!window->parentWidget()) delete window;
+  // One may take others with it.
+  QList<QPointer<QWidget>> windows;
+  for (QWidget* window : QApplication::topLevelWidgets()) windows.append(window);
+  for (const QPointer<QWidget>& window : windows)
+    if (window && !window->parentWidget()) delete window;
   resetEventLoop();
 }
 

@@ -1,0 +1,134 @@
+#include "shared/storages.h"
+
+#include <algorithm>
+#include <array>
+
+#include "shared/error_reporter.h"
+#include "shared/ids.h"
+
+namespace fv {
+
+StorageMode StorageModeFlags(StorageModeCode code) {
+  switch (code) {
+    case StorageModeCode::MakeWorkingFile:
+    case StorageModeCode::OpenWorkingFile:
+      return {.write = true, .transacted = true};
+    case StorageModeCode::Read:
+      return {.write = false};
+    case StorageModeCode::Replace:
+    case StorageModeCode::Edit:
+    case StorageModeCode::EditAlone:
+    case StorageModeCode::MakeOrOpen:
+    case StorageModeCode::OpenOrMake:
+      return {};
+  }
+  ReportInternalError(ErrorCode::StorageModeFlags6186);
+  return {.write = false};
+}
+
+int MapStorageError(FileError error) {
+  return error >= FileError::NotFound && error <= FileError::WriteProtected ? int(error) : 0;
+}
+
+FileError CreateStorageFile(const std::string& path, StorageModeCode code, Storage& root) {
+  return createCompoundFile(path, StorageModeFlags(code), root);
+}
+
+FileError OpenStorageFile(const std::string& path, StorageModeCode code, Storage& root) {
+  return openCompoundFile(path, StorageModeFlags(code), root);
+}
+
+int IsStorageFile(const std::string& path) {
+  FileHandle file;
+  std::array<std::uint8_t, 8> start;
+  std::size_t count = 0;
+  FileError error = openFile(path, FileAccess::Read, FileLock::None, file);
+  if (error == FileError::None) error = readFile(file, start, count);
+  closeFile(file);
+  return error != FileError::None ? -1 : isCompound(Bytes(start).first(count)) ? 1 : 0;
+}
+
+FileError CreateSubStorage(Storage& storage, std::string_view name, StorageModeCode code, Storage& out) {
+  if (code == StorageModeCode::MakeOrOpen && storage.has(name))
+    return OpenSubStorage(storage, name, StorageModeCode::Edit, out);
+  return storage.createStorage(name, StorageModeFlags(code), out);
+}
+
+FileError OpenSubStorage(Storage& storage, std::string_view name, StorageModeCode code, Storage& out) {
+  const FileError error = storage.openStorage(name, StorageModeFlags(code), out);
+  const bool make = code == StorageModeCode::OpenOrMake && error == FileError::NotFound;
+  return make ? storage.createStorage(name, StorageModeFlags(code), out) : error;
+}
+
+FileError CopyStorageTo(const Storage& source, Storage& target) { return source.copyTo(target); }
+
+FileError CommitStorage(Storage& storage) { return storage.commit(); }
+
+FileError ReleaseStorage(Storage& storage) { return storage.close(); }
+
+std::vector<std::string> EnumerateElementNames(const Storage& storage) {
+  std::vector<std::string> names;
+  for (ElementInfo& element : storage.elements()) names.push_back(std::move(element.name));
+  return names;
+}
+
+FileError DestroyStorageElement(Storage& storage, std::string_view name) { return storage.destroy(name); }
+
+FileError CreateStorageStream(Storage& storage, std::string_view name, StorageModeCode code, Stream& stream) {
+  StorageModeFlags(code);
+  return storage.createStream(name, stream);
+}
+
+FileError OpenStorageStream(const Storage& storage, std::string_view name, StorageModeCode code, Stream& stream) {
+  return storage.openStream(name, StorageModeFlags(code), stream);
+}
+
+FileError ReadStream(Stream& stream, std::span<std::uint8_t> into, std::size_t* count) {
+  std::size_t done;
+  const FileError error = stream.read(into, done);
+  if (count) *count = done;
+  return error == FileError::None && !count && done < into.size() ? FileError::Damaged : error;
+}
+
+FileError WriteStream(Stream& stream, Bytes from) { return stream.write(from); }
+
+FileError SeekStream(Stream& stream, std::int64_t offset, SeekFrom from, std::uint64_t* position) {
+  const std::uint64_t base = from == SeekFrom::Current ? stream.position() : from == SeekFrom::End ? stream.size() : 0;
+  if (offset < 0 && std::uint64_t(-offset) > base) return FileError::Other;
+  stream.seek(base + std::uint64_t(offset));
+  if (position) *position = stream.position();
+  return stream ? FileError::None : FileError::Closed;
+}
+
+FileError CopyStream(Stream& source, Stream& target, std::uint64_t bytes, std::uint64_t* copied) {
+  std::vector<std::uint8_t> buffer(std::min<std::uint64_t>(bytes, 1 << 20));
+  std::uint64_t done = 0;
+  FileError error = FileError::None;
+  while (error == FileError::None && done < bytes) {
+    std::size_t count;
+    error = source.read(std::span(buffer).first(std::min<std::uint64_t>(buffer.size(), bytes - done)), count);
+    if (error != FileError::None || count == 0) break;
+    error = target.write(Bytes(buffer).first(count));
+    if (error == FileError::None) done += count;
+  }
+  if (copied) *copied = done;
+  return error;
+}
+
+void ReleaseStream(Stream& stream) { stream.close(); }
+
+FileError readWholeStream(const Storage& storage, std::string_view name, std::vector<std::uint8_t>& bytes) {
+  Stream stream;
+  const FileError error = storage.openStream(name, {.write = false}, stream);
+  if (error != FileError::None) return error;
+  bytes.resize(stream.size());
+  return ReadStream(stream, bytes);
+}
+
+FileError writeWholeStream(Storage& storage, std::string_view name, Bytes bytes) {
+  Stream stream;
+  const FileError error = storage.createStream(name, stream);
+  return error == FileError::None ? stream.write(bytes) : error;
+}
+
+}  // namespace fv
