@@ -18,6 +18,7 @@
 #include "platform/qt_control.h"
 #include "platform/qt_control_style.h"
 #include "platform/qt_values.h"
+#include "platform/qt_windows.h"
 
 namespace fv {
 
@@ -62,6 +63,13 @@ QString stepNumber(const QString& text, int steps) {
 }  // namespace
 
 ControlState::~ControlState() { delete widget.data(); }
+
+void ControlState::setId(int number) {
+  id = number & 0xFFFF;
+  if (!widget) return;
+  setControlNumber(*widget, id);
+  for (QWidget* part : widget->findChildren<QWidget*>()) setControlNumber(*part, id);
+}
 
 void ControlState::report(int notification) {
   if (quiet || !host) return;
@@ -112,7 +120,7 @@ int Control::id() const {
 }
 
 void Control::setId(int id) const {
-  if (const auto c = state_.lock()) c->id = id & 0xFFFF;
+  if (const auto c = state_.lock()) c->setId(id);
 }
 
 ControlKind Control::kind() const {

@@ -143,6 +143,7 @@ class Control {
   void setPosition(int position) const;
 
  private:
+  friend struct ControlState;
   std::weak_ptr<ControlState> state_;
 };
 

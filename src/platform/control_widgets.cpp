@@ -59,23 +59,25 @@ class EntryDelegate : public QStyledItemDelegate {
     QStyleOptionViewItem item = option;
     initStyleOption(&item, index);
     const QStyle* style = item.widget->style();
-    const QRect place = style->subElementRect(QStyle::SE_ItemViewItemText, &item, item.widget);
+    const int margin = style->pixelMetric(QStyle::PM_FocusFrameHMargin, nullptr, item.widget) + 1;
+    const QRect place =
+        style->subElementRect(QStyle::SE_ItemViewItemText, &item, item.widget).adjusted(margin, 0, -margin, 0);
     const QString text = std::exchange(item.text, {});
     style->drawControl(QStyle::CE_ItemViewItem, &item, painter, item.widget);
     const bool selected = item.state & QStyle::State_Selected;
-    const QColor color = item.palette.color(item.state & QStyle::State_Enabled ? QPalette::Active : QPalette::Disabled,
-                                            selected ? QPalette::HighlightedText : QPalette::Text);
+    const bool enabled = item.state & QStyle::State_Enabled;
+    const Color color = theme()[!enabled ? Role::TextOff : selected ? Role::OnTint : Role::Text];
     if (control_.paintEntry) {
       paintThrough(*painter, place, [&](Surface& surface) {
         control_.paintEntry(surface, {.index = index.row(),
                                       .rect = {0, 0, place.width(), place.height()},
                                       .selected = selected,
-                                      .enabled = bool(item.state & QStyle::State_Enabled),
-                                      .text = fromQt(color)});
+                                      .enabled = enabled,
+                                      .text = color});
       });
     } else {
       painter->save();
-      painter->setPen(color);
+      painter->setPen(toQt(color));
       painter->setFont(item.font);
       paintColumns(*painter, place, text);
       painter->restore();
@@ -274,13 +276,17 @@ class AreaBox : public QWidget {
   AreaBox(ControlState& control, QWidget* parent) : QWidget(parent), control_(control) { setMouseTracking(true); }
 
  protected:
+  // A dialog or canvas in it fills it.
+  void resizeEvent(QResizeEvent*) override {
+    for (QObject* child : children())
+      if (child->isWidgetType()) static_cast<QWidget*>(child)->setGeometry(insideOf(control_));
+  }
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
-    QRect inside = rect();
+    const QRect inside = insideOf(control_);
     if (!control_.about.bare) {
-      painter.fillRect(inside, qtColor(Role::Edge));
-      inside.adjust(1, 1, -1, -1);
-      painter.fillRect(inside, qtColor(Role::Field));
+      painter.fillRect(rect(), qtColor(Role::Edge));
+      painter.fillRect(inside, Qt::white);  // paper
     }
     paintThrough(painter, inside, [&](Surface& surface) { control_.host->paintArea(control_, surface); });
   }
@@ -498,18 +504,24 @@ QWidget* makeWidget(ControlState& control, QWidget* parent, QButtonGroup* set) {
 
 }  // namespace
 
+QRect insideOf(const ControlState& area) {
+  const int edge = area.about.bare ? 0 : 1;
+  return area.widget->rect().adjusted(edge, edge, -edge, -edge);
+}
+
 std::shared_ptr<ControlState> makeControl(const ControlDescription& description, QWidget* parent, ControlHost& host,
                                           QButtonGroup* set) {
   auto control = std::make_shared<ControlState>();
   control->about = description;
   control->host = &host;
-  control->id = description.id;
   control->text = description.text;
   control->shown = !description.hidden;
   control->quiet = true;
   QWidget* widget = makeWidget(*control, parent, set);
   control->widget = widget;
+  control->id = description.id;
   if (widget) {
+    control->setId(description.id);
     widget->setEnabled(!description.disabled);
     if (auto* label = qobject_cast<QLabel*>(widget)) {
       showLabelText(*control);

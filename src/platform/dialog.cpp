@@ -9,7 +9,10 @@
 
 #include "platform/event_loop.h"
 #include "platform/property_sheet.h"
+#include "platform/qt_canvas.h"
 #include "platform/qt_dialog.h"
+#include "platform/qt_event_loop.h"
+#include "platform/qt_pointer.h"
 #include "platform/qt_values.h"
 #include "platform/qt_windows.h"
 #include "platform/testing/answers.h"
@@ -18,45 +21,40 @@ namespace fv {
 
 namespace {
 
-MouseEvent mouseEventOf(const QMouseEvent& event, MouseAction action) {
-  const Qt::KeyboardModifiers keys = event.modifiers();
-  return {
-      .action = action,
-      .position = fromQt(event.position().toPoint()),
-      .button = MouseButton(event.button() & 7),
-      .held = std::uint8_t(event.buttons() & 7),
-      .modifiers = {bool(keys & Qt::ShiftModifier), bool(keys & Qt::ControlModifier), bool(keys & Qt::AltModifier)}};
-}
-
 // Holds the controls of a dialog or page. What no control wants of the mouse goes to the listener.
 class DialogPane : public QWidget {
  public:
   DialogPane(DialogState& dialog, QWidget* parent) : QWidget(parent), dialog_(dialog) { setMouseTracking(true); }
 
+  // Moves over a control are of interest too: the program explains what is under the pointer.
+  void watch(QWidget& control) {
+    control.setMouseTracking(true);
+    control.installEventFilter(this);
+  }
+
+  bool eventFilter(QObject* control, QEvent* event) override {
+    if (event->type() != QEvent::MouseMove) return false;
+    auto mouse = std::get<MouseEvent>(translated(*event).front());
+    mouse.position = fromQt(static_cast<QWidget*>(control)->mapToParent(toQt(mouse.position)));
+    hand(mouse);
+    return false;
+  }
+
  protected:
   bool event(QEvent* event) override {
-    switch (event->type()) {
-      case QEvent::MouseButtonPress:
-        return mouse(event, MouseAction::Press);
-      case QEvent::MouseButtonRelease:
-        return mouse(event, MouseAction::Release);
-      case QEvent::MouseButtonDblClick:
-        return mouse(event, MouseAction::DoubleClick);
-      case QEvent::MouseMove:
-        return mouse(event, MouseAction::Move);
-      case QEvent::LayoutRequest:
-        if (dialog_.arrange) dialog_.arrange();
+    const bool resizedInArea = event->type() == QEvent::Resize && dialog_.inArea;
+    if ((event->type() == QEvent::LayoutRequest || resizedInArea) && dialog_.arrange) dialog_.arrange();
+    for (const Event& input : translated(*event))
+      if (const auto* mouse = std::get_if<MouseEvent>(&input)) {
+        hand(*mouse);
         return true;
-      default:
-        return QWidget::event(event);
-    }
+      }
+    return QWidget::event(event);
   }
 
  private:
-  bool mouse(QEvent* event, MouseAction action) {
-    const MouseEvent converted = mouseEventOf(*static_cast<QMouseEvent*>(event), action);
-    dialog_.tell([&](Dialog d) { dialog_.listener.mouse(d, converted); });
-    return true;
+  void hand(const MouseEvent& mouse) {
+    dialog_.tell([&](Dialog d) { dialog_.listener.mouse(d, mouse); });
   }
 
   DialogState& dialog_;
@@ -70,8 +68,12 @@ DialogState::DialogState(const DialogDescription& description, DialogListener& h
     : listener(hears) {
   about = description;
   about.parts.clear();
-  widget = new DialogPane(*this, parent);
-  built = buildControls(description, widget, *this);
+  auto* pane = new DialogPane(*this, parent);
+  widget = pane;
+  built = buildControls(description, pane, *this);
+  // Those that take no clicks hand the mouse on by themselves.
+  for (const auto& control : built.controls)
+    if (control->widget && control->widget->focusPolicy() != Qt::NoFocus) pane->watch(*control->widget);
 }
 
 DialogState::~DialogState() {
@@ -281,16 +283,15 @@ Dialog createDialog(const Window& owner, const DialogDescription& description, D
   return Dialog(dialog);
 }
 
-Dialog createDialogIn(Dialog parent, int area, const DialogDescription& description, DialogListener& listener) {
+Dialog createDialogIn(const Dialog& parent, int area, const DialogDescription& description, DialogListener& listener) {
   const auto outer = DialogState::of(parent);
   const auto place = outer ? outer->find(area) : nullptr;
   if (!place || !place->widget) return {};
   const auto dialog = std::make_shared<DialogState>(description, listener, place->widget);
   DialogState& state = *dialog;
-  state.arrange = [&state] {
-    state.widget->setGeometry(state.widget->parentWidget()->rect());
-    state.built.layout.place(state.widget->rect());
-  };
+  state.widget->setGeometry(insideOf(*place));
+  state.arrange = [&state] { state.built.layout.place(state.widget->rect()); };
+  state.inArea = true;
   outer->inner.push_back(dialog);
   state.end = [&state] {
     state.widget->hide();
@@ -303,6 +304,17 @@ Dialog createDialogIn(Dialog parent, int area, const DialogDescription& descript
   state.arrange();
   state.widget->show();
   return Dialog(dialog);
+}
+
+Canvas createCanvasIn(const Dialog& parent, int area, CanvasHandlers handlers) {
+  const auto outer = DialogState::of(parent);
+  const auto place = outer ? outer->find(area) : nullptr;
+  if (!place || !place->widget) return {};
+  const Canvas canvas = canvasOf(new CanvasWidget(place->widget, {}));
+  canvas.setHandlers(std::move(handlers));
+  canvas.setPlace(fromQt(insideOf(*place)));
+  canvas.show(true);
+  return canvas;
 }
 
 int Dialog::id() const {
@@ -368,6 +380,10 @@ void Dialog::activate() const {
 Window Dialog::window() const {
   const auto d = state_.lock();
   return d ? windowOf(d->widget) : Window();
+}
+
+void Dialog::setPointer(PointerShape shape) const {
+  if (const auto d = state_.lock()) d->widget->setCursor(cursorOf(shape));
 }
 
 void Dialog::close(int result) const {

@@ -96,7 +96,8 @@ class DialogListener {
 // Runs until the dialog is closed; the value given to close.
 int runDialog(const Window& owner, const DialogDescription& description, DialogListener& listener);
 Dialog createDialog(const Window& owner, const DialogDescription& description, DialogListener& listener);
-// Fills an area of another dialog and ends with it.
-Dialog createDialogIn(Dialog parent, int area, const DialogDescription& description, DialogListener& listener);
+// These fill an area of a dialog and end with it.
+Dialog createDialogIn(const Dialog& parent, int area, const DialogDescription& description, DialogListener& listener);
+Canvas createCanvasIn(const Dialog& parent, int area, CanvasHandlers handlers);
 
 }  // namespace fv

@@ -16,13 +16,11 @@ const IconSource* findPicture(std::string_view name) {
   return found != iconSources.end() && found->name == name && found->size == 0 ? &*found : nullptr;
 }
 
-// Drawn in the colors of the light interface.
+// Drawn for the light interface; what is tinted stands on paper and stays as it is.
 QByteArray inColorsOfNow(std::string_view svg) {
   QByteArray drawing(svg.data(), qsizetype(svg.size()));
-  const Theme drawn = lightTheme();
-  for (const Role role : {Role::Accent, Role::TintStrong})
-    drawing.replace(toQt(drawn[role]).name().toUpper().toLatin1(), qtColor(role).name().toLatin1());
-  return drawing;
+  return drawing.replace(toQt(lightTheme()[Role::Accent]).name().toUpper().toLatin1(),
+                         qtColor(Role::Accent).name().toLatin1());
 }
 
 }  // namespace

@@ -42,7 +42,9 @@ struct ControlState : std::enable_shared_from_this<ControlState> {
   int entryHeight = 0;
 
   ~ControlState();
+  static std::shared_ptr<ControlState> of(const Control& control) { return control.state_.lock(); }
   Control handle() { return Control(weak_from_this()); }
+  void setId(int number);
   void report(int notification);  // unless the program itself made the change
   void step(int steps);
 
@@ -54,6 +56,7 @@ struct ControlState : std::enable_shared_from_this<ControlState> {
 std::shared_ptr<ControlState> makeControl(const ControlDescription& description, QWidget* parent, ControlHost& host,
                                           QButtonGroup* set = nullptr);
 void showLabelText(ControlState& control);
+QRect insideOf(const ControlState& area);  // within its edge
 
 // The program paints on a picture of its own, which is then laid on the widget.
 void paintThrough(QPainter& painter, const QRect& place, const std::function<void(Surface&)>& paint);

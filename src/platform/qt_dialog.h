@@ -31,6 +31,7 @@ struct DialogState : ControlHost, std::enable_shared_from_this<DialogState> {
   BuiltControls built;
   std::weak_ptr<SheetState> sheet;
 
+  bool inArea = false;  // of another dialog, which gives it its size
   bool opened = false;  // the listener has had its first event
   bool ended = false;   // close was called: the listener hears no more
   int result = 0;

@@ -213,16 +213,21 @@ TEST_F(DialogTest, ModelessDialogsEndAfterTheirHandler) {
   EXPECT_EQ(std::count(diary.heard.begin(), diary.heard.end(), "10 768"), 0);
 }
 
-TEST_F(DialogTest, AreasHoldDialogsAndPictures) {
+TEST_F(DialogTest, AreasHoldDialogsAndCanvases) {
   play(R"(
 dialog 9 Outer ""
-  area 10 lines=8)",
+  area 10 lines=8
+  area 20 lines=4)",
        [&](Dialog dialog) {
          const Dialog inner = createDialogIn(dialog, 10, read("dialog 11 Inner \"\"\n  check 12 \"&Inside\""), diary);
          EXPECT_TRUE(inner.isVisible());
          diary.heard.clear();
          clickItem(inner, 12);
          EXPECT_EQ(diary.heard.back(), "12 0");
+
+         const Canvas canvas = createCanvasIn(dialog, 20, {});
+         const Rect area = dialog.item(20).rect();
+         EXPECT_EQ(canvas.size(), (Size{area.width() - 2, area.height() - 2}));
        });
 }
 
