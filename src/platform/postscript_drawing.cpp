@@ -37,7 +37,9 @@ end
 }
 
 PostScriptDrawing::PostScriptDrawing(DeviceFacts facts, EmbeddedFonts& fonts, Sink sink)
-    : facts_(facts), fonts_(fonts), sink_(std::move(sink)), places_(facts.dotsPerInchX < 250 ? 3 : 2) {}
+    : facts_(facts), fonts_(fonts), sink_(std::move(sink)), places_(facts.dotsPerInchX < 250 ? 3 : 2) {
+  facts_.takesPostScript = true;
+}
 
 void PostScriptDrawing::beginPage(const Matrix& m) {
   resetState();

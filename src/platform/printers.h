@@ -41,7 +41,6 @@ struct PrintJob {
   std::string title;
   PageFormat format;
   std::string paper;  // name of a PaperSize
-  bool landscape = false;
   int copies = 1;  // made by the printer
   bool collate = true;
 };
