@@ -1,0 +1,239 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "platform/image_surface.h"
+#include "platform/imaging.h"
+#include "platform/page_surface.h"
+#include "platform/postscript_surface.h"
+#include "platform/testing/test_application.h"
+#include "round_fonts.h"
+#include "test_folder.h"
+
+using namespace fv;
+
+namespace {
+
+constexpr Rect Sheet{0, 0, 400, 300};
+
+// One of each: fills, lines, hatches, clips, pictures, text.
+void drawAll(Surface& s) {
+  s.fillRect(Sheet, Brush::solid(White));
+  s.rectangle({10, 10, 80, 60}, {PenStyle::Solid, {0, 0, 160}, 4}, Brush::solid({255, 230, 150}));
+  Path oval;
+  oval.addEllipse({100, 10, 190, 60});
+  s.path(oval, {PenStyle::Dashed, Black, 3}, Brush::solid({230, 120, 120}));
+  s.line({10, 75}, {190, 95}, {PenStyle::Solid, Black, 2});
+  s.line({10, 100}, {190, 100}, {PenStyle::Dotted});
+  s.rectangle({200, 10, 290, 60}, {}, {BrushStyle::Horizontal, {200, 0, 0}, {255, 255, 200}});
+  s.rectangle({300, 10, 390, 60}, {},
+              {BrushStyle::Pattern, {0, 120, 0}, White, {0xF0, 0xF0, 0xF0, 0xF0, 15, 15, 15, 15}});
+
+  const int level = s.save();
+  Path ring;
+  ring.addEllipse({210, 70, 290, 150});
+  ring.addEllipse({230, 90, 270, 130});
+  s.clipPath(ring, FillRule::Alternate);
+  s.clipRect({240, 70, 250, 150}, ClipMode::Exclude);
+  s.fillRect(Sheet, Brush::solid({0, 150, 150}));
+  s.restore(level);
+
+  Image picture(20, 20, 32);
+  for (int y = 0; y < 20; ++y) {
+    for (int x = 0; x < 20; ++x) picture.setColor(x, y, {std::uint8_t(x * 12), std::uint8_t(y * 12), 90});
+  }
+  s.image({300, 70, 380, 150}, picture, {0, 0, 20, 20});
+  Image bits(16, 16, 1);
+  bits.fill(White);
+  for (int i = 0; i < 16; ++i) bits.setBit(i, i / 2, false), bits.setBit(3, i, false);
+  BlitStyle style;
+  style.rule = BlitRule::SourceAnd;
+  style.smooth = false;
+  s.fillRect({10, 110, 60, 140}, Brush::solid({200, 255, 200}));
+  s.image({10, 110, 74, 174}, bits, {0, 0, 16, 16}, style);
+  Image mask(20, 20, 1);
+  for (int i = 0; i < 20; ++i) mask.setBit(i, 19 - i, true), mask.setBit(i, 10, true);
+  s.maskedImage({100, 110, 120, 130}, picture, mask, {0, 0, 20, 20});
+
+  Font font;
+  font.size = 30;
+  s.text({10, 220}, U"Two words", std::vector<double>{20, 17, 17, 12, 22, 17, 14, 17, 15}, font, Black);
+  font.angle = 20, font.slant = 10, font.widthScale = 0.8;
+  s.text({220, 270}, U"turned", std::vector<double>{14, 16, 12, 16, 16, 16}, font, {120, 0, 0});
+  s.setMapping(Matrix::rotation(-15).then(Matrix::translation(40, 230)));
+  s.rectangle({0, 0, 60, 30}, {PenStyle::Solid, Black, 2}, Brush::solid({220, 220, 255}));
+}
+
+// Pixels that differ by more than smoothing and a place of one pixel can explain.
+int differingPixels(const Image& picture, const Image& other) {
+  const auto distance = [](Color a, Color b) {
+    return std::max({std::abs(a.red - b.red), std::abs(a.green - b.green), std::abs(a.blue - b.blue)});
+  };
+  const auto nearest = [&](const Image& from, const Image& to, int x, int y) {
+    // Between the darkest and the lightest neighbour lies all that smoothing may make of an edge.
+    int worst = 0;
+    for (const auto channel : {&Color::red, &Color::green, &Color::blue}) {
+      int low = 255, high = 0;
+      for (int v = std::max(0, y - 1); v <= std::min(y + 1, to.height() - 1); ++v) {
+        for (int u = std::max(0, x - 1); u <= std::min(x + 1, to.width() - 1); ++u) {
+          low = std::min<int>(low, to.color(u, v).*channel), high = std::max<int>(high, to.color(u, v).*channel);
+        }
+      }
+      const int value = from.color(x, y).*channel;
+      worst = std::max({worst, low - value, value - high});
+    }
+    return std::min(worst, distance(from.color(x, y), to.color(x, y)));
+  };
+  int count = 0;
+  for (int y = 0; y < picture.height(); ++y) {
+    for (int x = 0; x < picture.width(); ++x) {
+      count += std::max(nearest(picture, other, x, y), nearest(other, picture, x, y)) > 60;
+    }
+  }
+  return count;
+}
+
+class PageDocumentTest : public testing::Test, protected TestApplication {
+ protected:
+  PageDocumentTest() {
+    format.width = Sheet.right * 0.75;
+    format.height = Sheet.bottom * 0.75;
+    format.dotsPerInch = 96;
+  }
+  Image pictureOf(const std::string& file) {
+    const auto picture = readPictureFile(file);
+    return picture ? picture->frames[0].image : Image();
+  }
+  // The first page as Ghostscript shows it.
+  Image ghostscript(const std::string& file) {
+    const std::string png = folder / "gs.png";
+    messages = outputOf(
+        "gs -q -dSAFER -dBATCH -dNOPAUSE -dFirstPage=1 -dLastPage=1 -sDEVICE=png16m -r96 "
+        "-dTextAlphaBits=4 -dGraphicsAlphaBits=4 -o " +
+        png + " " + file + " 2>&1");
+    return pictureOf(png);
+  }
+
+  TestFolder folder;
+  PageFormat format;
+  std::string messages;
+};
+
+}  // namespace
+
+TEST_F(PageDocumentTest, PaperShowsWhatThePictureShows) {
+  constexpr int AtPatternEdges = 50;  // both programs cut patterns their own way
+  Image expected(Sheet.right, Sheet.bottom, 32);
+  drawAll(*makeImageSurface(expected));
+
+  const auto postScript = makePostScriptDocument(folder / "a.ps", format);
+  const auto pdf = makePdfDocument(folder / "a.pdf", format);
+  for (PageDocument* document : {postScript.get(), pdf.get()}) {
+    ASSERT_TRUE(document->startPage());
+    drawAll(document->surface());
+    ASSERT_TRUE(document->endPage());
+    ASSERT_TRUE(document->finish());
+  }
+  const Image page = ghostscript(folder / "a.ps");
+  EXPECT_EQ(messages, "");
+  ASSERT_EQ(page.size(), expected.size());
+  EXPECT_LE(differingPixels(page, expected), AtPatternEdges);
+
+  outputOf("pdftoppm -r 96 -png -singlefile " + folder / "a.pdf" + " " + folder / "pdf");
+  const Image pdfPage = pictureOf(folder / "pdf.png");
+  ASSERT_EQ(pdfPage.size(), expected.size());
+  EXPECT_LE(differingPixels(pdfPage, expected), AtPatternEdges);
+}
+
+TEST_F(PageDocumentTest, TextStaysText) {
+  const std::string words = "Gr\u00F6\u00DFe \u2014 \u201Ctext\u201D";
+  const std::u32string letters = U"Gr\u00F6\u00DFe \u2014 \u201Ctext\u201D";
+  for (const bool pdf : {false, true}) {
+    const std::string file = folder / "text", title = "Title (1)\n%%Page: 9 9";
+    const auto document = pdf ? makePdfDocument(file, format, title) : makePostScriptDocument(file, format, {title});
+    document->startPage();
+    Font font;
+    font.size = 20;
+    std::vector<double> advances;
+    for (const char32_t c : letters) advances.push_back(fontCatalog().match(font.family).advance(c) * font.size);
+    document->surface().text({20, 50}, letters, advances, font, Black);
+    ASSERT_TRUE(document->finish());
+    const std::string shown = outputOf(pdf ? "pdftotext " + file + " -"
+                                           : "ps2pdf -dSAFER " + file + " " + file + "2; pdftotext " + file + "2 -");
+    EXPECT_NE(shown.find(words), shown.npos) << shown;
+    if (!pdf) {
+      EXPECT_NE(outputOf("cat " + file).find("%%Title: (Title \\(1\\) %%Page: 9 9)\n"), std::string::npos);
+    }
+  }
+}
+
+// Raw text comes in pieces that end anywhere, keeps its own states and clips, and sees the clip that holds.
+TEST_F(PageDocumentTest, RawPostScriptStandsBetweenDrawings) {
+  const auto document = makePostScriptDocument(folder / "raw.ps", format);
+  document->startPage();
+  Surface& s = document->surface();
+  ASSERT_TRUE(s.facts().takesPostScript);
+  const Brush red = Brush::solid({255, 0, 0}), blue = Brush::solid({0, 0, 255});
+  const int outer = s.save();
+  s.clipRect({0, 0, 100, 100});
+  s.fillRect({0, 0, 10, 10}, red);
+  EXPECT_TRUE(s.postScript("gsave\nnewpath\n20 20 mov"));
+  EXPECT_TRUE(s.postScript("eto 60 20 lineto 60 60 lineto 20 60 lineto closepath clip\n"));
+  s.fillRect({0, 0, 200, 200}, red);
+  const int inner = s.save();
+  s.clipRect({30, 0, 40, 200});
+  s.fillRect({0, 0, 200, 200}, blue);
+  s.restore(inner);
+  s.postScript("0 1 0 setrgbcolor 50 50 100 100 rectfill\n/m{quit}def/FvDrawing2 1 def grestore\n");
+  s.fillRect({90, 90, 200, 200}, blue);
+  s.restore(outer);
+  s.fillRect({150, 0, 160, 10}, red);
+  ASSERT_TRUE(document->finish());
+  const Image page = ghostscript(folder / "raw.ps");
+  EXPECT_EQ(messages, "");
+  struct Spot {
+    Point at;
+    Color color;
+  };
+  for (const Spot& spot : {Spot{{5, 5}, {255, 0, 0}}, Spot{{25, 25}, {255, 0, 0}}, Spot{{15, 25}, White},
+                           Spot{{35, 25}, {0, 0, 255}}, Spot{{55, 55}, {0, 255, 0}}, Spot{{65, 65}, White},
+                           Spot{{95, 95}, {0, 0, 255}}, Spot{{105, 95}, White}, Spot{{155, 5}, {255, 0, 0}}}) {
+    EXPECT_EQ(page.color(spot.at.x, spot.at.y), spot.color) << spot.at.x << "," << spot.at.y;
+  }
+}
+
+TEST_F(PageDocumentTest, MarginsMoveTheDrawableArea) {
+  format.margins = {18, 36, 18, 9};  // 24, 48, 24 and 12 dots
+  const auto document = makePostScriptDocument(folder / "a.ps", format);
+  EXPECT_EQ(document->surface().facts().size, (Size{Sheet.right - 48, Sheet.bottom - 60}));
+  EXPECT_EQ(document->surface().facts().paper, (Rect{-24, -48, Sheet.right - 24, Sheet.bottom - 48}));
+  document->startPage();
+  document->surface().fillRect({0, 0, 20, 20}, Brush::solid(Black));
+  document->finish();
+  const Image page = ghostscript(folder / "a.ps");
+  EXPECT_EQ(page.color(25, 49), Black);
+  EXPECT_EQ(page.color(22, 49), White);
+  EXPECT_EQ(page.color(25, 46), White);
+}
+
+TEST_F(PageDocumentTest, NothingIsLeftOfABrokenDocument) {
+  for (const bool pdf : {false, true}) {
+    const std::string file = folder / "gone", nowhere = folder / "missing/file";
+    const auto make = [&](const std::string& path) {
+      return pdf ? makePdfDocument(path, format) : makePostScriptDocument(path, format);
+    };
+    auto document = make(file);
+    document->startPage();
+    document->surface().fillRect({0, 0, 20, 20}, Brush::solid(Black));
+    document->abort();
+    EXPECT_FALSE(document->finish());
+    EXPECT_EQ(document->failure(), PageFailure::Cancelled);
+    document.reset();
+    EXPECT_TRUE(listFolder(folder.path()).empty());
+
+    document = make(nowhere);
+    EXPECT_EQ(document->failure(), PageFailure::General);
+    EXPECT_FALSE(document->startPage());
+    EXPECT_FALSE(document->finish());
+  }
+}
