@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/code_page.h"
+
 namespace fv {
 
 namespace {
@@ -13,8 +15,6 @@ const Row* findRow(std::span<const Row> rows, int Row::*id, int wanted) {
 }
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
-
-char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
 
 // How a name fits a pattern: 2 word for word, 1 through "(any name)" or "%d", 0 not at all.
 int fit(std::string_view pattern, std::string_view name) {
@@ -28,7 +28,7 @@ int fit(std::string_view pattern, std::string_view name) {
       taken = std::min(name.find('\\'), name.size());
       pattern.remove_prefix(pattern.find(')') + 1);
     } else {
-      if (name.empty() || lower(name.front()) != lower(pattern.front())) return 0;
+      if (name.empty() || lowerCase(name.front()) != lowerCase(pattern.front())) return 0;
       name.remove_prefix(1);
       pattern.remove_prefix(1);
       continue;

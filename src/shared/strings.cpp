@@ -126,32 +126,14 @@ std::string_view textBehindHash(std::string_view text) {
   return hash == std::string_view::npos ? std::string_view() : text.substr(hash + 1);
 }
 
-std::uint8_t CharToUpper(std::uint8_t character) {
-  switch (character) {
-    case 0x9A:  // s, ligature oe and z with caron stand in the part that the page has of its own
-    case 0x9C:
-    case 0x9E:
-      return character - 0x10;
-    case 0xFF:
-      return 0x9F;
-    case 0xF7:  // the division sign, in the middle of the letters
-      return character;
-  }
-  const bool small = (character >= 'a' && character <= 'z') || character >= 0xE0;
-  return small ? character - 0x20 : character;
-}
-
-namespace {
-
-char32_t upper(char32_t character) {
+// A letter outside the page is only the same as itself.
+static char32_t withoutCase(char32_t character) {
   const auto code = codeOfCharacter(character);
-  return code ? characterOfCode(CharToUpper(*code)) : character;
+  return code ? upperCase(*code) : character + 256;
 }
-
-}  // namespace
 
 bool sameText(std::string_view a, std::string_view b) {
-  return std::ranges::equal(charactersOfUtf8(a), charactersOfUtf8(b), {}, upper, upper);
+  return std::ranges::equal(charactersOfUtf8(a), charactersOfUtf8(b), {}, withoutCase, withoutCase);
 }
 
 std::string latinOfUtf8(std::string_view text, char substitute) {

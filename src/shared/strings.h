@@ -47,6 +47,5 @@ std::string_view textBehindHash(std::string_view text);
 // A letter outside the code page becomes the substitute.
 std::string latinOfUtf8(std::string_view text, char substitute = '?');
 std::string utf8OfLatin(std::string_view text);
-std::uint8_t CharToUpper(std::uint8_t character);
 
 }  // namespace fv

@@ -46,8 +46,6 @@ TEST(Strings, LettersOfStories) {
   EXPECT_EQ(utf8OfLatin("\xD6l \x96 5 \x80"), "Öl – 5 €");
   EXPECT_TRUE(sameText("Größe ŒUVRE", "GRÖßE œuvre"));
   EXPECT_FALSE(sameText("Gross", "Gros"));
-  EXPECT_EQ(CharToUpper(0xF7), 0xF7);  // ÷
-  EXPECT_EQ(CharToUpper(0xFF), 0x9F);  // ÿ
 }
 
 TEST(ResourceTables, FindRowsByNumberAndName) {
