@@ -105,6 +105,7 @@ class EntryDelegate : public QStyledItemDelegate {
   ControlState& control_;
 };
 
+// Words and pictures may stand for another control.
 class Words : public QLabel {
  public:
   Words(ControlState& control, QWidget* parent) : QLabel(parent), control_(control) {}
@@ -117,7 +118,6 @@ class Words : public QLabel {
       event->ignore();  // the dialog looks after it
   }
 
- private:
   ControlState& control_;
 };
 
@@ -130,12 +130,29 @@ class CheckBox : public QCheckBox {
   void nextCheckState() override { setCheckState(checkState() == Qt::Unchecked ? Qt::Checked : Qt::Unchecked); }
 };
 
+// All four arrow keys move through a set, whatever way it is laid out.
+class Choice : public QRadioButton {
+ public:
+  using QRadioButton::QRadioButton;
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override {
+    const bool back = event->key() == Qt::Key_Up || event->key() == Qt::Key_Left;
+    if (!group() || (!back && event->key() != Qt::Key_Down && event->key() != Qt::Key_Right))
+      return QRadioButton::keyPressEvent(event);
+    const QList<QAbstractButton*> set = group()->buttons();
+    qsizetype place = set.indexOf(this);
+    do place = (place + (back ? set.size() - 1 : 1)) % set.size();
+    while (!set[place]->isEnabled() || !set[place]->isVisible());
+    set[place]->setFocus(Qt::TabFocusReason);
+    if (!set[place]->isChecked()) set[place]->click();
+  }
+};
+
 // A field with arrows that takes any text: what a step means is the program's affair.
 class ArrowField : public QAbstractSpinBox {
  public:
-  ArrowField(ControlState& control, QWidget* parent) : QAbstractSpinBox(parent), control_(control) {
-    setCorrectionMode(CorrectToPreviousValue);
-  }
+  ArrowField(ControlState& control, QWidget* parent) : QAbstractSpinBox(parent), control_(control) {}
   QLineEdit* line() const { return lineEdit(); }
   void stepBy(int steps) override {
     stepped_ = true;
@@ -296,10 +313,10 @@ class AreaBox : public QWidget {
 };
 
 // An icon or a larger drawing by its name, or what the program shows in its place. It follows the theme and the screen.
-class PictureBox : public QLabel {
+class PictureBox : public Words {
  public:
   PictureBox(ControlState& control, QWidget* parent)
-      : QLabel(parent), control_(control), drawn_(toQt(pictureSize(control.about.picture))) {}
+      : Words(control, parent), drawn_(toQt(pictureSize(control.about.picture))) {}
 
   QSize sizeHint() const override {
     if (!pixmap().isNull()) return pixmap().deviceIndependentSize().toSize();
@@ -329,15 +346,8 @@ class PictureBox : public QLabel {
     place.moveCenter(rect().center());
     painter.drawImage(place, viewOf(picture));
   }
-  void mousePressEvent(QMouseEvent* event) override {
-    if (control_.about.labelOf != 0 && event->button() == Qt::LeftButton)
-      control_.host->clickOn(control_.about.labelOf);
-    else
-      event->ignore();
-  }
 
  private:
-  ControlState& control_;
   QSize drawn_;  // of a larger drawing
 };
 
@@ -422,7 +432,7 @@ QWidget* makeButton(ControlState& control, QWidget* parent, QButtonGroup* set) {
   if (control.about.kind == ControlKind::Check) {
     button = new CheckBox(parent);
   } else if (control.about.kind == ControlKind::Radio) {
-    button = new QRadioButton(parent);
+    button = new Choice(parent);
     if (set) set->addButton(button);
   } else {
     auto* push = new QPushButton(parent);

@@ -163,6 +163,7 @@ int DialogLayout::heightOf(const ControlState& c, int width) const {
   const QFontMetrics font(c.widget->font());
   switch (c.about.kind) {
     case ControlKind::Label:
+    case ControlKind::Group:
       return std::max(textBounds(c, width).height(), std::max(1, c.about.lines) * font.lineSpacing());
     case ControlKind::Edit:
       return c.about.lines > 1 ? c.about.lines * font.lineSpacing() + 14 : m.row;
@@ -175,8 +176,6 @@ int DialogLayout::heightOf(const ControlState& c, int width) const {
       return std::max(choiceHeight, font.lineSpacing());
     case ControlKind::Scroll:
       return c.about.vertical ? std::max(3, c.about.lines) * font.lineSpacing() : c.widget->sizeHint().height();
-    case ControlKind::Group:
-      return font.lineSpacing();
     case ControlKind::Progress:
       return m.progress;
     case ControlKind::Picture:
@@ -205,7 +204,7 @@ int DialogLayout::rowWidth(const LayoutNode& row, const Frame& frame) {
   for (std::size_t i = first; i < controls.size(); ++i)
     width += widthOf(*controls[i]) + (i > first ? gapBetween(*controls[i - 1], *controls[i]) : 0);
   // Words by themselves are broken into lines.
-  constexpr int longestLine = 432;
+  const int longestLine = m.dialogWidthLeast * 6 / 5;
   return controls.size() == 1 && isWords(*controls[0]) ? std::min(width, longestLine) : width;
 }
 

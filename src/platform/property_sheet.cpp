@@ -23,7 +23,6 @@ constexpr int pictureWidth = 212;
 constexpr int pageSide = 28;
 constexpr int pageEnd = 20;  // free above and below the content of a page
 constexpr int buttonSide = 20;
-constexpr int tabRow = 40;
 
 // Between the pages and the buttons of a wizard.
 class LineBox : public QWidget {
@@ -250,12 +249,15 @@ void SheetState::end(int value) {
 void SheetState::arrange() { request.wizard ? arrangeWizard() : arrangeTabs(); }
 
 void SheetState::arrangeWizard() {
-  frame.setFixedSize(wizardSize);
-  const int bottom = wizardSize.height() - wizardFooter;
-  line->setGeometry(0, bottom, wizardSize.width(), 1);
-  int right = wizardSize.width() - buttonSide;
   const Measures& m = theme().measures;
-  const int top = bottom + (wizardFooter - m.row) / 2 + 1;
+  const double factor = double(m.row) / Measures().row;  // of the interface font
+  const QSize size = wizardSize * factor;
+  const int footer = int(wizardFooter * factor);
+  frame.setFixedSize(size);
+  const int bottom = size.height() - footer;
+  line->setGeometry(0, bottom, size.width(), 1);
+  int right = size.width() - buttonSide;
+  const int top = bottom + (footer - m.row) / 2 + 1;
   for (auto button = buttons.rbegin(); button != buttons.rend(); ++button) {
     if (button->widget->isHidden()) continue;
     const int width = std::max(m.pushButton, button->widget->sizeHint().width());
@@ -265,13 +267,13 @@ void SheetState::arrangeWizard() {
   }
   if (current < 0) return;
   DialogState& page = *pages[std::size_t(current)].dialog;
-  page.widget->setGeometry(0, 0, wizardSize.width(), bottom);
+  page.widget->setGeometry(0, 0, size.width(), bottom);
   int left = pageSide;
   if (const auto picture = page.find(WizardPictureItem); picture && !page.about.picture.empty()) {
     picture->widget->setGeometry(0, 0, pictureWidth, bottom);
     left += pictureWidth;
   }
-  page.built.layout.place({left, pageEnd, wizardSize.width() - pageSide - left, bottom - 2 * pageEnd});
+  page.built.layout.place({left, pageEnd, size.width() - pageSide - left, bottom - 2 * pageEnd});
 }
 
 void SheetState::arrangeTabs() {
@@ -280,6 +282,7 @@ void SheetState::arrangeTabs() {
   for (const Page& page : pages)
     content = content.expandedTo(page.dialog->built.layout.size(content.width(), m.dialogWidthMost - 2 * m.dialogSide));
   content = content.expandedTo({tabs->sizeHint().width(), 0});
+  const int tabRow = m.row + 10;
   const int top = tabRow + m.dialogTop;
   QSize size(content.width() + 2 * m.dialogSide, top + content.height() + m.groupGap + m.row + m.dialogBottom);
   if (frame.isVisible()) size = size.expandedTo(frame.size());

@@ -184,6 +184,23 @@ TEST_F(DialogTest, ChoicesExcludeEachOtherWithinTheirSet) {
   });
 }
 
+TEST_F(DialogTest, KeysReachEveryControl) {
+  play(small, [&](Dialog dialog) {
+    const auto press = [&](Key key, Modifiers modifiers = {}) {
+      application.player.key(key, modifiers).run();
+      return dialog.focusItem().id();
+    };
+    EXPECT_EQ(press(Key::Tab), 11);
+    EXPECT_EQ(press(Key::Tab), 12);
+    EXPECT_EQ(press(Key::Tab), 20);
+    diary.heard.clear();
+    EXPECT_EQ(press(Key::Down), 21);
+    EXPECT_EQ(dialog.checkedRadio(20, 21), 21);
+    EXPECT_EQ(std::count(diary.heard.begin(), diary.heard.end(), "21 0"), 1);
+    EXPECT_EQ(press(keyOf('w'), {.alt = true}), 11);
+  });
+}
+
 TEST_F(DialogTest, WhatIsHiddenTakesNoRoom) {
   play(R"(
 dialog 8 Hidden ""
