@@ -36,8 +36,7 @@ class DialogPane : public QWidget {
     if (event->type() != QEvent::MouseMove) return false;
     auto mouse = std::get<MouseEvent>(translated(*event).front());
     mouse.position = fromQt(static_cast<QWidget*>(control)->mapToParent(toQt(mouse.position)));
-    hand(mouse);
-    return false;
+    return hand(mouse);
   }
 
  protected:
@@ -53,8 +52,10 @@ class DialogPane : public QWidget {
   }
 
  private:
-  void hand(const MouseEvent& mouse) {
-    dialog_.tell([&](Dialog d) { dialog_.listener.mouse(d, mouse); });
+  bool hand(const MouseEvent& mouse) {
+    bool used = false;
+    dialog_.tell([&](Dialog d) { used = dialog_.listener.mouse(d, mouse); });
+    return used;
   }
 
   DialogState& dialog_;

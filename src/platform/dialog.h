@@ -86,7 +86,7 @@ class DialogListener {
   virtual void scroll(Dialog, int /*id*/, ScrollStep, int /*position*/) {}
   // An area of the program's own; the surface begins at its top left corner.
   virtual void paint(Dialog, int /*id*/, Surface&) {}
-  // In pixels of the dialog. True: the event goes no further.
+  // In pixels of the dialog. Over controls only moves come; true keeps them from the control.
   virtual bool mouse(Dialog, const MouseEvent&) { return false; }
   virtual void timer(Dialog, int /*number*/) {}
   // The last event.
