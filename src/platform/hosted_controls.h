@@ -21,8 +21,8 @@ class HostedListener {
   virtual bool contextMenu(Control, Point /*onScreen*/) { return false; }
 };
 
-// Hidden until it is shown. A field of values begins with the icon that the description names. The listener must live as
-// long as the control.
+// Hidden until it is shown. A field of values begins with the icon that the description names. The listener must live
+// as long as the control.
 Control createHosted(const Canvas& canvas, const ControlDescription& description, HostedListener& listener);
 void placeHosted(const Control& control, const Rect& place);
 // Nothing more is heard of it, also when it is asked to go in the middle of its own command.

@@ -1,5 +1,5 @@
-// Larger drawings that come with the program: on the pages of wizards, about the program, beside tips. Their accents take
-// the color of the interface.
+// Larger drawings that come with the program: on the pages of wizards, about the program, beside tips. Their accents
+// take the color of the interface.
 #pragma once
 
 #include <string_view>
