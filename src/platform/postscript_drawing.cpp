@@ -242,12 +242,6 @@ void PostScriptDrawing::setPen(const Pen& pen) {
   if (change(settings_.dash, dashes + "]d")) write(settings_.dash);
 }
 
-static Path mapped(const Path& path, const Matrix& matrix) {
-  Path result = path;
-  for (PointF& point : result.points) point = matrix.map(point);
-  return result;
-}
-
 static bool isLevelRect(const Path& path) {
   constexpr Path::Step Steps[] = {Path::Step::Move, Path::Step::Line, Path::Step::Line, Path::Step::Line,
                                   Path::Step::Close};

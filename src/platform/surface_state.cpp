@@ -40,12 +40,6 @@ void StatefulSurface::narrow(Path outline, FillRule rule, ClipMode mode, const R
   state_.steps = std::make_shared<ClipStep>(std::move(step));
 }
 
-static Path mapped(const Path& path, const Matrix& matrix) {
-  Path result = path;
-  for (PointF& point : result.points) point = matrix.map(point);
-  return result;
-}
-
 void StatefulSurface::clipRect(const RectF& rect, ClipMode mode) {
   Path outline;
   if (!mapping().keepsRectangles()) {

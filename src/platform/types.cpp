@@ -83,4 +83,10 @@ Matrix Matrix::inverted() const {
   return {d / det, -b / det, -c / det, a / det, (c * dy - d * dx) / det, (b * dx - a * dy) / det};
 }
 
+Path mapped(const Path& path, const Matrix& matrix) {
+  Path result = path;
+  for (PointF& point : result.points) point = matrix.map(point);
+  return result;
+}
+
 }  // namespace fv

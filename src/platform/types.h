@@ -133,4 +133,6 @@ struct Matrix {
   friend bool operator==(const Matrix&, const Matrix&) = default;
 };
 
+Path mapped(const Path& path, const Matrix& matrix);
+
 }  // namespace fv
