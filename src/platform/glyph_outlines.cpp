@@ -128,8 +128,9 @@ std::optional<GlyphOutline> glyphOutline(const FontFace& face, char32_t characte
   outline.path = std::move(tracer.path);
   if (outline.path.empty()) return outline;
   const RectF box = bounds(outline.path);
-  outline.corner = {int(std::floor(box.left)), int(std::ceil(box.bottom))};
-  outline.size = {int(std::ceil(box.right)) - outline.corner.x, outline.corner.y - int(std::floor(box.top))};
+  const auto whole = [](double v) { return int(std::clamp(v, -1e9, 1e9)); };
+  outline.corner = {whole(std::floor(box.left)), whole(std::ceil(box.bottom))};
+  outline.size = {whole(std::ceil(box.right)) - outline.corner.x, outline.corner.y - whole(std::floor(box.top))};
   return outline;
 }
 

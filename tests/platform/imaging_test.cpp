@@ -2,13 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <random>
 
 #include "platform/image_operations.h"
-#include "platform/packed_bitmap.h"
+#include "platform/peer.h"
 
 namespace fv {
 
@@ -45,30 +42,18 @@ int greatestDifference(const Image& a, const Image& b) {
 }
 
 // ImageMagick, as another program that knows the formats.
-class Peer {
- public:
-  Peer() { std::filesystem::create_directories(folder_); }
-  ~Peer() { std::filesystem::remove_all(folder_); }
-
-  std::string path(const std::string& name) const { return folder_ + name; }
-  void convert(const std::string& arguments) const {
-    const std::string command = "cd " + folder_ + " && /usr/bin/convert " + arguments;
-    EXPECT_EQ(std::system(command.c_str()), 0) << command;
-  }
+struct Magick : Peer {
+  void convert(const std::string& arguments) const { run("/usr/bin/convert " + arguments); }
   Image read(const std::string& name) const {
     convert(name + "[0] -depth 8 -alpha on PNG32:peer.png");
-    const auto picture = readPictureFile(path("peer.png"));
-    return picture ? picture->frames[0].image : Image();
+    return picture("peer.png");
   }
-
- private:
-  std::string folder_ = testing::TempDir() + "fv_imaging_" + std::to_string(getpid()) + "/";
 };
 
 }  // namespace
 
 TEST(Imaging, EveryFormatIsReadBackAndByOthers) {
-  const Peer peer;
+  const Magick peer;
   struct Case {
     PictureFormat format;
     int bits;
@@ -102,8 +87,7 @@ TEST(Imaging, EveryFormatIsReadBackAndByOthers) {
     options.dotsPerInchX = options.dotsPerInchY = 150;
     options.quality = 98;
     const std::vector<std::uint8_t> file = writePicture(image, options);
-    std::ofstream(peer.path(name), std::ios::binary)
-        .write(reinterpret_cast<const char*>(file.data()), long(file.size()));
+    peer.write(name, file);
 
     const auto picture = readPicture(file);
     ASSERT_TRUE(picture);
@@ -117,7 +101,7 @@ TEST(Imaging, EveryFormatIsReadBackAndByOthers) {
 }
 
 TEST(Imaging, FilesOfOthersAreReadAsTheyRead) {
-  const Peer peer;
+  const Magick peer;
   for (const auto& [arguments, tolerance] :
        std::initializer_list<std::pair<std::string, int>>{{"-colors 200 -compress RLE BMP3:a", 0},
                                                           {"-colors 9 -type palette BMP3:a", 0},
