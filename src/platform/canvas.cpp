@@ -129,6 +129,10 @@ void Canvas::stackUnder(const Canvas& sibling) const {
     widgetOf(*this)->stackUnder(widgetOf(sibling));
 }
 
+void Canvas::setOpacity(double opacity) const {
+  if (isFloating()) widgetOf(*this)->setWindowOpacity(opacity);
+}
+
 Point Canvas::toScreen(Point p) const { return *this ? fromQt(widgetOf(*this)->mapToGlobal(toQt(p))) : p; }
 Point Canvas::fromScreen(Point p) const { return *this ? fromQt(widgetOf(*this)->mapFromGlobal(toQt(p))) : p; }
 

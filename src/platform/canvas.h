@@ -42,8 +42,8 @@ struct ScrollRange {
 struct CanvasHandlers {
   std::function<void(const PaintRequest&)> paint;
   std::function<void(const MouseEvent&)> mouse;
-  std::function<bool(const WheelEvent&)> wheel;
-  std::function<bool(const KeyEvent&)> key;  // true: no character follows
+  std::function<bool(const WheelEvent&)> wheel;  // without it the wheel turns the scroll bars
+  std::function<bool(const KeyEvent&)> key;      // true: no character follows
   std::function<bool(const CharacterEvent&)> character;
   std::function<void(const FocusEvent&)> focus;
   std::function<void(const ResizeEvent&)> resized;
@@ -88,6 +88,7 @@ class Canvas {
   void show(bool shown) const;
   void raise() const;
   void stackUnder(const Canvas& sibling) const;
+  void setOpacity(double opacity) const;  // of a floating canvas, 0 to 1
   Point toScreen(Point p) const;
   Point fromScreen(Point p) const;
   void setName(std::string_view name, std::string_view description = {}) const;  // for screen readers

@@ -8,6 +8,7 @@
 #include <QToolTip>
 #include <QWindow>
 #include <algorithm>
+#include <cmath>
 
 #include "platform/caret.h"
 #include "platform/event_loop.h"
@@ -53,7 +54,7 @@ std::int64_t CanvasState::hear(const Event& event) {
   };
   return std::visit(Visitor{
                         [&](const MouseEvent& e) { return tell(h->mouse, e); },
-                        [&](const WheelEvent& e) { return tell(h->wheel, e); },
+                        [&](const WheelEvent& e) { return std::int64_t(h->wheel ? h->wheel(e) : turnScrollBars(e)); },
                         [&](const KeyEvent& e) { return tell(h->key, e); },
                         [&](const CharacterEvent& e) { return tell(h->character, e); },
                         [&](const FocusEvent& e) { return tell(h->focus, e); },
@@ -64,6 +65,18 @@ std::int64_t CanvasState::hear(const Event& event) {
                         [&](const PrivateEvent& e) { return tell(h->message, e); },
                     },
                     event);
+}
+
+bool CanvasState::turnScrollBars(const WheelEvent& event) {
+  const auto [vertical, horizontal] = scrollBars;
+  const auto turn = [](QScrollBar* bar, double notches) {
+    if (bar)
+      bar->setValue(bar->value() + int(std::lround(notches * QApplication::wheelScrollLines() * bar->singleStep())));
+  };
+  if (!vertical && !horizontal) return false;
+  turn(vertical, event.modifiers.shift ? 0 : -event.y);
+  turn(horizontal, event.modifiers.shift ? -event.y : event.x);
+  return true;
 }
 
 void CanvasState::destroy() {

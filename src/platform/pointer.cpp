@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QCursor>
 #include <QScreen>
+#include <QStyleHints>
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -108,6 +110,12 @@ Point pointerPosition() { return hasDisplay() ? fromQt(QCursor::pos()) : inputGa
 void movePointer(Point place) {
   if (qApp) QCursor::setPos(toQt(place));
   if (!hasDisplay()) inputGate().pointer = place;
+}
+
+int doubleClickTime() { return hasDisplay() ? QGuiApplication::styleHints()->mouseDoubleClickInterval() : 500; }
+
+int keyRepeatTime() {
+  return hasDisplay() ? 1000 / std::max(1, QGuiApplication::styleHints()->keyboardAutoRepeatRate()) : 31;
 }
 
 Canvas canvasUnderPointer() { return canvasOf(QApplication::widgetAt(toQt(pointerPosition()))); }

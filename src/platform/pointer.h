@@ -1,4 +1,5 @@
-// The mouse pointer: its shapes by number, hiding, and movement that no edge of the screen stops.
+// The mouse pointer: its shapes by number, hiding, and movement that no edge of the screen stops; how fast the user's
+// hands are.
 #pragma once
 
 #include "platform/canvas.h"
@@ -45,5 +46,9 @@ int hidePointer();
 int showPointer();
 // How far the mouse went since the last call while the pointer was hidden, also beyond the edge of the screen.
 Point takePointerMovement();
+
+// Milliseconds as the user has set them; always 500 and 31 where no desktop is.
+int doubleClickTime();
+int keyRepeatTime();
 
 }  // namespace fv

@@ -54,6 +54,7 @@ struct CanvasState {
   static std::shared_ptr<CanvasState> of(const Canvas& canvas);
 
   std::int64_t hear(const Event& event);  // 0: nobody did anything with it
+  bool turnScrollBars(const WheelEvent& event);
   void destroy();
   // The desktop keeps a floating canvas above its owner only when the owner came first.
   void followOwner();

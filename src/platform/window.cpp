@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QIcon>
+#include <QKeyEvent>
 #include <QMenuBar>
 #include <QPixmap>
 #include <QScreen>
@@ -11,6 +12,7 @@
 #include <algorithm>
 
 #include "platform/event_loop.h"
+#include "platform/menu.h"
 #include "platform/qt_canvas.h"
 #include "platform/qt_event_loop.h"
 #include "platform/qt_values.h"
@@ -89,6 +91,14 @@ class FrameWidget : public QWidget {
         break;
     }
     return QWidget::event(event);
+  }
+
+  // What no canvas wanted: F10 opens the first menu.
+  void keyPressEvent(QKeyEvent* event) override {
+    auto* menus = qobject_cast<QMenuBar*>(layout()->menuBar());
+    if (event->key() != Qt::Key_F10 || event->modifiers() || !menus || menus->actions().isEmpty())
+      return QWidget::keyPressEvent(event);
+    menus->setActiveAction(menus->actions().constFirst());
   }
 
   void closeEvent(QCloseEvent* event) override {
@@ -181,6 +191,14 @@ void Window::destroy() const {
 Canvas Window::content() const {
   const auto state = live();
   return state ? state->content : Canvas();
+}
+
+void Window::setMenuBar(MenuBar& menus) const {
+  QWidget* widget = widgetOf(*this);
+  if (!widget || !widget->layout()) return;
+  QWidget* before = widget->layout()->menuBar();
+  widget->layout()->setMenuBar(menus.createWidget(widget));
+  if (before) before->deleteLater();
 }
 
 void Window::showMenuBar(bool shown) const {

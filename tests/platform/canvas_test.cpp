@@ -169,6 +169,8 @@ TEST_F(CanvasTest, ScrollBarsTakeRoomAndTellWhatTheUserDoes) {
   player.click(canvas, {200 - left / 2, 98}).run();  // the trough below the thumb
   ASSERT_FALSE(scrolled.empty());
   EXPECT_EQ(scrolled[0], (ScrollEvent{false, 36}));
+  player.wheel(canvas, {50, 50}, -1).run();
+  EXPECT_EQ(scrolled.back(), (ScrollEvent{false, 42}));
   canvas.hideScrollBar(false);
   EXPECT_EQ(canvas.size(), (Size{200, 100}));
 }
