@@ -26,6 +26,9 @@ int WriteAttributeChanges(TextState& state, const TextAttributes* before, const 
 // The same codes as plain words.
 std::vector<StoryWord> attributeChanges(const TextAttributes* before, const TextAttributes& after);
 
+// The codes of a tab table: its stops and its interval.
+std::vector<StoryWord> tabCodes(const TabTable& tabs);
+
 // Do they look the same? Rotation, column width, hyperlink and condition do not count.
 bool TextAttributesEqual(const TextAttributes& a, const TextAttributes& b);
 

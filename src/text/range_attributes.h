@@ -1,4 +1,5 @@
-// An attribute on a range of a story: on the selection, on its paragraphs, or on the whole of it.
+// An attribute on a range of a story: on the whole of it while it is not edited, on the caret's paragraph, or on the
+// selection. What concerns whole paragraphs goes to all that the selection touches.
 #pragma once
 
 #include <span>
@@ -7,20 +8,20 @@
 
 namespace fv {
 
-// Finds the words that a change of attributes concerns: all without editing, else those of caret or selection. The
-// cursor and `rangeStart` stand at the first one, with the attributes in force there.
+// Finds the range. The cursor and `rangeStart` come to its first word, with the attributes in force there, and
+// `editedLine` to the start of the line in front of it.
 void TextCursorReset(TextState& state);
 
-// Sets the code over the whole range; the text behind it keeps its look. False when the story has no room.
+// Sets the code over the range; the text behind it keeps its look. False when the story has no room.
 bool setRangeAttribute(TextState& state, StoryCode code, std::span<const StoryWord> arguments);
 // With the value in force at the start of the range.
 bool TextCursorStep(TextState& state, StoryCode code);
+// From a word to the end of the story.
+bool setAttributeFrom(TextState& state, std::int32_t word, StoryCode code, std::span<const StoryWord> arguments);
 
-// All codes but those that shape the text.
+// Removes all codes but those that divide the text.
 void StripStoryCodes(TextState& state);
-// Removes a code from the leading ones; the cursor ends at the start of the text.
-void SeekToCode(TextState& state, StoryCode code);
-
-bool TextFramesMatch(const PageObject& a, const PageObject& b);
+// Removes a code from the leading ones.
+void removeLeadingCode(TextState& state, StoryCode code);
 
 }  // namespace fv

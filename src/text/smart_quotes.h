@@ -1,4 +1,5 @@
-// Typographic quotes in place of straight ones and back, and small questions about lists and marks in a story.
+// Typographic quotes in place of straight ones and back, and small questions about lists and marks in a story. All
+// texts here have the letters of stories.
 #pragma once
 
 #include <cstdint>
@@ -8,25 +9,26 @@
 
 namespace fv {
 
-struct QuoteFlags {
-  enum { StartOrSpaceOpens = 1, Straighten = 2 };
+struct TypingOptions {
+  bool smartQuotes = true;
 };
+TypingOptions& typingOptions();
 
 bool IsStraightQuote(std::uint8_t character);
-// By the letter before it; 0 takes the one before the text cursor.
-std::uint8_t SmartQuoteConvert(std::uint8_t character, std::uint8_t before, int flags = 0);
-// Texts in the code page of stories.
-std::string SmartQuoteString(std::string text);
+// The quote that belongs behind a letter; without one, behind the text cursor. All other letters stay.
+std::uint8_t SmartQuoteConvert(std::uint8_t character, std::uint8_t before = 0);
+std::uint8_t straightQuote(std::uint8_t character);
+std::string SmartQuoteString(std::string text);  // when the user wants typographic ones
 std::string StraightQuoteString(std::string text);
 
-// Do two paragraphs belong to one list, or show the same capital?
+// Do two paragraphs show the same kind of list, or the same capital?
 bool CompareAttributeSpec(const BulletFormat& a, const BulletFormat& b);
 bool CompareAttributeSpecExact(const DropCapFormat& a, const DropCapFormat& b);
 
-// The first word with the text cursor's mark; 0 without one.
+// The first word that carries the mark of the text cursor; 0 without one.
 std::int32_t FindStoryMarker(PageObject* text, bool clear);
 
-// Rescales the sizes or distances that the story's codes hold, by the group of FramePageFlags.
+// Rescales what the codes of a text hold, by a group of FramePageFlags and a scale in thousandths.
 void ScaleStoryCodes(PageObject* text, int scale, std::uint32_t group);
 
 }  // namespace fv

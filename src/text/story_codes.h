@@ -4,10 +4,13 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 
 #include "model/story_words.h"
 
 namespace fv {
+
+using FontId = std::uint16_t;  // face number x 4 + style
 
 // Names with a number are kept for other programs' sake: they are read and written, and nothing here depends on them.
 enum class StoryCode : std::uint8_t {
@@ -115,6 +118,14 @@ StoryCodeInfo GetStoryCodeInfo(StoryCode code);  // reports an unknown one
 constexpr StoryCode codeOf(StoryWord word) { return StoryCode(word & 0xFF); }
 constexpr bool isCode(StoryWord word, StoryCode code) { return isCodeWord(word) && codeOf(word) == code; }
 
+// The break code at a place; BreakKind() without one.
+inline BreakKind breakAt(const StoryWords& words, int place) {
+  return isCode(words[place], StoryCode::Break) && place + 1 < words.size() ? BreakKind(words[place + 1]) : BreakKind();
+}
+constexpr bool endsLine(BreakKind kind) {
+  return kind == BreakKind::ParagraphEnd || (kind >= BreakKind::Line && kind <= BreakKind::Cut);
+}
+
 // ---- Letters and spaces
 
 struct WordMarks {
@@ -166,11 +177,22 @@ inline bool isLetter(std::uint8_t character) {
 
 // ---- Whole stories
 
+// Calls use(code, place) for each code, with the place of its first argument.
+template <class Use>
+void forEachStoryCode(const StoryWords& words, Use use) {
+  for (int i = 0; i < words.size(); i += itemLength(words[i])) {
+    if (isCodeWord(words[i])) use(codeOf(words[i]), i + 1);
+  }
+}
+
+// Puts newFont(font) in place of every font number, those of bullets and dropped capitals included.
+void replaceStoryFonts(StoryWords& words, const std::function<FontId(FontId)>& newFont);
+
+// The kinds of the fields in a story, one bit each; 0 without fields.
+int StoryFieldKinds(const StoryWords& words);
+
 // Words that were read or pasted: a story is cut behind its last sound word and ended there; one without any becomes
 // the three base words. False when something had to be mended.
 bool repairStory(StoryWords& words);
-
-// The kinds of the fields in a story, one bit each.
-int StoryFieldKinds(const StoryWords& words);
 
 }  // namespace fv

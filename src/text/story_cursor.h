@@ -2,6 +2,8 @@
 // codes cost more.
 #pragma once
 
+#include <string>
+
 #include "text/code_interpreter.h"
 #include "text/text_state.h"
 
@@ -28,7 +30,7 @@ inline WordKind ClassifyStoryWord(TextState& state) {
 }
 
 // As ClassifyStoryWord, but codes that end a line are breaks.
-WordKind GetStoryWordKind(TextState& state);
+WordKind GetStoryWordKind(const TextState& state);
 // The story's end too.
 bool IsBreakCode(const TextState& state);
 bool isBreak(const TextState& state, BreakKind kind);
@@ -44,14 +46,14 @@ inline bool IsWordHidden(const TextState& state) {
 // Past the word and its arguments, without applying a code.
 inline WordKind AdvanceCursorWord(TextState& state) {
   TextCursor& cursor = state.cursor;
-  if (cursor.word & 0x8000 && wordKind(cursor.word) == WordKind::End) return WordKind::End;
+  if (wordKind(cursor.word) == WordKind::End) return WordKind::End;
   cursor.position += itemLength(cursor.word);
   return ClassifyStoryWord(state);
 }
 
 // Past the word, of which a code is applied. Also comes to hidden words.
 inline WordKind ApplyCursorWord(TextState& state) {
-  if (isCodeWord(state.cursor.word)) StoryCodeInterpreter(state);
+  if (isCodeWord(state.cursor.word) && isInterpreted(codeOf(state.cursor.word))) StoryCodeInterpreter(state);
   return AdvanceCursorWord(state);
 }
 
@@ -65,16 +67,17 @@ inline WordKind StepCursorForward(TextState& state) {
 // The same without applying codes, but for those that hide words.
 WordKind SkipCursorWord(TextState& state);
 
-// To the next letter, space, break or the end; the first two without applying codes.
+// To the next letter, space, break or the end, without applying codes and with them.
 WordKind SkipToNextChar(TextState& state);
-WordKind SkipToNextTextChar(TextState& state);  // passes over breaks
 WordKind ApplyToNextChar(TextState& state);
+WordKind SkipToNextTextChar(TextState& state);  // also over breaks
+// To the next code, or the next one of a kind; false at the end.
 bool SkipToNextCode(TextState& state);
-bool SkipToCode(TextState& state, StoryCode code);
+bool SkipToNextCode(TextState& state, StoryCode code);
 
-// The word before, with the attributes in force there; false at the start of the text.
+// To the word before, with the attributes in force there; a field counts as one. False at the start of the text.
 bool StepCursorBack(TextState& state);
-// The letter, space or break before.
+// To the letter, space or break before.
 bool StepToPreviousChar(TextState& state);
 
 // ---- Moves
@@ -85,37 +88,41 @@ WordKind CursorToFirstChar(TextState& state);
 WordKind CursorToFirstTextChar(TextState& state);
 WordKind CursorToLastChar(TextState& state);  // End when there is none
 
-// To the first letter, space or break of the text, with its attributes; in a paragraph with a dropped capital also.
+// To the first letter, space or break of the text, with the attributes in force there and nothing on the line.
 WordKind CursorToTextStart(TextState& state);
-// To any word, with the attributes in force there.
+// To any word, with the attributes in force in front of it.
 void CursorToWord(TextState& state, std::int32_t position);
 inline void SyncCursorAttributes(TextState& state) { CursorToWord(state, state.cursor.position); }
 
 // Over spaces that are not tabs.
 WordKind CursorToCode103(TextState& state);
 
-// ---- Lines. They begin at the start of the text, at marked words and at codes that end the line before.
+// ---- Lines. They begin at the start of the text, at marked words and at breaks.
 
-// Nothing on the line yet; its number stays.
-void ResetLineData(TextState& state);
-// Forward to where the next line starts; Break, the marked word's kind, or End.
+void ResetLineData(TextState& state);  // nothing on the line yet; its number stays
+// Forward from a line to where the next one starts; End when the story ends.
 WordKind CursorToNextBreak(TextState& state);
-// As above from a line's start, with the line counted; false when the story ends.
+// The same, counted; false when there is no further line.
 bool CursorToNextLine(TextState& state);
-// Its first word, from 1; false when there are fewer lines.
+// To a line by its number, from 1; reports an internal error when there are fewer.
 bool CursorToLine(TextState& state, int line);
-// Back to the start of the line that the cursor is in, or from a start to that of the line before.
+// Back to the start of the line in which the cursor stands; from a start, to that of the line before.
 bool CursorToWordStart(TextState& state);
+
+// ---- Questions about the text at the cursor
 
 // The next letter or space begins a paragraph.
 bool IsParagraphStart(const TextState& state);
 // Behind the code that opens the next paragraph; false when there is none.
 bool NextParagraphStart(TextState& state);
+// What a dropped capital shows: the signs in front of a paragraph's first letter or digit, and this one. The cursor
+// stands at the start of the text of the paragraph.
+std::string ReadLeadingChars(const TextState& state);
 
-// The line ends inside a word: a hyphen is to be drawn behind its last letter.
-bool IsCursorAtPlainText(const TextState& state);
-
-// The story shows no text at the cursor. (The name is the system's own.)
+// The story shows no text; no-break spaces do not count. (The name is older than what it tells.)
 bool IsTextStateInStory(const TextState& state);
+
+// The letters between a code with this condition and the one that ends it.
+std::string textUnderCondition(const PageObject* text, int condition);
 
 }  // namespace fv

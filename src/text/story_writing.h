@@ -1,5 +1,6 @@
 // Writing into a story at the cursor, and removing from it. Nothing is written when the text object would pass its
-// limit of words. Other places of the state stay where they are, unless they are moved along.
+// limit of words. All places that states keep in the story move along with their words; one that stands exactly where
+// words are put in stays in front of them.
 #pragma once
 
 #include <initializer_list>
@@ -11,54 +12,52 @@
 
 namespace fv {
 
-// Words that a text object can still take.
+// Words that the text object can still take.
 int storyRoom(const TextState& state);
 
-// ---- The cursor ends behind what was written.
+// ---- Text. The cursor ends behind it.
 
 bool PutStoryWords(TextState& state, std::span<const StoryWord> words);
 bool PutStoryChar(TextState& state, std::uint8_t character);
 bool PutStorySpecialChar(TextState& state, SpaceKind kind);
 bool PutStoryStyledChar(TextState& state, std::uint8_t character, HyphenMark mark);
-// A line end closes a paragraph and opens the next one; letters that stories lack become "?". Gives the words written.
+// UTF-8. A line end closes a paragraph and opens the next one; letters that stories lack become "?". Gives the words
+// written.
 int PutStoryString(TextState& state, std::string_view text);
+// What Enter writes: the end of a paragraph and the start of the next one.
+int PutParagraphEnd(TextState& state);
 
-// ---- The cursor ends on the code. All give the words that were inserted.
+// ---- Codes. The cursor ends on the code; all give the words inserted.
 
 // A code that may not repeat takes the place of the one that stands there already, which inserts nothing.
 int PutStoryCodeArgs(TextState& state, StoryCode code, std::span<const StoryWord> arguments, bool fromStyle = false);
 int PutStoryCodeArgs(TextState& state, StoryCode code, std::initializer_list<int> arguments = {},
                      bool fromStyle = false);
-int PutStoryBreak(TextState& state, BreakKind kind);
 int PutStoryField(TextState& state, int kind, int variant, std::string_view text);
 // The field at the cursor shows another text; gives by how many words it grew.
 int ReplaceFieldText(TextState& state, std::string_view text);
 // The code with the value in force at the cursor.
 int PutCurrentCodeValue(TextState& state, StoryCode code);
 
-// The place of the code among those that stand between the cursor and the next letter; -1 without one.
+// The place of a code among those that stand between the cursor and the next letter; -1 without one.
 int FindCodeInRun(const TextState& state, StoryCode code);
 
-// ---- Removal
+// ---- Removal. A cursor on a removed word stands at the one that stayed behind it.
 
-// The cursor stays at its word when that one lies elsewhere, else it stands where the words were.
 void RemoveStoryWords(TextState& state, std::int32_t first, int count);
-// The code at the cursor with its arguments; gives the words removed.
+// The code at the cursor with its arguments, and a block; give the words removed.
 int DeleteStoryWordAtCursor(TextState& state);
 int DeleteBlockAtCursor(TextState& state);
-// Leaves the leading codes alone.
+// All but the leading codes.
 void EmptyStoryText(TextState& state);
-
-// Moves the state's other places by the words that were inserted at a place (removed ones count negative).
-void moveStatePlaces(TextState& state, std::int32_t place, int inserted);
 
 // ---- Marks of lines
 
 void ClearStoryMarks(TextState& state);
 void ClearLineMarks(TextState& state);  // from the start of the line to the cursor
-void setLineStart(TextState& state);    // on the letter or space at the cursor
+void setLineStartMark(TextState& state);
 
-// Told of every change made here, after it: whoever keeps lines or places of a story moves them.
+// Told of every change made here, after it: who keeps lines or places of a story moves them.
 struct StoryHooks {
   Hook<void(PageObject& text, std::int32_t place, int removed, int inserted)> wordsChanged;
 };

@@ -14,8 +14,11 @@ DefaultText& defaultText();
 // Takes them from the publication's prototype; a font that is not there is replaced on wish.
 void InitDefaultTextAttributes(bool replaceMissingFont);
 
-// Serves the text rows of the model's attribute table: the object of the current state with its range, any other as a
-// whole, and the default attributes for none.
+// What a text object shows where it is edited: at the caret, at the selection's first letter, else at its start.
+TextAttributes shownAttributes(PageObject* text);
+
+// Serves the text rows of the model's attribute table: the object that is edited with its range, any other as a whole,
+// and for none the prototype with the default attributes.
 void registerTextAttributes();
 
 }  // namespace fv

@@ -12,13 +12,16 @@ struct TextFormat {
   static constexpr int MaxWords = 1000;
 
   FrameProperties frame;
-  std::vector<StoryWord> codes;  // a run for each place where the text changes, with a separator between two
+  TabTable tabs;
+  // The codes of the first paragraph, then what changes at each further one, with a separator between two.
+  std::vector<StoryWord> codes;
+
   bool valid() const { return !codes.empty(); }
 };
 
-// Not valid when the codes are too many.
-TextFormat CaptureTextFormat(const PageObject* text);
-// False for a format that is not valid.
+// Not valid when the text changes its look too often.
+TextFormat CaptureTextFormat(PageObject* text);
+// Paragraph by paragraph; the last one's look goes on. False for a format that is not valid.
 bool ApplyTextFormat(PageObject* text, const TextFormat& format);
 
 }  // namespace fv

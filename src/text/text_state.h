@@ -4,6 +4,8 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
+#include <memory>
 #include <type_traits>
 
 #include "model/attributes.h"
@@ -36,8 +38,6 @@ class AttributeMask {
  private:
   std::uint64_t bits_ = 0;
 };
-
-using FontId = std::uint16_t;  // face number x 4 + style
 
 // The attributes in force at a place. Lengths are twips, percentages of the size unless said.
 struct TextAttributes {
@@ -113,6 +113,8 @@ struct TextAttributes {
   std::int16_t value252 = 0;
 
   AttributeMask fromStyle;
+
+  friend bool operator==(const TextAttributes&, const TextAttributes&) = default;
 };
 
 // ---- Tab stops
@@ -155,8 +157,15 @@ struct LineValues {
 // The last paragraph of a list, from which the next one goes on counting.
 struct ListCount {
   std::int16_t number = 0;
-  std::int16_t style = 0;  // bits of BulletFormat::kind
+  std::int16_t style = 0;  // of its numbers: bits of BulletFormat::kind
   friend bool operator==(const ListCount&, const ListCount&) = default;
+};
+
+enum class ParagraphPlace : std::uint8_t {
+  None,       // nothing of the text has been read
+  Continued,  // in one that began in the text object before
+  Inside,
+  Between,  // behind its end
 };
 
 // A place in a story with all that is in force there. Composition copies it at every place where a line may end.
@@ -166,22 +175,34 @@ struct TextCursor {
   std::int32_t position = 0;                // of its word in the story
   StoryWord word = StoryWords::StoryStart;  // as it was when the cursor came there
   bool inText = false;                      // behind the leading codes
-  bool inParagraph = false;                 // a paragraph of this text object has begun
-  ListCount list;                           // before the paragraph that is read
+  ParagraphPlace paragraph = ParagraphPlace::None;
+  ListCount list;  // before the paragraph that is read
   const TabTable* tabs = nullptr;
 };
 static_assert(std::is_trivially_copyable_v<TextCursor> && sizeof(TextCursor) < 240);
 
+// The text object begins inside a paragraph of the one before it.
+bool continuesParagraph(const PageObject* text);
+
 // The number that the paragraph at the cursor shows; 0 when it is not numbered.
 int paragraphNumber(const TextCursor& cursor);
+// With the paragraph at the cursor counted: where the text object behind this one goes on.
+ListCount listAfter(const TextCursor& cursor);
+
+// Where the numbering of a text object's first paragraph goes on: a part of the object, kept by the flow of the story.
+struct ListBefore {
+  ListCount count;
+};
 
 // ---- The state
 
 enum class TextEditing : std::int8_t { None = 0, Caret = 1, Selection = 2 };
 
 struct TextState {
+  TextState();
+
   PageObject* object = nullptr;
-  TextData* text = nullptr;  // of the object
+  TextData* text;  // of the object; without one an empty text, which takes no words
   TextEditing editing = TextEditing::None;
 
   TextCursor cursor;      // the one that reads
@@ -197,32 +218,39 @@ struct TextState {
   bool reflowPending = false;
 
   std::uint16_t shownConditions = 0xFFFF;
+  std::weak_ptr<void> objectLife;
 
   // Words behind the end read as the end code, whatever became of the story meanwhile.
   StoryWord wordAt(std::int32_t position) const {
     const StoryWords& words = text->words;
     return std::uint32_t(position) < std::uint32_t(words.size()) ? words[position] : StoryWords::StoryEnd;
   }
-  // An argument of the code at the cursor, from 0.
-  std::int16_t argument(int index) const { return std::int16_t(wordAt(cursor.position + 1 + index)); }
+  // An argument of the code at the cursor, from 0; 0 when it has fewer.
+  std::int16_t argument(int index) const {
+    return index < codeArguments(cursor.word) ? std::int16_t(wordAt(cursor.position + 1 + index)) : std::int16_t(0);
+  }
 };
 
 enum class StoryReading { Rewound = 0, AtText = 1 };
 
-// Binds a state to a text object and reads its leading codes, unless it is only to be rewound. False, with an internal
-// error, for an object without text; the state then reads an empty story.
-bool InitTextState(TextState& state, PageObject* object, StoryReading reading = StoryReading::AtText);
-inline bool BeginTextState(TextState& state, PageObject* object) { return InitTextState(state, object); }
-// To the word behind the story's first code, with the default attributes.
+// Binds a state to a text object; the cursor stands behind the story's first code, with the default attributes. The
+// leading codes are read into `textStart`, unless it is only to be rewound. Another object is an internal error.
+void InitTextState(TextState& state, PageObject* object, StoryReading reading = StoryReading::AtText);
+inline void BeginTextState(TextState& state, PageObject* object) { InitTextState(state, object); }
 void RewindTextState(TextState& state);
+void readTextStart(TextState& state);  // again, after the leading codes were changed
 
 // Puts the cursor at another place of the same story.
 void SetTextStateAttributes(TextState& state, const TextCursor& cursor);
 
+// States stand on a stack, the lowest of them for the text that is selected or edited. One whose object is gone reads
+// an empty text.
 TextState& currentTextState();
 TextState& PushTextState(PageObject* object, StoryReading reading);
 inline TextState& PushTextStateAtStart(PageObject* object) { return PushTextState(object, StoryReading::AtText); }
 void PopTextState();
+// Calls use(state) for every one that reads the object.
+void forEachTextState(const PageObject* object, const std::function<void(TextState&)>& use);
 
 // Reads a text object as long as it lives; the state before is current again afterwards.
 //
@@ -240,11 +268,6 @@ class TextReading {
 
  private:
   TextState& state_;
-};
-
-// Where the numbering of a text object's first list paragraph goes on; kept with the object by the flow of the story.
-struct ListBefore {
-  ListCount count;
 };
 
 }  // namespace fv

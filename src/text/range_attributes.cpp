@@ -1,0 +1,198 @@
+#include "text/range_attributes.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "model/story_hyperlinks.h"
+#include "text/attribute_changes.h"
+#include "text/story_cursor.h"
+#include "text/story_writing.h"
+
+namespace fv {
+
+namespace {
+
+struct WordRange {
+  std::int32_t first = 0;
+  std::int32_t end = 0;
+};
+
+// Read at the start of a line or paragraph, so inside one they would come too late.
+bool concernsParagraphs(StoryCode code) {
+  switch (code) {
+    case StoryCode::LeadingSource:
+    case StoryCode::LeadingMode:
+    case StoryCode::LeadingPercent:
+    case StoryCode::LeadingLength:
+    case StoryCode::Alignment:
+    case StoryCode::Hyphenation:
+    case StoryCode::Bullet:
+    case StoryCode::DropCap:
+      return true;
+    default:
+      return (code >= StoryCode::Code181 && code <= StoryCode::RightIndent2) ||
+             (code >= StoryCode::SpaceBelowPercent && code <= StoryCode::SpaceBelowMode);
+  }
+}
+
+bool concernsWholeText(StoryCode code) { return code == StoryCode::ColumnWidth || code == StoryCode::Rotation; }
+
+// The text of the paragraphs that a selection touches, up to the text of the next one.
+WordRange paragraphsOf(const TextState& state, std::int32_t from, std::int32_t to) {
+  const StoryWords& words = state.text->words;
+  const std::int32_t end = words.size() - 1;
+  WordRange range{state.textStart.position + 1, end};
+  bool found = false;
+  for (std::int32_t i = state.textStart.position; i < end; i += itemLength(words[i])) {
+    if (breakAt(words, i) != BreakKind::ParagraphStart) continue;
+    const std::int32_t text = i + itemLength(words[i]);
+    if (text <= from || !found) {
+      range.first = text;
+    } else if (text >= to) {
+      range.end = text;
+      break;
+    }
+    found = true;
+  }
+  return range;
+}
+
+WordRange rangeOf(const TextState& state, StoryCode code) {
+  const std::int32_t end = state.text->words.size() - 1, start = state.selectionStart;
+  if (state.editing == TextEditing::None || concernsWholeText(code)) return {0, end};
+  if (state.editing == TextEditing::Caret) return paragraphsOf(state, start, start);
+  if (concernsParagraphs(code)) return paragraphsOf(state, start, state.selectionEnd);
+  return {start, std::min(state.selectionEnd, end)};
+}
+
+bool onlyChangesLook(StoryWord word) {
+  return isCodeWord(word) && codeOf(word) > StoryCode::StoryEnd && codeOf(word) != StoryCode::Break &&
+         codeOf(word) != StoryCode::Field;
+}
+
+// With the codes at both ends, so that none is left there that the change makes needless.
+WordRange withCodesAround(const StoryWords& words, WordRange range) {
+  std::int32_t first = 0;
+  for (std::int32_t i = 0; i < range.first; i += itemLength(words[i])) {
+    if (!onlyChangesLook(words[i])) first = i + itemLength(words[i]);
+  }
+  while (range.end < words.size() && onlyChangesLook(words[range.end])) range.end += itemLength(words[range.end]);
+  return {std::min(first, range.first), range.end};
+}
+
+// Takes a code out of a range and gives its new end.
+std::int32_t removeCode(TextState& state, StoryCode code, WordRange range) {
+  for (std::int32_t i = range.first; i < range.end;) {
+    const StoryWord word = state.text->words[i];
+    const int length = itemLength(word);
+    if (isCode(word, code)) {
+      RemoveStoryWords(state, i, length);
+      range.end -= length;
+    } else {
+      i += length;
+    }
+  }
+  return range.end;
+}
+
+void insertCode(TextState& state, std::int32_t place, StoryCode code, std::span<const StoryWord> arguments,
+                bool fromStyle) {
+  std::vector<StoryWord> words{codeWord(int(code), int(arguments.size()))};
+  if (fromStyle) words[0] |= WordMarks::CodeFromStyle;
+  words.insert(words.end(), arguments.begin(), arguments.end());
+  state.cursor.position = place;
+  ClassifyStoryWord(state);
+  PutStoryWords(state, words);
+}
+
+// Records that no code names any longer go.
+void dropUnusedLinks(const std::vector<std::uint16_t>& before, const PageObject* text) {
+  const std::vector<std::uint16_t> after = GetStoryHyperlinkIds(text);
+  for (std::uint16_t id : before) {
+    if (std::ranges::find(after, id) == after.end() && FindHyperlink(id)) DeleteHyperlink(id);
+  }
+}
+
+bool setCode(TextState& state, WordRange range, StoryCode code, std::span<const StoryWord> arguments) {
+  if (storyRoom(state) < 2 * (1 + int(arguments.size()))) return false;
+  range = withCodesAround(state.text->words, range);
+  const bool whole = range.first <= state.textStart.position;
+  const std::vector<std::uint16_t> links =
+      code == StoryCode::Hyperlink ? GetStoryHyperlinkIds(state.object) : std::vector<std::uint16_t>();
+  const auto valueAt = [&](std::int32_t place) {
+    CursorToWord(state, place);
+    return attributeArguments(state.cursor.attributes, code);
+  };
+  const auto differs = [&](const CodeArguments& value) {
+    return !std::ranges::equal(std::span<const StoryWord>(value), arguments);
+  };
+
+  const CodeArguments behind = valueAt(range.end);
+  const bool behindFromStyle = state.cursor.attributes.fromStyle.get(code);
+  range.end = removeCode(state, code, range);
+  if (whole) {
+    insertCode(state, state.textStart.position, code, arguments, false);
+  } else {
+    const std::int32_t before = state.text->words.size();
+    if (differs(valueAt(range.first))) insertCode(state, range.first, code, arguments, false);
+    range.end += state.text->words.size() - before;
+    CursorToWord(state, range.end);
+    const bool ends = wordKind(state.cursor.word) == WordKind::End;
+    if (!ends && differs(behind)) insertCode(state, range.end, code, behind, behindFromStyle);
+  }
+  dropUnusedLinks(links, state.object);
+  return true;
+}
+
+}  // namespace
+
+void TextCursorReset(TextState& state) {
+  state.selectionEnd = std::max(state.selectionStart, state.selectionEnd);
+  if (state.editing == TextEditing::None) {
+    CursorToTextStart(state);
+    state.rangeEnd = state.text->words.size() - 1;
+    state.editedLine = state.cursor;
+  } else {
+    const WordRange range = state.editing == TextEditing::Caret
+                                ? paragraphsOf(state, state.selectionStart, state.selectionStart)
+                                : WordRange{state.selectionStart, state.selectionEnd};
+    state.rangeEnd = range.end;
+    state.cursor.position = range.first;
+    CursorToWordStart(state);
+    state.editedLine = state.cursor;
+    while (state.cursor.position < range.first && ApplyCursorWord(state) != WordKind::End) {
+    }
+  }
+  state.rangeStart = state.cursor;
+}
+
+bool setRangeAttribute(TextState& state, StoryCode code, std::span<const StoryWord> arguments) {
+  return state.object && setCode(state, rangeOf(state, code), code, arguments);
+}
+
+bool TextCursorStep(TextState& state, StoryCode code) {
+  const CodeArguments arguments = attributeArguments(state.rangeStart.attributes, code);
+  return arguments.count > 0 && setRangeAttribute(state, code, arguments);
+}
+
+bool setAttributeFrom(TextState& state, std::int32_t word, StoryCode code, std::span<const StoryWord> arguments) {
+  return state.object && setCode(state, {word, state.text->words.size() - 1}, code, arguments);
+}
+
+void StripStoryCodes(TextState& state) {
+  const StoryWords& words = state.text->words;
+  for (std::int32_t i = 0; i < words.size() - 1;) {
+    const int length = itemLength(words[i]);
+    const bool removed = (onlyChangesLook(words[i]) && codeOf(words[i]) != StoryCode::Separator) ||
+                         isCode(words[i], StoryCode::Field);
+    if (removed) {
+      RemoveStoryWords(state, i, length);
+    } else {
+      i += length;
+    }
+  }
+}
+
+void removeLeadingCode(TextState& state, StoryCode code) { removeCode(state, code, {0, state.textStart.position}); }
+
+}  // namespace fv

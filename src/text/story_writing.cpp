@@ -1,0 +1,257 @@
+#include "text/story_writing.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "shared/error_codes.h"
+#include "shared/error_reporter.h"
+#include "shared/strings.h"
+#include "text/attribute_changes.h"
+#include "text/story_cursor.h"
+
+namespace fv {
+
+StoryHooks& storyHooks() { return session().part<StoryHooks>(); }
+
+int storyRoom(const TextState& state) { return state.object ? StoryWords::MaxWords - state.text->words.size() : 0; }
+
+// ---- Changes of the words
+
+namespace {
+
+// Words at a place gave way to others.
+struct Change {
+  std::int32_t place;
+  int removed;
+  int inserted;
+
+  void move(std::int32_t& position, bool withItsWord = false) const {
+    if (position < place || (position == place && removed == 0 && !withItsWord)) return;
+    position = position >= place + removed ? position + inserted - removed : place;
+  }
+  void move(TextState& state) const {
+    move(state.textStart.position, true);
+    for (TextCursor* cursor : {&state.lineStart, &state.editedLine, &state.rangeStart, &state.reflowStart}) {
+      move(cursor->position);
+    }
+    for (std::int32_t* position : {&state.rangeEnd, &state.selectionStart, &state.selectionEnd}) move(*position);
+    if (place <= state.textStart.position) readTextStart(state);
+  }
+};
+
+void announce(TextState& writer, const Change& change) {
+  change.move(writer);
+  forEachTextState(writer.object, [&](TextState& state) {
+    if (&state == &writer) return;
+    change.move(state);
+    change.move(state.cursor.position, true);
+    ClassifyStoryWord(state);
+  });
+  storyHooks().wordsChanged(*writer.object, change.place, change.removed, change.inserted);
+}
+
+// Puts words at the cursor and leaves it in front of them.
+bool insertWords(TextState& state, std::span<const StoryWord> words) {
+  const std::int32_t place = state.cursor.position;
+  if (!state.object || !state.text->words.insert(place, words)) return false;
+  announce(state, {place, 0, int(words.size())});
+  ClassifyStoryWord(state);
+  return true;
+}
+
+void skipWords(TextState& state, int count) {
+  state.cursor.position += count;
+  ClassifyStoryWord(state);
+}
+
+constexpr StoryWord ParagraphEnd[] = {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphEnd),
+                                      codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphStart)};
+
+std::vector<StoryWord> wordsOfText(std::string_view text) {
+  std::vector<StoryWord> words;
+  for (char character : latinOfUtf8(text)) {
+    if (character == '\n') {
+      words.insert(words.end(), std::begin(ParagraphEnd), std::end(ParagraphEnd));
+    } else if (character != '\r') {
+      words.push_back(textWord(std::uint8_t(character)));
+    }
+  }
+  return words;
+}
+
+}  // namespace
+
+// ---- Text
+
+bool PutStoryWords(TextState& state, std::span<const StoryWord> words) {
+  if (!insertWords(state, words)) return false;
+  skipWords(state, int(words.size()));
+  return true;
+}
+
+bool PutStoryChar(TextState& state, std::uint8_t character) {
+  const StoryWord word = textWord(character);
+  return PutStoryWords(state, {&word, 1});
+}
+
+bool PutStorySpecialChar(TextState& state, SpaceKind kind) {
+  const StoryWord word = spaceWord(kind);
+  return PutStoryWords(state, {&word, 1});
+}
+
+bool PutStoryStyledChar(TextState& state, std::uint8_t character, HyphenMark mark) {
+  const StoryWord word = withHyphenMark(character, mark);
+  return PutStoryWords(state, {&word, 1});
+}
+
+int PutStoryString(TextState& state, std::string_view text) {
+  const std::vector<StoryWord> words = wordsOfText(text);
+  return PutStoryWords(state, words) ? int(words.size()) : 0;
+}
+
+int PutParagraphEnd(TextState& state) { return PutStoryWords(state, ParagraphEnd) ? int(std::size(ParagraphEnd)) : 0; }
+
+// ---- Codes
+
+int FindCodeInRun(const TextState& state, StoryCode code) {
+  const StoryWords& words = state.text->words;
+  for (int i = state.cursor.position; i < words.size() && words[i] & 0x8000; i += itemLength(words[i])) {
+    if (isCode(words[i], StoryCode::TextStart) || isCode(words[i], StoryCode::StoryEnd)) break;
+    if (isCode(words[i], code)) return i;
+  }
+  return -1;
+}
+
+int PutStoryCodeArgs(TextState& state, StoryCode code, std::span<const StoryWord> arguments, bool fromStyle) {
+  std::vector<StoryWord> words{codeWord(int(code), int(arguments.size()))};
+  if (fromStyle) words[0] |= WordMarks::CodeFromStyle;
+  words.insert(words.end(), arguments.begin(), arguments.end());
+
+  const int place = GetStoryCodeInfo(code).repeats ? -1 : FindCodeInRun(state, code);
+  if (place < 0) return insertWords(state, words) ? int(words.size()) : 0;
+
+  StoryWords& story = state.text->words;
+  const int count = std::min(itemLength(story[place]), int(words.size()));
+  if (std::equal(words.begin(), words.begin() + count, story.data() + place)) return 0;
+  for (int i = 0; i < count; ++i) story.set(place + i, words[i]);
+  announce(state, {place, count, count});
+  ClassifyStoryWord(state);
+  return 0;
+}
+
+int PutStoryCodeArgs(TextState& state, StoryCode code, std::initializer_list<int> arguments, bool fromStyle) {
+  const std::vector<StoryWord> words(arguments.begin(), arguments.end());
+  return PutStoryCodeArgs(state, code, words, fromStyle);
+}
+
+int PutStoryField(TextState& state, int kind, int variant, std::string_view text) {
+  const std::vector<StoryWord> letters = wordsOfText(text);
+  std::vector<StoryWord> words{codeWord(int(StoryCode::Field), 3), StoryWord(letters.size()), StoryWord(kind),
+                               StoryWord(variant)};
+  words.insert(words.end(), letters.begin(), letters.end());
+  return insertWords(state, words) ? int(words.size()) : 0;
+}
+
+int ReplaceFieldText(TextState& state, std::string_view text) {
+  if (!isCode(state.cursor.word, StoryCode::Field)) return 0;
+  const std::vector<StoryWord> letters = wordsOfText(text);
+  const std::int32_t code = state.cursor.position;
+  const int before = state.argument(0), growth = int(letters.size()) - before;
+  if (growth > storyRoom(state)) return 0;
+  skipWords(state, itemLength(state.cursor.word));
+  RemoveStoryWords(state, state.cursor.position, before);
+  insertWords(state, letters);
+  state.text->words.set(code + 1, StoryWord(letters.size()));
+  state.cursor.position = code;
+  ClassifyStoryWord(state);
+  return growth;
+}
+
+int PutCurrentCodeValue(TextState& state, StoryCode code) {
+  const TextAttributes& attributes = state.cursor.attributes;
+  switch (code) {
+    case StoryCode::Code92:
+      return 0;
+    case StoryCode::Separator:
+      return PutStoryCodeArgs(state, code);
+    case StoryCode::Code12:
+    case StoryCode::Code21:
+    case StoryCode::Code24:
+      return PutStoryCodeArgs(state, code, {0});
+    default:
+      break;
+  }
+  const CodeArguments arguments = attributeArguments(attributes, code);
+  if (arguments.count > 0) return PutStoryCodeArgs(state, code, arguments, attributes.fromStyle.get(code));
+  ReportInternalError(ErrorCode::PutCurrentCodeValue4666);
+  return 0;
+}
+
+// ---- Removal
+
+void RemoveStoryWords(TextState& state, std::int32_t first, int count) {
+  StoryWords& words = state.text->words;
+  const int last = words.size() - 1;  // the end code stays
+  count = std::min(count, last - first);
+  if (!state.object || first < 0 || count <= 0) return;
+  words.erase(first, count);
+  const Change change{first, count, 0};
+  change.move(state.cursor.position);
+  announce(state, change);
+  ClassifyStoryWord(state);
+}
+
+int DeleteStoryWordAtCursor(TextState& state) {
+  if (wordKind(state.cursor.word) != WordKind::Code) {
+    ReportInternalError(ErrorCode::DeleteStoryWordAtCursor4604);
+    return 0;
+  }
+  const int count = itemLength(state.cursor.word);
+  RemoveStoryWords(state, state.cursor.position, count);
+  return count;
+}
+
+int DeleteBlockAtCursor(TextState& state) {
+  if (!isBlockWord(state.cursor.word)) {
+    ReportInternalError(ErrorCode::DeleteBlockAtCursor4605);
+    return 0;
+  }
+  const int count = itemLength(state.cursor.word);
+  if (!isCode(state.wordAt(state.cursor.position + count), StoryCode::TextStart)) {
+    ReportInternalError(ErrorCode::DeleteBlockAtCursor4606);
+  }
+  RemoveStoryWords(state, state.cursor.position, count);
+  return count;
+}
+
+void EmptyStoryText(TextState& state) {
+  const std::int32_t text = state.textStart.position + 1;
+  RemoveStoryWords(state, text, state.text->words.size() - 1 - text);
+}
+
+// ---- Marks of lines
+
+// Other copies of the words stay as they are, and so does the array when there is nothing to clear.
+static void clearMarks(StoryWords& words, std::int32_t first, std::int32_t end) {
+  end = std::min<std::int32_t>(end, words.size());
+  for (std::int32_t i = first; i < end; i += itemLength(words[i])) {
+    if (isLineStartWord(words[i])) words.set(i, StoryWord(words[i] & ~WordMarks::LineStart));
+  }
+}
+
+void ClearStoryMarks(TextState& state) {
+  state.text->retries.clear();
+  clearMarks(state.text->words, 0, state.text->words.size());
+}
+
+void ClearLineMarks(TextState& state) {
+  clearMarks(state.text->words, state.lineStart.position, state.cursor.position);
+}
+
+void setLineStartMark(TextState& state) {
+  if (state.cursor.word & 0x8000) return;
+  state.cursor.word |= WordMarks::LineStart;
+  state.text->words.set(state.cursor.position, state.cursor.word);
+}
+
+}  // namespace fv

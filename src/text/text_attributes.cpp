@@ -1,0 +1,188 @@
+#include "text/text_attributes.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "model/object_kinds.h"
+#include "model/standard_objects.h"
+#include "model/text_objects.h"
+#include "text/attribute_changes.h"
+#include "text/code_interpreter.h"
+#include "text/font_table.h"
+#include "text/range_attributes.h"
+#include "text/story_cursor.h"
+
+namespace fv {
+
+DefaultText& defaultText() { return session().part<DefaultText>(); }
+
+void InitDefaultTextAttributes(bool replaceMissingFont) {
+  defaultText() = DefaultText();
+  PageObject* prototype = FindObjectOfType(ObjectKindCode::Text);
+  if (prototype) {
+    SetFramePage(prototype, NoFramePage);
+    const TextReading reading(prototype);
+    defaultText() = {reading->textStart.attributes, *reading->textStart.tabs};
+  }
+  FontId& font = defaultText().attributes.font;
+  if (replaceMissingFont && FindFontByFaceId(font) < 0) {
+    font = ChooseAvailableFont(FontChoice::Arial | FontChoice::TimesNewRoman | FontChoice::Available);
+  }
+}
+
+TextAttributes shownAttributes(PageObject* text) {
+  const TextState& edited = currentTextState();
+  const TextEditing editing = edited.object == text ? edited.editing : TextEditing::None;
+  const std::int32_t place = edited.selectionStart;
+  const TextReading reading(text);
+  if (editing == TextEditing::None) {
+    CursorToTextStart(*reading);
+  } else {
+    CursorToWord(*reading, place);
+    while (editing == TextEditing::Selection && wordKind(reading->cursor.word) == WordKind::Code) {
+      ApplyCursorWord(*reading);
+    }
+  }
+  return reading->cursor.attributes;
+}
+
+// ---- By number
+
+namespace {
+
+std::optional<StoryCode> codeOfAttribute(AttributeId id) {
+  if (id == AttributeId::TextRotation) return StoryCode::Rotation;
+  const AttributeReflowRow* row = findReflowRow(id);
+  return row && row->storyCode >= 0 ? std::optional(StoryCode(row->storyCode)) : std::nullopt;
+}
+
+std::optional<AttributeValue> singleField(AttributeId id, const TextAttributes& a) {
+  switch (id) {
+    case AttributeId::BulletKind:
+      return a.bullet.kind;
+    case AttributeId::BulletPunctuation:
+      return a.bullet.punctuation;
+    case AttributeId::BulletCharacter:
+      return a.bullet.character;
+    case AttributeId::BulletFont:
+      return a.bullet.font;
+    case AttributeId::BulletSize:
+      return a.bullet.size;
+    case AttributeId::BulletFirstIndent:
+      return a.bullet.firstLineIndent;
+    case AttributeId::BulletIndent:
+      return a.bullet.allLinesIndent;
+    case AttributeId::DropCapFlags:
+      return a.dropCap.flags;
+    case AttributeId::DropCapFont:
+      return a.dropCap.font;
+    case AttributeId::DropCapLines:
+      return a.dropCap.lines;
+    case AttributeId::DropCapDistance:
+      return a.dropCap.distance;
+    default:
+      return std::nullopt;
+  }
+}
+
+std::optional<AttributeValue> valueOf(AttributeId id, const TextAttributes& a) {
+  const std::optional<StoryCode> code = codeOfAttribute(id);
+  if (!code) return singleField(id, a);
+  switch (*code) {
+    case StoryCode::Color:
+      return std::int32_t(a.color);
+    case StoryCode::Font:
+      return a.font;
+    case StoryCode::LetterSpacing:
+      return a.letterSpacing;
+    case StoryCode::Rotation:
+      return a.rotation;
+    case StoryCode::Bullet:
+      return a.bullet;
+    case StoryCode::DropCap:
+      return a.dropCap;
+    default:
+      return a.*attributeField(*code);
+  }
+}
+
+// False when the value is not of the attribute's kind.
+bool putValue(TextAttributes& a, AttributeId id, StoryCode code, ChangeMode mode, const AttributeValue& value) {
+  if (code == StoryCode::Bullet || code == StoryCode::DropCap) {
+    const BulletFormat* bullet = std::get_if<BulletFormat>(&value);
+    const DropCapFormat* dropCap = std::get_if<DropCapFormat>(&value);
+    if (code == StoryCode::Bullet && bullet) a.bullet = *bullet;
+    if (code == StoryCode::DropCap && dropCap) a.dropCap = *dropCap;
+    return code == StoryCode::Bullet ? bullet != nullptr : dropCap != nullptr;
+  }
+  const std::int64_t before = mode == ChangeMode::Add ? asNumber(valueOf(id, a).value_or(0)) : 0;
+  const AttributeRow* row = GetAttributeRow(id, KindBits::Text);
+  const ValueRange range = row ? row->typed : ValueRange{0, FullTurn - 1};
+  const std::int32_t number =
+      std::int32_t(std::clamp<std::int64_t>(before + asNumber(value), range.least, range.greatest));
+  switch (code) {
+    case StoryCode::Color:
+      a.color = ColorValue(number);
+      break;
+    case StoryCode::Font:
+      a.font = FontId(number);
+      break;
+    case StoryCode::LetterSpacing:
+      a.letterSpacing = std::int16_t(number);
+      break;
+    case StoryCode::Rotation:
+      a.rotation = std::uint16_t(number);
+      break;
+    case StoryCode::Style: {
+      const int changed = id == AttributeId::BoldItalic ? TextStyleFlags::BoldItalic : 0x1F;
+      a.style = std::int16_t((a.style & ~changed) | (number & changed));
+      break;
+    }
+    default:
+      a.*attributeField(code) = std::int16_t(number);
+  }
+  return true;
+}
+
+PageObject* prototypeOr(PageObject* object) { return object ? object : FindObjectOfType(ObjectKindCode::Text); }
+
+std::optional<AttributeValue> getTextAttribute(AttributeId id, const PageObject* object) {
+  if (!object) {
+    if (const auto value = valueOf(id, defaultText().attributes)) return value;
+    const PageObject* prototype = prototypeOr(nullptr);
+    return prototype ? getAttribute(id, prototype) : std::nullopt;
+  }
+  return object->isText() ? valueOf(id, shownAttributes(const_cast<PageObject*>(object))) : std::nullopt;
+}
+
+bool setTextAttribute(AttributeId id, ChangeMode mode, PageObject* object, const AttributeValue& value) {
+  PageObject* text = prototypeOr(object);
+  const std::optional<StoryCode> code = codeOfAttribute(id);
+  if (!text || !text->isText()) return false;
+  if (!code) return !object && setAttribute(id, text, value, mode);
+
+  TextAttributes attributes = shownAttributes(text);
+  if (!putValue(attributes, id, *code, mode, value)) return false;
+  const StoryWords before = text->as<TextData>()->words;
+  const CodeArguments arguments = attributeArguments(attributes, *code);
+  const auto set = [&](TextState& state) {
+    setRangeAttribute(state, *code, arguments);
+    // One field in the dialogs, two values in the text: justified and ragged.
+    if (*code == StoryCode::WordSpace) setRangeAttribute(state, StoryCode::NaturalWordSpace, arguments);
+  };
+  if (currentTextState().object == text) {
+    set(currentTextState());
+  } else {
+    set(*TextReading(text));
+  }
+  if (before == text->as<TextData>()->words) return false;
+  DiscardObjectCache(text);
+  if (!object) InitDefaultTextAttributes(false);
+  return true;
+}
+
+}  // namespace
+
+void registerTextAttributes() { SetTextAttributeAccess({setTextAttribute, getTextAttribute}); }
+
+}  // namespace fv

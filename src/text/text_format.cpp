@@ -1,0 +1,100 @@
+#include "text/text_format.h"
+
+#include <algorithm>
+
+#include "model/hooks.h"
+#include "model/object_kinds.h"
+#include "model/standard_objects.h"
+#include "text/attribute_changes.h"
+#include "text/range_attributes.h"
+#include "text/story_cursor.h"
+#include "text/story_writing.h"
+
+namespace fv {
+
+static constexpr StoryWord SeparatorWord = codeWord(int(StoryCode::Separator), 0);
+
+// A column keeps its width and a text its links, hidden words and angle. Only the prototype takes the angle over.
+static bool isPartOfFormat(StoryCode code, const PageObject* text) {
+  if (code == StoryCode::Rotation) return text == FindObjectOfType(ObjectKindCode::Text);
+  return code != StoryCode::ColumnWidth && code != StoryCode::Hyperlink && code != StoryCode::Condition;
+}
+
+TextFormat CaptureTextFormat(PageObject* text) {
+  TextFormat format;
+  if (!text || !text->isText()) return format;
+  format.frame = CopyFrameProperties(text);
+  const TextReading reading(text);
+  CursorToTextStart(*reading);
+  format.tabs = *reading->cursor.tabs;
+  format.codes = attributeChanges(nullptr, reading->cursor.attributes);
+  TextAttributes before = reading->cursor.attributes;
+  while (NextParagraphStart(*reading)) {
+    while (GetStoryWordKind(*reading) == WordKind::Code) ApplyCursorWord(*reading);
+    if (wordKind(reading->cursor.word) == WordKind::End) break;
+    const std::vector<StoryWord> changes = attributeChanges(&before, reading->cursor.attributes);
+    format.codes.push_back(SeparatorWord);
+    format.codes.insert(format.codes.end(), changes.begin(), changes.end());
+    if (format.codes.size() > TextFormat::MaxWords) return TextFormat();
+    before = reading->cursor.attributes;
+  }
+  while (format.codes.back() == SeparatorWord) format.codes.pop_back();
+  return format;
+}
+
+// What the user may choose for the frame of a text; all else in its flags tells where it stands.
+static void applyFrameProperties(PageObject* text, const FrameProperties& wanted) {
+  constexpr std::uint32_t Choices = FrameFlags::StartsColumn | FrameFlags::StartsFrame | FrameFlags::NeverSplit;
+  FrameProperties frame = wanted;
+  frame.frameFlags = (CopyFrameProperties(text).frameFlags & ~Choices) | (wanted.frameFlags & Choices);
+  frame.columnWidth = 0;
+  RestoreFrameProperties(text, frame, 0);
+}
+
+static void applyTabs(TextState& state, const TabTable& tabs) {
+  if (*state.textStart.tabs == tabs) return;
+  removeLeadingCode(state, StoryCode::TabStop);
+  removeLeadingCode(state, StoryCode::TabInterval);
+  state.cursor.position = state.textStart.position;
+  ClassifyStoryWord(state);
+  PutStoryWords(state, tabCodes(tabs));
+}
+
+bool ApplyTextFormat(PageObject* text, const TextFormat& format) {
+  if (!format.valid() || !text || !text->isText()) return false;
+  const StoryWords wordsBefore = text->as<TextData>()->words;
+  const FrameProperties frameBefore = CopyFrameProperties(text);
+  applyFrameProperties(text, format.frame);
+
+  const TextReading reading(text);
+  applyTabs(*reading, format.tabs);
+  std::int32_t paragraph = 0;  // the first one's look belongs to the whole text
+  for (std::size_t i = 0; i < format.codes.size(); i += itemLength(format.codes[i])) {
+    const StoryWord word = format.codes[i];
+    if (word == SeparatorWord) {
+      if (paragraph == 0) {
+        CursorToTextStart(*reading);
+      } else {
+        CursorToWord(*reading, paragraph);
+      }
+      if (!NextParagraphStart(*reading)) break;
+      paragraph = reading->cursor.position;
+    } else if (isPartOfFormat(codeOf(word), text)) {
+      const std::span arguments(format.codes.data() + i + 1, std::size_t(codeArguments(word)));
+      setAttributeFrom(*reading, paragraph, codeOf(word), arguments);
+    }
+  }
+  const FrameProperties frame = CopyFrameProperties(text);
+  const bool changed = !(wordsBefore == text->as<TextData>()->words) || frame.wrapWord != frameBefore.wrapWord ||
+                       frame.frameFlags != frameBefore.frameFlags || frame.spaceAbove != frameBefore.spaceAbove ||
+                       frame.spaceAbovePercent != frameBefore.spaceAbovePercent ||
+                       frame.spaceAboveMode != frameBefore.spaceAboveMode;
+  if (changed) {
+    SetFrameFlag(text, FrameFlags::ChangedSincePlaced);
+    DiscardObjectCache(text);
+    if (text != FindObjectOfType(ObjectKindCode::Text)) modelHooks().queueReflow(text->id);
+  }
+  return true;
+}
+
+}  // namespace fv

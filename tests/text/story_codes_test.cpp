@@ -1,0 +1,50 @@
+#include "text/story_codes.h"
+
+#include "test_text.h"
+
+namespace fv {
+
+TEST(StoryCodesTest, DamagedWordsAreCutBehindTheLastSoundOne) {
+  struct {
+    const char* name;
+    std::vector<StoryWord> read;
+    const char* mended;
+    bool sound = false;
+  } cases[] = {
+      {"whole", {0x8001, 0x8172, 240, 0x8002, 'a', 0x8003}, "<1><114:240><2>a<3>", true},
+      {"old start", {0x813D, 4, 0x8001, 0x8002, 0x8003}, "<61:4><1><2><3>", true},
+      {"nothing", {}, "<1><2><3>"},
+      {"no start", {'a', 'b', 0x8003}, "<1><2><3>"},
+      {"no end", {0x8001, 0x8002, 'a'}, "<1><2>a<3>"},
+      {"words behind the end", {0x8001, 0x8002, 'a', 0x8003, 'b'}, "<1><2>a<3>"},
+      {"arguments beyond the end", {0x8001, 0x8002, 'a', 0x8265, 1}, "<1><2>a<3>"},
+      {"too many arguments",
+       {0x8001, 0x8002, 'a', 0x8F65, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x8003},
+       "<1><2>a<3>"},
+      {"block beyond the end", {0x8001, 0x8002, 'a', 0xC00A, 1, 0x8003}, "<1><2>a<3>"},
+      {"field beyond the end", {0x8001, 0x8002, 'a', 0x835F, 9, 0, 0, 'b', 0x8003}, "<1><2>a<3>"},
+      {"letter among the leading codes", {0x8001, 'a', 'b', 0x8003}, "<1><2>ab<3>"},
+      {"cut in the leading codes", {0x8001, 0x8172, 240, 0x8265}, "<1><114:240><2><3>"},
+  };
+  for (const auto& each : cases) {
+    StoryWords words{std::span<const StoryWord>(each.read)};
+    EXPECT_EQ(repairStory(words), each.sound) << each.name;
+    EXPECT_EQ(notationOf(words), each.mended) << each.name;
+  }
+
+  std::vector<StoryWord> full(StoryWords::MaxWords, 'a');  // the end code needs room
+  full[0] = 0x8001;
+  full[1] = 0x8002;
+  StoryWords words{std::span<const StoryWord>(full)};
+  EXPECT_FALSE(repairStory(words));
+  EXPECT_EQ(words.size(), StoryWords::MaxWords);
+  EXPECT_EQ(words[words.size() - 1], StoryWords::StoryEnd);
+}
+
+TEST(StoryCodesTest, FontsAreReplacedWhereverCodesNameThem) {
+  StoryWords words = wordsOf("<1><111:8><156:1,183,8,-1,0,0><157:1,-2,0,3><2>a<111:5><3>");
+  replaceStoryFonts(words, [](FontId font) { return FontId(font + 100); });
+  EXPECT_EQ(notationOf(words), "<1><111:108><156:1,183,108,-1,0,0><157:1,-2,0,3><2>a<111:105><3>");
+}
+
+}  // namespace fv

@@ -1,0 +1,144 @@
+#include "text/story_cursor.h"
+
+#include "test_text.h"
+
+namespace fv {
+
+// The letter at the cursor; "." for a break and "$" for the end.
+static char signOf(const TextState& state) {
+  switch (GetStoryWordKind(state)) {
+    case WordKind::Break:
+      return '.';
+    case WordKind::End:
+      return '$';
+    case WordKind::Code:
+    case WordKind::Block:
+      return '#';
+    default:
+      return char(textCharacter(state.cursor.word));
+  }
+}
+
+TEST(StoryCursorTest, StepsPassCodesBlocksAndHiddenWords) {
+  TestText test;
+  PageObject* text = test.story("a<114:400>b <61:5>c<159:2>hid den<159:0>d");
+  text->as<TextData>()->words.insert(text->as<TextData>()->words.size() - 3,
+                                     std::vector<StoryWord>{0xC002, 'x', 0x8003, 'e'});
+  const TextReading reading(text);
+  reading->shownConditions = 1;
+  const auto walk = [&](WordKind (*step)(TextState&), WordKind kind) {
+    std::string signs;
+    for (; kind != WordKind::End; kind = step(*reading)) signs += signOf(*reading);
+    return signs;
+  };
+  EXPECT_EQ(walk(ApplyToNextChar, CursorToTextStart(*reading)), "ab .cde.");
+  EXPECT_EQ(reading->cursor.attributes.size, 400);
+  EXPECT_EQ(walk(SkipToNextChar, CursorToFirstChar(*reading)), "ab .cde.");
+  EXPECT_EQ(walk(SkipToNextTextChar, CursorToFirstTextChar(*reading)), "ab cde");
+  EXPECT_EQ(StepCursorForward(*reading), WordKind::End);
+  reading->shownConditions = 2;
+  EXPECT_EQ(walk(ApplyToNextChar, CursorToTextStart(*reading)), "ab .chid dende.");
+  EXPECT_EQ(textUnderCondition(text, 2), "hid den");
+
+  const TextReading empty(test.words("<1><2><3>"));
+  EXPECT_EQ(CursorToFirstChar(*empty), WordKind::End);
+  EXPECT_EQ(CursorToLastChar(*empty), WordKind::End);
+}
+
+TEST(StoryCursorTest, StepsBackFindTheWordAndItsAttributes) {
+  TestText test;
+  const TextReading reading(test.story("a<114:400>b<95:2,0,0>12<114:200>c"));
+  CursorToStoryEnd(*reading);
+  std::string signs, sizes;
+  while (StepToPreviousChar(*reading)) {
+    signs += signOf(*reading);
+    sizes += reading->cursor.attributes.size == 400 ? '4' : '2';
+  }
+  EXPECT_EQ(signs, ".c21ba");
+  EXPECT_EQ(sizes, "224442");
+
+  CursorToStoryEnd(*reading);
+  signs.clear();
+  while (StepCursorBack(*reading)) signs += signOf(*reading);
+  EXPECT_EQ(signs, ".c##b#a#");  // the field is one
+  EXPECT_TRUE(test.errors.empty());
+}
+
+TEST(StoryCursorTest, LinesBeginAtMarksAndBreaks) {
+  TestText test;
+  struct {
+    const char* text;
+    const char* starts;
+  } cases[] = {
+      {"One |two |three¶Four <61:5>five", "Ott..."},
+      {"¶a", "..."},  // an empty first line: the break that ends it begins the second too
+      {"<61:5>|b", "..b."},
+  };
+  for (const auto& each : cases) {
+    const TextReading reading(test.story(each.text));
+    CursorToTextStart(*reading);
+    std::string starts;
+    do starts += signOf(*reading);
+    while (CursorToNextLine(*reading));
+    EXPECT_EQ(starts, each.starts) << each.text;
+  }
+
+  const TextReading reading(test.story("One |two |three¶Four"));
+  EXPECT_TRUE(CursorToLine(*reading, 3));
+  EXPECT_EQ(signOf(*reading), 't');
+  EXPECT_EQ(reading->cursor.line.number, 3);
+  EXPECT_TRUE(CursorToWordStart(*reading));
+  EXPECT_EQ(reading->cursor.line.number, 2);
+  EXPECT_TRUE(CursorToWordStart(*reading));
+  EXPECT_FALSE(CursorToWordStart(*reading));
+  EXPECT_FALSE(CursorToLine(*reading, 9));
+  EXPECT_EQ(test.errors, std::vector<int>{4519});
+}
+
+TEST(StoryCursorTest, ParagraphsBeginBehindTheirCode) {
+  TestText test;
+  const auto starts = [](PageObject* text) {  // one sign a line
+    std::string found;
+    const TextReading reading(text);
+    CursorToTextStart(*reading);
+    do found += IsParagraphStart(*reading) ? 'P' : '-';
+    while (CursorToNextLine(*reading));
+    return found;
+  };
+  PageObject* text = test.story("One |two¶<153:4>Four |five<61:5>six");
+  EXPECT_EQ(starts(text), "P-P---");
+  EXPECT_EQ(starts(test.words("<1><2>typed |text¶b<3>")), "P-P");
+  SetFrameFlag(text, FrameFlags::Continues);
+  EXPECT_EQ(starts(text), "--P---");
+  SetFrameFlag(text, FrameFlags::BeginsWithParagraph);
+  EXPECT_EQ(starts(text), "P-P---");
+
+  const TextReading reading(text);
+  CursorToTextStart(*reading);
+  EXPECT_TRUE(NextParagraphStart(*reading));
+  ApplyCursorWord(*reading);
+  EXPECT_EQ(signOf(*reading), 'F');
+  EXPECT_FALSE(NextParagraphStart(*reading));
+}
+
+TEST(StoryCursorTest, ADroppedCapitalTakesTheSignsBeforeIt) {
+  TestText test;
+  const std::pair<const char*, const char*> cases[] = {
+      {"Once", "O"}, {"\"<112:8>(4 men", "\"(4"}, {"...", "."}, {"- ", "-"}, {"", ""}};
+  for (const auto& [text, capital] : cases) {
+    const TextReading reading(test.story(text));
+    CursorToTextStart(*reading);
+    EXPECT_EQ(ReadLeadingChars(*reading), capital) << text;
+  }
+}
+
+TEST(StoryCursorTest, AStoryIsEmptyWithoutLettersAndTabs) {
+  TestText test;
+  const std::pair<const char*, bool> cases[] = {
+      {"", true}, {"  ¶", true}, {"\xA0", true}, {"\xA0 a", false}, {"\t", false}};
+  for (const auto& [text, empty] : cases) {
+    EXPECT_EQ(IsTextStateInStory(*TextReading(test.story(text))), empty) << text;
+  }
+}
+
+}  // namespace fv
