@@ -11,7 +11,10 @@ if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
 endif()
 
-if(FV_CHECKS)
+# -DFV_SANITIZERS=OFF builds the tests in a third of the time, for a quick look.
+option(FV_SANITIZERS "Tests run with address and undefined-behaviour checks" ON)
+set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g1")
+if(FV_CHECKS AND FV_SANITIZERS)
   set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1")
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
   add_link_options(-fsanitize=address,undefined)
