@@ -58,3 +58,23 @@ static void photograph(benchmark::State& state) {
   for (auto _ : state) surface->image({50, 50, 750, 575}, photo, {0, 0, 4000, 3000});
 }
 BENCHMARK(photograph)->Unit(benchmark::kMillisecond);
+
+// A view's picture copied whole, and the mask of a frame that text flows round.
+static void copyOfView(benchmark::State& state) {
+  Image view(1920, 1080, 32), image(1920, 1080, 32);
+  view.fill({200, 210, 220});
+  const auto surface = makeImageSurface(image);
+  for (auto _ : state) surface->image({0, 0, 1920, 1080}, view, {0, 0, 1920, 1080});
+}
+BENCHMARK(copyOfView)->Unit(benchmark::kMillisecond);
+
+static void wrapMask(benchmark::State& state) {
+  Image mask(1008, 1008, 1);
+  const auto surface = makeImageSurface(mask);
+  for (auto _ : state) {
+    surface->fillRect({0, 0, 1008, 1008}, Brush::solid(White));
+    const PointF outline[] = {{100, 100}, {900, 200}, {700, 900}, {150, 600}};
+    surface->polygon(outline, Pen::none(), Brush::solid(Black));
+  }
+}
+BENCHMARK(wrapMask)->Unit(benchmark::kMillisecond);

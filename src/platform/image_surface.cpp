@@ -218,7 +218,8 @@ class ImageSurface final : public StatefulSurface {
   void drawRun(int x, int y, int count, std::uint8_t cover, const BrushPixels& brush) {
     if (image_.bits() == 1) {
       if (cover < 128) return;
-      for (int i = x; i < x + count; ++i) drawDot(i, y, brush.at(i, y));
+      if (brush.plain()) return drawDots(x, y, count, brush.color());
+      for (int i = x; i < x + count; ++i) drawDots(i, y, 1, brush.at(i, y));
       return;
     }
     std::uint32_t* row = image_.pixels(y) + x;
@@ -229,10 +230,11 @@ class ImageSurface final : public StatefulSurface {
     }
   }
 
-  void drawDot(int x, int y, std::uint32_t pixel) {
+  // In a picture of 1 bit, where a colour is white or black or leaves no trace.
+  void drawDots(int x, int y, int count, std::uint32_t pixel) {
     if (pixel >> 24 < 128) return;
     const bool white = (pixel & 255) + (pixel >> 8 & 255) + (pixel >> 16 & 255) >= 384;
-    image_.setBit(x, y, drawBit(image_.bit(x, y), white, rule()));
+    drawBits(image_.row(y), x, count, white, rule());
   }
 
   // A row of letters; the clip takes its part here.
@@ -246,7 +248,7 @@ class ImageSurface final : public StatefulSurface {
     }
     if (image_.bits() != 1) return drawPixels(image_.pixels(y) + x, count, pixelOf(color), cover, rule());
     for (int i = 0; i < count; ++i) {
-      if (cover[i] >= 128) drawDot(x + i, y, pixelOf(color));
+      if (cover[i] >= 128) drawDots(x + i, y, 1, pixelOf(color));
     }
   }
 

@@ -79,6 +79,15 @@ void PictureSampler::row(int x, int y, int count, std::uint32_t* pixels) const {
   const auto line = [&](std::int64_t v) { return int(std::clamp<std::int64_t>(v, source_.top, source_.bottom - 1)); };
   if (nearest_) {
     std::int64_t u = fixed(start.x), v = fixed(start.y);
+    if (stepX == One && stepY == 0 && picture_->bits() == 32) {  // as it is
+      const std::uint32_t* from = picture_->pixels(line(v >> 16));
+      const int first = int(std::clamp<std::int64_t>(source_.left - (u >> 16), 0, count));
+      const int end = int(std::clamp<std::int64_t>(source_.right - (u >> 16), first, count));
+      std::fill_n(pixels, first, from[source_.left]);
+      if (end > first) std::copy_n(from + ((u >> 16) + first), end - first, pixels + first);
+      std::fill(pixels + end, pixels + count, from[source_.right - 1]);
+      return;
+    }
     for (int i = 0; i < count; ++i, u += stepX, v += stepY) pixels[i] = at(column(u >> 16), line(v >> 16));
     return;
   }

@@ -127,8 +127,7 @@ class PostScriptDocument final : public PageDocument {
     text += "\n%%HiResBoundingBox:";
     for (const double v : {box.left, box.top, box.right, box.bottom}) text += ' ', appendNumber(text, v);
     text += "\n%%Creator: (Folvanta)\n%%Title: " + commentText(options_.title) +
-            "\n%%LanguageLevel: 3\n%%Pages: " + std::to_string(pageCount_) +
-            "\n%%PageOrder: Ascend\n%%DocumentData: Clean7Bit\n";
+            "\n%%LanguageLevel: 3\n%%Pages: " + std::to_string(pageCount_) + "\n%%PageOrder: Ascend\n";
     for (std::size_t i = 0; i < fonts_.count(); ++i) {
       text += (i == 0 ? "%%DocumentSuppliedResources: font F" : "%%+ font F") + std::to_string(i) + "\n";
     }

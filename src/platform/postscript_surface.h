@@ -1,4 +1,4 @@
-// Drawing as PostScript that any printer of level 2 and later turns into the same page: fonts come along as outlines of
+// Drawing as PostScript that any printer of level 3 turns into the same page: fonts come along as outlines of
 // the glyphs used, and raw text of the program may stand in between.
 #pragma once
 

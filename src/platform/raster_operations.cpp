@@ -114,7 +114,7 @@ bool brushBit(const Brush& brush, int x, int y, int dot) {
   return false;
 }
 
-bool drawBit(bool there, bool pen, PenRule rule) {
+static bool drawnBit(bool there, bool pen, PenRule rule) {
   switch (rule) {
     case PenRule::Copy:
       return pen;
@@ -132,6 +132,20 @@ bool drawBit(bool there, bool pen, PenRule rule) {
       return true;
   }
   return there;
+}
+
+void drawBits(std::uint8_t* row, int x, int count, bool white, PenRule rule) {
+  const std::uint8_t fromWhite = drawnBit(true, white, rule) ? 255 : 0;
+  const std::uint8_t fromBlack = drawnBit(false, white, rule) ? 255 : 0;
+  const int end = x + count;
+  while (x < end) {
+    const int next = std::min(end, (x / 8 + 1) * 8);
+    const std::uint8_t mask = std::uint8_t(0xFF >> x % 8 & 0xFF << (7 - (next - 1) % 8));
+    std::uint8_t& byte = row[x / 8];
+    const std::uint8_t drawn = std::uint8_t((byte & fromWhite) | (~byte & fromBlack));
+    byte = std::uint8_t((byte & ~mask) | (drawn & mask));
+    x = next;
+  }
 }
 
 std::uint32_t blitBits(std::uint32_t pattern, std::uint32_t source, std::uint32_t there, BlitRule rule) {

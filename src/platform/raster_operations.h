@@ -19,8 +19,8 @@ int dotsOfBrush(double dotsPerInch);
 // Whether a hatch or pattern has its colour in that pixel of the device.
 bool brushBit(const Brush& brush, int x, int y, int dot);
 
-// The bit that a pen rule leaves where a pen of that colour draws on a pixel of a 1-bit picture.
-bool drawBit(bool there, bool pen, PenRule rule);
+// Pixels x to x + count of a row of a 1-bit picture, drawn on with a white or a black pen.
+void drawBits(std::uint8_t* row, int x, int count, bool white, PenRule rule);
 
 // Bits of the result, by the truth table of the rule.
 std::uint32_t blitBits(std::uint32_t pattern, std::uint32_t source, std::uint32_t there, BlitRule rule);

@@ -2,12 +2,12 @@
 
 #include <cmath>
 
+#include "platform/font_catalog.h"
 #include "platform/image_surface.h"
 #include "platform/imaging.h"
 #include "platform/page_surface.h"
 #include "platform/postscript_surface.h"
 #include "platform/testing/test_application.h"
-#include "round_fonts.h"
 #include "test_folder.h"
 
 using namespace fv;
