@@ -1,0 +1,48 @@
+// Where objects are in the way of text that flows around them: a picture of a column with one pixel for each half
+// millimetre, and what is free of the band in which a line wants to stand.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "model/object_lists.h"
+#include "platform/image.h"
+
+namespace fv {
+
+class WrapMask {
+ public:
+  WrapMask(const Rect& area, Image free) : area_(area), free_(std::move(free)) {}
+
+  // All objects in the way, and what of the column they may touch.
+  const Rect& area() const { return area_; }
+  const Image& free() const { return free_; }  // white where text may stand
+
+  Point DocToWrapMaskPoint(Point document) const;
+  Point WrapMaskToDocPoint(Point mask) const;
+
+ private:
+  Rect area_;
+  Image free_;
+};
+
+// None when the text has the column for itself.
+std::optional<WrapMask> BuildWrapMask(ObjectList* list, const PageObject* text, const Rect& column);
+
+// A part of a band, from its left side.
+struct FreeRun {
+  int left = 0;
+  int right = 0;
+  friend bool operator==(const FreeRun&, const FreeRun&) = default;
+};
+// The parts of the band that are free from top to bottom, from left to right.
+std::vector<FreeRun> ComputeWrapLineCells(const WrapMask& mask, const Rect& band);
+
+// Does an object that the text flows around reach into the rectangle?
+bool BandTouchesWrapOutline(ObjectList* list, const PageObject* text, const Rect& band);
+
+// Calls use(outline, owner) for each outline of a list. The one that is edited stands for the stored one.
+void forEachWrapOutline(ObjectList* list, const std::function<void(PageObject& outline, PageObject& owner)>& use);
+
+}  // namespace fv
