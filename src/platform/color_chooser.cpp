@@ -5,8 +5,6 @@
 #include <charconv>
 #include <cmath>
 
-#include "platform/theme.h"
-
 namespace fv {
 namespace {
 
@@ -152,7 +150,6 @@ void ColorChooser::paint(Dialog dialog, int id, Surface& surface) const {
   paintColors(surface, field, [](double x, double y) {
     return colorOf({int(x * FullHue), int((1 - y) * Full), Full / 2});
   });
-  surface.fillRect(Rect{field.right, area.top, strip.left, area.bottom}, Brush::solid(theme()[Role::Surface]));
   paintColors(surface, strip, [&](double, double y) {
     return colorOf({hue_.hue, hue_.saturation, int((1 - y) * Full)});
   });

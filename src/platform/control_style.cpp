@@ -9,6 +9,7 @@
 #include <QDialogButtonBox>
 #include <QFontDatabase>
 #include <QHeaderView>
+#include <QIconEngine>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMenu>
@@ -55,6 +56,13 @@ bool isPopup(const QWidget& widget) {
 }
 
 void applyLook(QWidget& widget) {
+  // In lists what is chosen is tinted; in a text it has the color of marked words.
+  if (qobject_cast<QAbstractItemView*>(&widget)) {
+    QPalette palette;
+    palette.setColor(QPalette::Highlight, qtColor(Role::Tint));
+    palette.setColor(QPalette::HighlightedText, qtColor(Role::OnTint));
+    widget.setPalette(palette);
+  }
   const QVariant use = widget.property(UseProperty);
   if (!use.isValid()) return;
   widget.setFont(qtFont(TypeUse(use.toInt())));
@@ -65,6 +73,20 @@ void applyLook(QWidget& widget) {
       palette.setColor(group, role, color);
   widget.setPalette(palette);
 }
+
+class ThemeIcon : public QIconEngine {
+ public:
+  explicit ThemeIcon(std::string name) : name_(std::move(name)) {}
+
+  QIconEngine* clone() const override { return new ThemeIcon(name_); }
+  void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State state) override {
+    const Role role = mode == QIcon::Disabled ? Role::TextOff : state == QIcon::On ? Role::OnTint : Role::Text;
+    faces::icon(*painter, rect, name_, theme()[role]);
+  }
+
+ private:
+  std::string name_;
+};
 
 // Lives from a wrong input to the next key.
 class WrongMark : public QObject {
@@ -141,6 +163,8 @@ void setWrongInput(QWidget& widget, bool wrong) {
       if (dynamic_cast<WrongMark*>(child)) child->deleteLater();
 }
 
+QIcon themeIcon(std::string name) { return QIcon(new ThemeIcon(std::move(name))); }
+
 void setTrackTabs(QWidget& tabBar) { tabBar.setProperty(TrackProperty, true); }
 
 int fieldPadding(const QWidget* widget) {
@@ -175,6 +199,7 @@ void ControlStyle::polish(QPalette& palette) {
 void ControlStyle::polish(QWidget* widget) {
   QProxyStyle::polish(widget);
   if (widget->isWindow() && takeDesktopLook()) followDesktop();
+  applyLook(*widget);
   if (needsHover(widget)) widget->setAttribute(Qt::WA_Hover);
   if (isPopup(*widget) && windowsBlend()) widget->setAttribute(Qt::WA_TranslucentBackground);
 }
@@ -316,6 +341,7 @@ int ControlStyle::styleHint(StyleHint hint, const QStyleOption* option, const QW
     case SH_ScrollBar_Transient:
     case SH_Menu_SupportsSections:
       return 0;
+    case SH_MenuBar_AltKeyNavigation:
     case SH_Menu_MouseTracking:
     case SH_MenuBar_MouseTracking:
     case SH_ComboBox_ListMouseTracking:
@@ -391,7 +417,7 @@ QSize ControlStyle::sizeFromContents(ContentsType type, const QStyleOption* opti
       if (const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option)) {
         const int width = textWidth(qtFont(TypeUse::Heading), tab->text);  // the current name is wider than the others
         return {width + pixelMetric(PM_TabBarTabHSpace, option, widget),
-                widget && widget->property(TrackProperty).toBool() ? 28 : 32};
+                widget && widget->property(TrackProperty).toBool() ? 28 : m.row};
       }
       break;
     case CT_ItemViewItem: {

@@ -326,15 +326,6 @@ void ControlStyle::drawControl(ControlElement element, const QStyleOption* optio
         return;
       }
       break;
-    case CE_ItemViewItem:
-      if (const auto* item = qstyleoption_cast<const QStyleOptionViewItem*>(option)) {
-        QStyleOptionViewItem copy(*item);
-        for (QPalette::ColorGroup group : {QPalette::Active, QPalette::Inactive})
-          copy.palette.setColor(group, QPalette::HighlightedText, qtColor(Role::OnTint));
-        QProxyStyle::drawControl(element, &copy, painter, widget);
-        return;
-      }
-      break;
     case CE_Splitter:
       painter->fillRect(r, qtColor(Role::Line));
       return;

@@ -1,5 +1,6 @@
 #include "platform/file_chooser.h"
 
+#include <QAbstractButton>
 #include <QStandardPaths>
 #include <algorithm>
 #include <filesystem>
@@ -7,6 +8,8 @@
 #include "platform/folders.h"
 #include "platform/icons.h"
 #include "platform/locale_formats.h"
+#include "platform/qt_control_style.h"
+#include "platform/qt_dialog.h"
 #include "platform/qt_values.h"
 
 namespace fv {
@@ -14,7 +17,7 @@ namespace {
 
 constexpr std::string_view usualDialog = R"(dialog 1 FileChooser ""
   column
-    label 1091 "&Folder:", choice 1137 drawn stretch, button 1153 picture=go-parent-folder, button 600 picture=folder-new
+    label 1091 "&Folder:", choice 1137 drawn stretch, button 1153, button 600
     list 1120 drawn lines=11 width=64 stretch
     label "File &name:", edit 1152 stretch
     label 1089 "Files of &type:", choice 1136 stretch
@@ -79,7 +82,7 @@ bool matchesAny(const std::string& name, std::string_view patterns) {
 }
 
 std::string sizeText(std::uint64_t bytes) {
-  const char* units[] = {"bytes", "KB", "MB", "GB", "TB"};
+  const char* units[] = {"B", "KB", "MB", "GB", "TB"};
   std::size_t unit = 0;
   for (; bytes >= 10'000 && unit + 1 < std::size(units); ++unit) bytes = (bytes + 512) / 1024;
   return std::to_string(bytes) + " " + units[unit];
@@ -91,6 +94,15 @@ void paintIcon(Surface& surface, const Rect& place, std::string_view name, Color
   const int top = place.top + (place.height() - side) / 2;
   surface.image(Rect{place.left, top, place.left + side, top + side}, picture,
                 {0, 0, picture.width(), picture.height()});
+}
+
+void giveIcon(Dialog dialog, int id, const char* icon, const char* name) {
+  const auto control = DialogState::of(dialog)->find(id);
+  auto* button = control ? qobject_cast<QAbstractButton*>(control->widget.data()) : nullptr;
+  if (!button) return;
+  button->setIcon(themeIcon(icon));
+  button->setAccessibleName(name);
+  button->setToolTip(name);
 }
 
 std::vector<std::string> removableMedia() {
@@ -115,15 +127,18 @@ FileChooser::FileChooser(const FileRequest& request, FileListener& listener)
 FileChooser::~FileChooser() { listener_.chooser = nullptr; }
 
 std::string FileChooser::run(const Window& owner) {
-  const bool own = request_.dialog.kind == DialogKind::Dialog && request_.dialog.id != 0;
-  DialogDescription dialog = own ? request_.dialog : withParts(described(usualDialog), request_.dialog);
+  const DialogDescription dialog = ownDialog() ? request_.dialog : withParts(described(usualDialog), request_.dialog);
   if (runDialog(owner, dialog, *this) != DialogOk) result_.clear();
   return result_;
 }
 
 bool FileChooser::opening(Dialog dialog) {
   dialog_ = dialog;
-  if (request_.saving && request_.dialog.kind != DialogKind::Dialog) dialog.item(DialogOk).setText("Save");
+  if (!ownDialog()) {
+    giveIcon(dialog, ChooserParent, "go-parent-folder", "Up one folder");
+    giveIcon(dialog, ChooserNewFolder, "folder-new", "New folder");
+    if (request_.saving) dialog.item(DialogOk).setText("Save");
+  }
   const Control types = dialog.item(ChooserType);
   for (const FileType& type : request_.types) types.add(type.name);
   types.select(request_.types.empty() ? -1 : type_);
@@ -209,7 +224,7 @@ void FileChooser::paintEntry(Surface& surface, const EntryPaint& place, const En
   constexpr int dateWidth = 84, sizeWidth = 76;
   Rect name = place.rect;
   name.left += theme().measures.icon + 6;
-  const bool wide = !entry.folder && place.rect.width() > 360;
+  const bool wide = !entry.folder && place.rect.width() > 320;
   if (wide) {
     const Rect date{name.right - dateWidth, name.top, name.right, name.bottom};
     const Rect size{date.left - sizeWidth, name.top, date.left - 16, name.bottom};

@@ -105,6 +105,7 @@ class FileChooser : private DialogListener {
   void timer(Dialog dialog, int number) override { listener_.timer(dialog, number); }
   void closed(Dialog dialog) override;
 
+  bool ownDialog() const { return request_.dialog.kind == DialogKind::Dialog && request_.dialog.id != 0; }
   void showPlaces();
   void showFiles();
   void paintEntry(Surface& surface, const EntryPaint& place, const Entry& entry) const;

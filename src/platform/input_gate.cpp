@@ -51,7 +51,10 @@ bool isBlocked(const QWidget& widget) {
 void redirect(InputGate::Waiting& input) {
   if (!input.widget) return;
   if (isKey(input.event->type())) {
-    if (QWidget* focus = QApplication::focusWidget()) input.widget = focus;
+    // An open menu or list takes them without taking the focus.
+    QWidget* popup = QApplication::activePopupWidget();
+    QWidget* focus = popup ? popup->focusWidget() : QApplication::focusWidget();
+    if (focus || popup) input.widget = focus ? focus : popup;
     return;
   }
   QWidget* grabber = QWidget::mouseGrabber();

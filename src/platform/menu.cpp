@@ -1,9 +1,7 @@
 #include "platform/menu.h"
 
 #include <QAction>
-#include <QCoreApplication>
 #include <QIconEngine>
-#include <QKeyEvent>
 #include <QMenu>
 #include <QMenuBar>
 #include <QPointer>
@@ -130,13 +128,11 @@ void MenuBar::refresh() {
   }
 }
 
-void MenuBar::focus() {
+void MenuBar::open() {
   QMenuBar* bar = state_->widget;
-  if (!bar) return;
-  // The toolkit has this only as an answer to the Alt key.
-  QKeyEvent override(QEvent::ShortcutOverride, Qt::Key_Alt, Qt::AltModifier);
-  QKeyEvent release(QEvent::KeyRelease, Qt::Key_Alt, Qt::NoModifier);
-  for (QKeyEvent* event : {&override, &release}) QCoreApplication::sendEvent(bar->window(), event);
+  if (!bar || !bar->isVisible()) return;
+  for (QAction* action : bar->actions())
+    if (action->menu() && action->isEnabled()) return bar->setActiveAction(action);
 }
 
 int runPopupMenu(const Window& owner, const MenuItems& items, Point at, const Told& highlighted) {

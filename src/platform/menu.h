@@ -81,8 +81,8 @@ class MenuBar {
 
   // After a change of the bar itself: its menus, their names, whether they are enabled.
   void refresh();
-  // The keyboard goes to the bar, as with F10.
-  void focus();
+  // Opens the first menu for the arrow keys, as F10 does.
+  void open();
 
   // For the window that shows it, which owns the result. Only the last one follows.
   QMenuBar* createWidget(QWidget* parent);

@@ -1,7 +1,9 @@
 // What a widget is beyond its class. The control style reads it when it paints, also after a change of the theme.
 #pragma once
 
+#include <QIcon>
 #include <QString>
+#include <string>
 
 #include "platform/theme.h"
 
@@ -17,6 +19,9 @@ void setBarControl(QWidget& widget, const QString& icon = {});
 
 // The border turns to the colour of errors until the next key.
 void setWrongInput(QWidget& widget, bool wrong = true);
+
+// A drawing of icons.h for a button, in the colors of its state and as sharp as the screen.
+QIcon themeIcon(std::string name);
 
 // Tabs that look like a track with a raised name, as in bars, in place of the line below the current name.
 void setTrackTabs(QWidget& tabBar);

@@ -1,0 +1,104 @@
+#include "platform/menu.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/event_loop.h"
+#include "platform/testing/answers.h"
+#include "platform/testing/test_application.h"
+
+namespace fv {
+namespace {
+
+MenuItem item(std::string text, int id) {
+  MenuItem item;
+  item.text = std::move(text);
+  item.id = id;
+  return item;
+}
+
+// The tree as one line: ids, submenus in brackets, "-" for a separator.
+std::string shape(const MenuItems& items) {
+  std::string text;
+  for (const MenuItem& item : items) {
+    if (!text.empty()) text += ' ';
+    text += item.isSeparator() ? "-" : item.popup ? "[" + shape(item.children) + "]" : std::to_string(item.id);
+  }
+  return text;
+}
+
+MenuItems sample() {
+  return {item("&Solid", 1), subMenu("&Weight", {item("1 pt", 11), item("More...\tCtrl+W", 5)}),
+          subMenu("&Colour", {item("Black", 21), subMenu("Shade", {item("10%", 31), item("More...", 5)})}),
+          item("Line...", 5)};
+}
+
+TEST(MenuItemsTest, FindTheSubmenuThatHoldsACommand) {
+  const MenuItems items = sample();
+  EXPECT_EQ(findSubMenu(items, 5), 1);
+  EXPECT_EQ(findSubMenu(items, 5, 2), 2);   // two levels down
+  EXPECT_EQ(findSubMenu(items, 5, 3), -1);  // a command of the menu itself stands in no submenu
+  EXPECT_EQ(findSubMenu(items, 1), -1);
+}
+
+TEST(MenuItemsTest, ChangeEveryItemOfACommand) {
+  MenuItems items = sample();
+  EXPECT_EQ(enableMenuItem(items, 5, false), 3);
+  EXPECT_FALSE(findMenuItem(items, 5)->enabled);
+  EXPECT_TRUE(findMenuItem(items, 31)->enabled);
+  EXPECT_EQ(checkMenuItem(items, 99, true), 0);
+  EXPECT_EQ(findMenuItem(items, 99), nullptr);
+}
+
+TEST(MenuItemsTest, ACommandBecomesASubmenuAndBack) {
+  MenuItems items = {item("&Picture...\bF9", 1), item("End", 2)};
+  ASSERT_TRUE(swapForSubMenu(items, 1, {item("File", 10)}, 3));
+  EXPECT_EQ(items[0].text, "&Picture\bF9");
+  EXPECT_EQ(shape(items), "[10] 2");
+  ASSERT_TRUE(swapForCommand(items, 3, 1));
+  EXPECT_EQ(items[0].text, "&Picture...\bF9");
+  EXPECT_EQ(shape(items), "1 2");
+}
+
+TEST(MenuItemsTest, SeparatorsStandOnlyBetweenItems) {
+  MenuItems items = {
+      menuSeparator(), item("a", 1), menuSeparator(), menuSeparator(), subMenu("b", {item("c", 2), menuSeparator()}),
+      menuSeparator()};
+  dropIdleSeparators(items);
+  EXPECT_EQ(shape(items), "1 - [2]");
+}
+
+TEST(MenuBarTest, ShowsTheTreeAsItIsWhenAMenuOpens) {
+  TestApplication app;
+  MenuBar bar;
+  std::vector<int> chosen, highlighted;
+  bar.items = {subMenu("&File", {item("&New\tCtrl+N", 1), item("&Open", 2)}), subMenu("&Edit", {item("&Undo", 3)})};
+  bar.opening = [&](int index) {
+    if (index == 1) enableMenuItem(bar.items, 3, false), bar.items[1].children.push_back(item("&Cut", 4));
+  };
+  bar.chosen = [&](int id) { chosen.push_back(id); };
+  bar.highlighted = [&](int id) { highlighted.push_back(id); };
+  const Window window = app.openWindow();
+  window.setMenuBar(bar);
+  handleWaitingEvents();
+
+  bar.open();
+  app.player.key(Key::Right).key(Key::Enter).run();
+  EXPECT_EQ(chosen, std::vector{4}) << "a disabled command was passed over";
+  EXPECT_EQ(highlighted.back(), 0);
+}
+
+TEST(PopupMenuTest, GivesTheCommandThatIsChosen) {
+  TestApplication app;
+  const Window window = app.openWindow();
+  const MenuItems items = {item("&Left", 7), menuSeparator(), item("&Right", 8)};
+  Answers answers;
+  answers.menu(8).byHand().byHand();
+  EXPECT_EQ(runPopupMenu(window, items, {200, 200}), 8);
+  app.player.key(Key::Down).key(Key::Enter);
+  EXPECT_EQ(runPopupMenu(window, items, {200, 200}), 7);
+  app.player.key(Key::Escape);
+  EXPECT_EQ(runPopupMenu(window, items, {200, 200}), 0);
+}
+
+}  // namespace
+}  // namespace fv

@@ -1,0 +1,65 @@
+#include "platform/message_box.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/testing/answers.h"
+#include "platform/testing/test_application.h"
+
+namespace fv {
+namespace {
+
+TEST(MessageBoxTest, KeysAnswerIt) {
+  const struct {
+    const char* name;
+    unsigned type;
+    std::vector<Key> keys;
+    BoxAnswer answer;
+  } cases[] = {
+      {"the first button is the default one", BoxYesNo, {Key::Enter}, BoxAnswer::Yes},
+      {"or the second", BoxYesNoCancel | BoxSecondDefault, {Key::Enter}, BoxAnswer::No},
+      {"the button with the focus goes before it", BoxRetryCancel, {Key::Tab, Key::Enter}, BoxAnswer::Cancel},
+      {"a letter presses its button", BoxYesNoCancel, {keyOf('n')}, BoxAnswer::No},
+      {"Escape cancels", BoxOkCancel | BoxStop, {Key::Escape}, BoxAnswer::Cancel},
+      {"Escape closes a message", BoxStop, {Key::Escape}, BoxAnswer::Ok},
+      {"a question has to be answered", BoxYesNo | BoxQuestion, {Key::Escape, keyOf('y')}, BoxAnswer::Yes},
+  };
+  TestApplication app;
+  const Window window = app.openWindow();
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    Answers answers;
+    answers.byHand();
+    for (const Key key : c.keys) app.player.key(key);
+    EXPECT_EQ(showMessageBox(window, {.text = "Save changes?", .type = c.type}), c.answer);
+    window.activate();
+    app.player.run();  // lets the key go
+  }
+}
+
+TEST(MessageBoxTest, ScriptsAnswerItAndSeeWhatWasAsked) {
+  Answers answers;
+  answers.box(BoxAnswer::No).box(BoxAnswer::Ok);
+  EXPECT_EQ(showMessageBox({}, {.text = "Save changes?", .caption = "Folvanta", .type = BoxYesNoCancel}),
+            BoxAnswer::No);
+  EXPECT_EQ(showMessageBox({}, {.text = "Done."}), BoxAnswer::Ok);
+  ASSERT_EQ(answers.asked().size(), 2u);
+  EXPECT_EQ(answers.asked()[0].text, "Save changes?");
+  EXPECT_EQ(answers.asked()[0].caption, "Folvanta");
+  EXPECT_EQ(answers.asked()[0].type, unsigned(BoxYesNoCancel));
+}
+
+TEST(MessageBoxTest, AQuestionWithoutItsAnswerIsAFailure) {
+  std::vector<std::string> failures;
+  setAnswerFailure([&](const std::string& what) { failures.push_back(what); });
+  EXPECT_EQ(showMessageBox({}, {.text = "Save?", .type = BoxYesNoCancel}), BoxAnswer::Cancel);
+  {
+    Answers answers;
+    answers.box(BoxAnswer::Yes).menu(5);
+    EXPECT_EQ(showMessageBox({}, {.text = "Done."}), BoxAnswer::Ok) << "a message has no Yes";
+  }
+  setAnswerFailure([](const std::string& what) { ADD_FAILURE() << what; });
+  EXPECT_EQ(failures.size(), 3u) << "no answer, a wrong one, and one that nobody asked for";
+}
+
+}  // namespace
+}  // namespace fv
