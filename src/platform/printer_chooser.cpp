@@ -4,14 +4,17 @@
 #include <cmath>
 
 namespace fv {
-namespace {
 
+// The print service says "iso_a4_210x297mm", old printers only "A4".
 std::string paperText(const PaperSize& paper) {
+  std::string name = paper.name;
+  const std::size_t first = name.find('_'), last = name.rfind('_');
+  if (first != last) name = name.substr(first + 1, last - first - 1);
+  std::ranges::replace(name, '-', ' ');
+  if (!name.empty() && name[0] >= 'a' && name[0] <= 'z') name[0] += 'A' - 'a';
   const auto millimetres = [](double points) { return std::to_string(std::lround(points * 25.4 / 72)); };
-  return paper.name + " (" + millimetres(paper.width) + " x " + millimetres(paper.height) + " mm)";
+  return name + " (" + millimetres(paper.width) + " x " + millimetres(paper.height) + " mm)";
 }
-
-}  // namespace
 
 void PrinterChooser::opening(Dialog dialog, const PrinterChoice& choice) {
   choice_ = choice;

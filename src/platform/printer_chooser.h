@@ -17,6 +17,8 @@ struct PrinterChoice {
   friend bool operator==(const PrinterChoice&, const PrinterChoice&) = default;
 };
 
+std::string paperText(const PaperSize& paper);  // for people
+
 class PrinterChooser {
  public:
   enum Item : int { Color = 1042, Tall = 1056, Wide = 1057, Papers = 1137, Printers = 1139 };
