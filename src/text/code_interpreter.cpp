@@ -152,7 +152,6 @@ void scaleAttributes(TextAttributes& attributes, const PageObject* text) {
 static void chooseTextFont(TextCursor& cursor, FontId wanted) {
   TextAttributes& attributes = cursor.attributes;
   const FontId font = FontIdStyle(wanted) ? wanted : chooseFont(wanted, attributes.style);
-  if (font != attributes.font) cursor.line.sizeChanged = true;
   attributes.font = font;
 }
 
@@ -188,11 +187,9 @@ void StoryCodeInterpreter(TextState& state) {
   attributes.fromStyle.set(code, cursor.word & WordMarks::CodeFromStyle);
 
   if (const AttributeField field = attributeField(code)) {
-    const std::int16_t sizeBefore = attributes.size, widthBefore = attributes.width;
     attributes.*field = scaled(state.object, code, argument(0));
     if (code == StoryCode::Style) chooseTextFont(cursor, FontIdFace(attributes.font));
     updateEffectiveValues(attributes);
-    if (attributes.size != sizeBefore || attributes.width != widthBefore) cursor.line.sizeChanged = true;
     return;
   }
   switch (code) {
@@ -212,6 +209,9 @@ void StoryCodeInterpreter(TextState& state) {
       cursor.tabs = keptTabTable(table);
       break;
     }
+    case StoryCode::Field:
+      cursor.fieldEnd = cursor.position + itemLength(cursor.word) + std::max<std::int16_t>(argument(0), 0);
+      break;
     case StoryCode::Color:
       attributes.color = color();
       break;

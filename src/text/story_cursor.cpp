@@ -13,6 +13,10 @@ bool IsBreakCode(const TextState& state) {
          (isCode(word, StoryCode::Break) && endsLine(BreakKind(state.argument(0))));
 }
 
+bool isBreak(const TextState& state, BreakKind kind) {
+  return isCode(state.cursor.word, StoryCode::Break) && state.argument(0) == int(kind);
+}
+
 WordKind GetStoryWordKind(const TextState& state) {
   const WordKind kind = wordKind(state.cursor.word);
   return kind == WordKind::Code && IsBreakCode(state) ? WordKind::Break : kind;

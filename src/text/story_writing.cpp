@@ -7,6 +7,7 @@
 #include "shared/error_reporter.h"
 #include "shared/strings.h"
 #include "text/attribute_changes.h"
+#include "text/line_records.h"
 #include "text/story_cursor.h"
 
 namespace fv {
@@ -24,6 +25,7 @@ struct Change {
   std::int32_t place;
   int removed;
   int inserted;
+  std::uint32_t version;  // of the words before
 
   void move(std::int32_t& position, bool withItsWord = false) const {
     if (position < place || (position == place && removed == 0 && !withItsWord)) return;
@@ -47,14 +49,16 @@ void announce(TextState& writer, const Change& change) {
     change.move(state.cursor.position, true);
     ClassifyStoryWord(state);
   });
+  moveLines(*writer.object, change.place, change.removed, change.inserted, change.version);
   storyHooks().wordsChanged(*writer.object, change.place, change.removed, change.inserted);
 }
 
 // Puts words at the cursor and leaves it in front of them.
 bool insertWords(TextState& state, std::span<const StoryWord> words) {
   const std::int32_t place = state.cursor.position;
+  const std::uint32_t version = state.text->words.version();
   if (!state.object || !state.text->words.insert(place, words)) return false;
-  announce(state, {place, 0, int(words.size())});
+  announce(state, {place, 0, int(words.size()), version});
   ClassifyStoryWord(state);
   return true;
 }
@@ -131,10 +135,11 @@ int PutStoryCodeArgs(TextState& state, StoryCode code, std::span<const StoryWord
   if (place < 0) return insertWords(state, words) ? int(words.size()) : 0;
 
   StoryWords& story = state.text->words;
+  const std::uint32_t version = story.version();
   const int count = std::min(itemLength(story[place]), int(words.size()));
   if (std::equal(words.begin(), words.begin() + count, story.data() + place)) return 0;
   for (int i = 0; i < count; ++i) story.set(place + i, words[i]);
-  announce(state, {place, count, count});
+  announce(state, {place, count, count, version});
   ClassifyStoryWord(state);
   return 0;
 }
@@ -194,8 +199,8 @@ void RemoveStoryWords(TextState& state, std::int32_t first, int count) {
   const int last = words.size() - 1;  // the end code stays
   count = std::min(count, last - first);
   if (!state.object || first < 0 || count <= 0) return;
+  const Change change{first, count, 0, words.version()};
   words.erase(first, count);
-  const Change change{first, count, 0};
   change.move(state.cursor.position);
   announce(state, change);
   ClassifyStoryWord(state);

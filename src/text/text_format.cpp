@@ -9,6 +9,7 @@
 #include "text/range_attributes.h"
 #include "text/story_cursor.h"
 #include "text/story_writing.h"
+#include "text/tab_stops.h"
 
 namespace fv {
 
@@ -51,15 +52,6 @@ static void applyFrameProperties(PageObject* text, const FrameProperties& wanted
   RestoreFrameProperties(text, frame, 0);
 }
 
-static void applyTabs(TextState& state, const TabTable& tabs) {
-  if (*state.textStart.tabs == tabs) return;
-  removeLeadingCode(state, StoryCode::TabStop);
-  removeLeadingCode(state, StoryCode::TabInterval);
-  state.cursor.position = state.textStart.position;
-  ClassifyStoryWord(state);
-  PutStoryWords(state, tabCodes(tabs));
-}
-
 bool ApplyTextFormat(PageObject* text, const TextFormat& format) {
   if (!format.valid() || !text || !text->isText()) return false;
   const StoryWords wordsBefore = text->as<TextData>()->words;
@@ -67,7 +59,7 @@ bool ApplyTextFormat(PageObject* text, const TextFormat& format) {
   applyFrameProperties(text, format.frame);
 
   const TextReading reading(text);
-  applyTabs(*reading, format.tabs);
+  StoreTabStops(*reading, format.tabs);
   std::int32_t paragraph = 0;  // the first one's look belongs to the whole text
   for (std::size_t i = 0; i < format.codes.size(); i += itemLength(format.codes[i])) {
     const StoryWord word = format.codes[i];

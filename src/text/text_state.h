@@ -68,7 +68,7 @@ struct TextAttributes {
   std::int16_t spaceBelowPercent = 0;
   std::int16_t spaceBelowLength = 0;
 
-  std::int16_t shift = 0;  // upwards
+  std::int16_t shift = 0;  // downwards
   std::int16_t slant = 0;
   std::int16_t pairKerning = 0;  // above this size; 0 or less off
   std::int16_t letterSpacing = 0;
@@ -138,20 +138,13 @@ const TabTable* keptTabTable(const TabTable& table);
 
 // ---- The cursor
 
-// What a line holds so far, while it is composed or measured. Lengths are twips once `absolute` is set; until then they
-// are in percent of the width size, so that letters add up without multiplications.
+// A line among others.
 struct LineValues {
-  std::int32_t number = 1;  // in its text object
-  std::int32_t widthUsed = 0;
-  std::int32_t measure = 0;
-  std::int32_t tabGap = 0;  // still free in front of a pending tab
-  std::int16_t characters = 0;
-  std::int16_t spaces = 0;
-  std::int16_t tabs = 0;
-  TabKind pendingTab = TabKind::None;
-  bool absolute = false;
-  bool sizeChanged = false;      // the font, the size or the width size is another than at the line's start
-  bool paragraphOpened = false;  // a paragraph has begun since the values were reset
+  std::int32_t number = 1;         // in its text object
+  bool paragraphOpened = false;    // a paragraph has begun since the values were reset
+  std::int16_t besideCapital = 0;  // lines from this one on that stand beside a dropped capital
+  std::int16_t capitalWidth = 0;   // what it takes of them
+  friend bool operator==(const LineValues&, const LineValues&) = default;
 };
 
 // The last paragraph of a list, from which the next one goes on counting.
@@ -176,8 +169,10 @@ struct TextCursor {
   StoryWord word = StoryWords::StoryStart;  // as it was when the cursor came there
   bool inText = false;                      // behind the leading codes
   ParagraphPlace paragraph = ParagraphPlace::None;
-  ListCount list;  // before the paragraph that is read
+  ListCount list;             // before the paragraph that is read
+  std::int32_t fieldEnd = 0;  // behind the text of the last field that was met
   const TabTable* tabs = nullptr;
+  friend bool operator==(const TextCursor&, const TextCursor&) = default;
 };
 static_assert(std::is_trivially_copyable_v<TextCursor> && sizeof(TextCursor) < 240);
 

@@ -13,17 +13,18 @@ namespace fv {
 
 class WrapMask {
  public:
-  WrapMask(const Rect& area, Image free) : area_(area), free_(std::move(free)) {}
+  static constexpr int Cell = 30;  // twips a pixel
 
-  // All objects in the way, and what of the column they may touch.
-  const Rect& area() const { return area_; }
+  WrapMask(Point corner, Image free) : corner_(corner), free_(std::move(free)) {}
+
+  Rect area() const;                           // all else is free
   const Image& free() const { return free_; }  // white where text may stand
 
-  Point DocToWrapMaskPoint(Point document) const;
-  Point WrapMaskToDocPoint(Point mask) const;
+  Point DocToWrapMaskPoint(Point document) const;  // the pixel that holds it
+  Point WrapMaskToDocPoint(Point pixel) const;     // its top left corner
 
  private:
-  Rect area_;
+  Point corner_;
   Image free_;
 };
 
@@ -41,8 +42,5 @@ std::vector<FreeRun> ComputeWrapLineCells(const WrapMask& mask, const Rect& band
 
 // Does an object that the text flows around reach into the rectangle?
 bool BandTouchesWrapOutline(ObjectList* list, const PageObject* text, const Rect& band);
-
-// Calls use(outline, owner) for each outline of a list. The one that is edited stands for the stored one.
-void forEachWrapOutline(ObjectList* list, const std::function<void(PageObject& outline, PageObject& owner)>& use);
 
 }  // namespace fv

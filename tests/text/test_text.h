@@ -1,5 +1,6 @@
 // Texts for tests, in a notation that can be read: letters as they are, codes as "<number:arguments>", "|" in front of
-// a marked line start, and "¶" for the end of a paragraph with the start of the next one.
+// a marked line start, and "¶" for the end of a paragraph with the start of the next one. In front of a letter "^" is a
+// hyphenation point, "~" an automatic hyphen, and "`" keeps the word whole.
 //
 //   TestText test;
 //   PageObject* text = test.story("One two<114:480>three¶Four");
@@ -17,6 +18,7 @@
 namespace fv {
 
 inline constexpr std::string_view ParagraphSign = "¶", ParagraphCodes = "<61:2><61:1>";
+inline constexpr std::string_view HyphenSigns = " ~`^";  // by HyphenMark
 
 inline StoryWords wordsOf(std::string_view notation) {
   std::vector<StoryWord> words;
@@ -27,7 +29,9 @@ inline StoryWords wordsOf(std::string_view notation) {
       words.insert(words.end(), codes.begin(), codes.end());
       i += ParagraphSign.size() - 1;
     } else if (notation[i] == '|') {
-      mark = WordMarks::LineStart;
+      mark |= WordMarks::LineStart;
+    } else if (const std::size_t sign = HyphenSigns.find(notation[i], 1); sign != std::string_view::npos) {
+      mark |= withHyphenMark(0, HyphenMark(sign));
     } else if (notation[i] == '<') {
       const std::size_t code = words.size();
       while (notation[i] != '>') {
@@ -49,6 +53,8 @@ inline std::string notationOf(const StoryWords& words) {
   for (int i = 0; i < words.size(); i += itemLength(words[i])) {
     if (isLineStartWord(words[i])) text += '|';
     if (!(words[i] & 0x8000)) {
+      if (isLetterWord(words[i]) && hyphenMark(words[i]) != HyphenMark::None)
+        text += HyphenSigns[int(hyphenMark(words[i]))];
       text += char(textCharacter(words[i]));
       continue;
     }

@@ -1,0 +1,523 @@
+#include "text/line_composition.h"
+
+#include <algorithm>
+
+#include "model/text_objects.h"
+#include "shared/error_codes.h"
+#include "shared/error_reporter.h"
+#include "shared/program_state.h"
+#include "text/character_measurer.h"
+#include "text/respelled_breaks.h"
+#include "text/story_writing.h"
+#include "text/tab_stops.h"
+
+namespace fv {
+
+LineOpening openLine(TextState& state) {
+  TextCursor& cursor = state.cursor;
+  LineOpening opening;
+  const bool first = !cursor.inText;
+  const bool behindParagraph = !first && isBreak(state, BreakKind::ParagraphEnd);
+  if (behindParagraph) opening.spaceAbove = cursor.attributes.spaceBelow;
+  cursor.line.paragraphOpened = false;
+  if (first || cursor.word & 0x8000) ApplyToNextChar(state);
+  CursorToCode103(state);
+  opening.opensParagraph = cursor.line.paragraphOpened || (first && !continuesParagraph(state.object));
+  if (opening.opensParagraph || behindParagraph) cursor.line.besideCapital = cursor.line.capitalWidth = 0;
+  if (!opening.opensParagraph) return opening;
+  opening.capital = MeasureInitialLetters(state);
+  if (!opening.capital) return opening;
+  opening.capitalAt = cursor.position;
+  for (int i = 0; i < opening.capital->letters; ++i) ApplyToNextChar(state);
+  CursorToCode103(state);
+  cursor.line.besideCapital = opening.capital->linesBeside;
+  cursor.line.capitalWidth = opening.capital->width;
+  return opening;
+}
+
+TextAlignment GetEffectiveAlignment(std::int16_t alignment, BreakKind lineEnd) {
+  constexpr int LastLineToSide = 3;  // from a justified alignment to that of its last line
+  const int greatest = int(TextAlignment::Centered);
+  if (alignment < 0 || alignment > greatest) {
+    ReportInternalError(ErrorCode::GetEffectiveAlignment20371);
+    return TextAlignment::Left;
+  }
+  const bool justified = alignment <= int(TextAlignment::JustifiedCentered);
+  switch (lineEnd) {
+    case BreakKind::ParagraphEnd:
+    case BreakKind::Line:
+      return TextAlignment(justified && alignment != 0 ? alignment + LastLineToSide : alignment);
+    case BreakKind::LineRight:
+      return TextAlignment::Right;
+    case BreakKind::LineCentered:
+      return TextAlignment::Centered;
+    case BreakKind::LineSpread:
+      return TextAlignment::Spread;
+    default:
+      return justified ? TextAlignment::Spread : TextAlignment(alignment);
+  }
+}
+
+namespace {
+
+constexpr std::int32_t NoLimit = std::numeric_limits<std::int32_t>::max();
+
+// What stands on a line, up to a place.
+struct Content {
+  TabbedText tab;  // the last one; the next four count from behind it
+  std::int32_t width = 0;
+  std::int32_t beforeSeparator = -1;  // of the width, once decimal text has its separator
+  std::int32_t spaces = 0;
+  std::int32_t gap = 0;  // spaces that take room only when more follows
+  std::int32_t letters = 0;
+  std::int32_t tabs = 0;
+  std::int32_t ascent = 0;
+  std::int32_t descent = 0;
+
+  bool empty() const { return letters == 0 && tabs == 0; }
+  std::int32_t used() const { return tab.start(width, beforeSeparator < 0 ? width : beforeSeparator) + width; }
+  // Text that hangs on a stop keeps its word spaces.
+  int elasticSpaces() const { return tab.kind == TabKind::None || tab.kind == TabKind::Left ? spaces : 0; }
+};
+
+class LineComposer {
+ public:
+  LineComposer(TextState& state, const LinePlace& place, LineEnds ends)
+      : state_(state), cursor_(state.cursor), place_(place), ends_(ends), begin_(state.cursor), look_(state) {}
+
+  std::optional<LineRecord> compose();
+
+ private:
+  struct Place {
+    TextCursor cursor;
+    Content content;
+  };
+  enum class Outcome { Settled, TooNarrow, Respelled };
+
+  void open();
+  std::optional<LineRoom> nextRoom();
+  Outcome compose(const LineRoom& room);
+  int storedRetries() const;
+  std::int32_t markedEnd() const;
+
+  bool atEnd() const { return cursor_.word & 0x8000 ? IsBreakCode(state_) : cursor_.position >= stop_; }
+  void fill(std::int32_t stop, std::int32_t full = NoLimit);
+  void applyCode();
+  void closeGap();
+  void addTab();
+  void addLetters();
+  void rememberPlace();
+  void goBack(const Place& place);
+
+  bool isJustified() const { return start_.attributes.alignment <= int(TextAlignment::JustifiedCentered); }
+  std::int32_t spaceOf(int percent) const { return ScalePercent(start_.attributes.width, percent); }
+  bool fits() const;
+  bool lastPlaceServes() const;
+  Outcome decide();
+  BreakWord lastWord();
+  bool breakLastWord();
+  void endLine();
+  void setMarks(bool automaticHyphen);
+  LineRecord record() const;
+
+  TextState& state_;
+  TextCursor& cursor_;
+  const LinePlace& place_;
+  const LineEnds ends_;
+  const TextCursor begin_;
+  CharacterMeasurer look_;
+
+  // Found once
+  TextCursor start_;  // at the first letter, with the values of its paragraph
+  LineOpening opening_;
+  std::int32_t firstUnmarked_ = 0;  // words from here on lose the marks of earlier lines
+  bool goesOnInWord_ = false;
+  std::optional<WrapSearch> search_;
+  int retries_ = 0;
+
+  // For each room
+  LineRoom room_;
+  std::int32_t stop_ = 0;
+  Content content_;
+  Place last_;  // the last place where the line may end
+  bool codesSinceLast_ = true;
+  std::int32_t wordStart_ = 0;  // of the word behind it
+  std::uint8_t lastLetter_ = 0;
+  StoryWord marks_ = 0;     // of all words that were passed
+  bool respelled_ = false;  // one of them has another spelling than its own
+  bool endsInHyphen_ = false;
+  std::int16_t endLeading_ = 0;
+};
+
+// ---- Where the line begins
+
+void LineComposer::open() {
+  const bool goesOn = !(cursor_.word & 0x8000);
+  goesOnInWord_ = goesOn && isLetterWord(cursor_.word) && hyphenMark(cursor_.word) != HyphenMark::None;
+  firstUnmarked_ = cursor_.position + goesOn;
+  opening_ = openLine(state_);
+  start_ = state_.lineStart = cursor_;
+
+  const StoryWords& words = state_.text->words;
+  marks_ = 0;
+  for (std::int32_t i = firstUnmarked_; i < start_.position; i += itemLength(words[i])) {
+    if (!(words[i] & 0x8000)) marks_ |= words[i];
+  }
+}
+
+std::optional<LineRoom> LineComposer::nextRoom() {
+  if (!search_) return ComputeLineMeasure(start_, opening_.opensParagraph);
+  while (const std::optional<FreeRun> run = search_->next()) {
+    if (const auto room = ComputeLineMeasure(start_, opening_.opensParagraph, &*run)) return room;
+  }
+  return std::nullopt;
+}
+
+// ---- What stands on it
+
+// Goes on until the stop, or until a word ends beyond the full width.
+void LineComposer::fill(std::int32_t stop, std::int32_t full) {
+  stop_ = stop;
+  while (!atEnd()) {
+    if (cursor_.word & 0x8000) {
+      applyCode();
+    } else if (look_.hidden()) {
+      AdvanceCursorWord(state_);
+    } else if (isSpaceWord(cursor_.word)) {
+      if (content_.gap == 0 && !content_.empty()) rememberPlace();
+      marks_ |= cursor_.word;
+      if (isTabWord(cursor_.word)) {
+        addTab();
+      } else {
+        ++content_.gap;
+      }
+      AdvanceCursorWord(state_);
+    } else {
+      wordStart_ = cursor_.position;
+      addLetters();
+      if (content_.used() >= full || respelled_) return;
+    }
+  }
+}
+
+void LineComposer::applyCode() {
+  ApplyCursorWord(state_);
+  look_.read();
+  codesSinceLast_ = true;
+}
+
+void LineComposer::closeGap() {
+  const TextAttributes& a = start_.attributes;
+  if (content_.gap == 0) return;
+  content_.width += content_.gap * spaceOf(isJustified() ? a.wordSpace : a.naturalWordSpace);
+  content_.spaces += content_.gap;
+  content_.gap = 0;
+}
+
+void LineComposer::addTab() {
+  closeGap();
+  const std::int32_t used = content_.used();
+  TabTarget target = FindTabStop(*cursor_.tabs, room_.left, used);
+  if (target.kind == TabKind::Right) target.position = std::min(target.position, room_.measure - 1);
+  content_.tab = {target.kind, used, std::max(target.position, used)};
+  content_.width = content_.spaces = 0;
+  content_.beforeSeparator = -1;
+  ++content_.tabs;
+}
+
+// Up to the next space, the stop or a code that ends the line.
+void LineComposer::addLetters() {
+  closeGap();
+  StoryWord marks = 0;
+  while (!atEnd()) {
+    if (cursor_.word & 0x8000) {
+      applyCode();
+      continue;
+    }
+    if (look_.hidden()) {
+      AdvanceCursorWord(state_);
+      continue;
+    }
+    if (isSpaceWord(cursor_.word)) break;
+
+    const StoryWord* const words = state_.text->words.data();
+    const LetterWidths& widths = look_.widths();
+    const std::int32_t from = cursor_.position;
+    std::int32_t at = from, width = 0;
+    for (; at < stop_ && isLetterWord(words[at]); ++at) {
+      width += widths[std::uint8_t(words[at])];
+      marks |= words[at];
+    }
+    if (widths.kerned()) {
+      for (std::int32_t i = from + 1; i < at; ++i) {
+        width += widths.between(std::uint8_t(words[i - 1]), std::uint8_t(words[i]));
+      }
+    }
+    if (content_.tab.kind == TabKind::Decimal && content_.beforeSeparator < 0) {
+      std::int32_t before = content_.width;
+      for (std::int32_t i = from; i < at; before += widths[std::uint8_t(words[i++])]) {
+        if (char(words[i]) != programState().decimalSeparator) continue;
+        content_.beforeSeparator = before;
+        break;
+      }
+    }
+    content_.ascent = content_.letters == 0 ? look_.ascent() : std::max(content_.ascent, look_.ascent());
+    content_.descent = content_.letters == 0 ? look_.descent() : std::max(content_.descent, look_.descent());
+    content_.width += width;
+    content_.letters += at - from;
+    lastLetter_ = std::uint8_t(words[at - 1]);
+    cursor_.position = at;
+    ClassifyStoryWord(state_);
+  }
+  marks_ |= marks;
+  if (marks & WordMarks::Respelled) respelled_ |= !goesOnInWord_ || wordStart_ != start_.position;
+}
+
+void LineComposer::rememberPlace() {
+  if (codesSinceLast_) last_.cursor = cursor_;
+  codesSinceLast_ = false;
+  last_.cursor.position = cursor_.position;
+  last_.cursor.word = cursor_.word;
+  last_.content = content_;
+}
+
+void LineComposer::goBack(const Place& place) {
+  cursor_ = place.cursor;
+  content_ = place.content;
+  codesSinceLast_ = true;
+  look_.read();
+}
+
+// ---- Where it ends
+
+bool LineComposer::fits() const {
+  const TextAttributes& a = start_.attributes;
+  std::int32_t used = content_.used();
+  if (used > room_.measure && isJustified()) {
+    const int least = cursor_.word & 0x8000 ? a.lastLineWordSpace : a.leastWordSpace;
+    used -= content_.elasticSpaces() * (spaceOf(a.wordSpace) - spaceOf(least));
+  }
+  return used <= room_.measure;
+}
+
+// Does the line look well without its last word?
+bool LineComposer::lastPlaceServes() const {
+  const TextAttributes& a = start_.attributes;
+  const std::int32_t used = last_.content.used();
+  if (last_.content.empty()) return false;
+  if (!isJustified()) return used > room_.measure - spaceOf(a.hyphenationZone);
+  const std::int32_t more = spaceOf(a.greatestWordSpace) - spaceOf(a.wordSpace);
+  return used + last_.content.elasticSpaces() * more >= room_.measure;
+}
+
+LineComposer::Outcome LineComposer::decide() {
+  if (!fits()) {
+    if (!lastPlaceServes() && breakLastWord()) return Outcome::Settled;
+    if (!last_.content.empty()) {
+      goBack(last_);
+    } else if (room_.narrowed) {
+      return Outcome::TooNarrow;
+    }
+  }
+  endLine();
+  return Outcome::Settled;
+}
+
+// Letter by letter; the cursor stays where it is.
+BreakWord LineComposer::lastWord() {
+  const Place end{cursor_, content_};
+  goBack(last_);
+  fill(wordStart_);
+  closeGap();
+  BreakWord word;
+  word.alone = last_.content.empty();
+  word.mayOverflow = !room_.narrowed;
+  word.measure = room_.measure;
+  word.start = content_.used();
+  const LetterWidths* widthsBefore = nullptr;
+  while (cursor_.position < end.cursor.position) {
+    if (cursor_.word & 0x8000) {
+      applyCode();
+      continue;
+    }
+    if (!look_.hidden()) {
+      const LetterWidths& widths = look_.widths();
+      const std::uint8_t letter = std::uint8_t(cursor_.word);
+      if (&widths == widthsBefore) content_.width += widths.between(std::uint8_t(word.letters.back().word), letter);
+      content_.width += widths[letter];
+      word.letters.push_back({cursor_.position, cursor_.word, content_.used(), &widths});
+      widthsBefore = &widths;
+    }
+    AdvanceCursorWord(state_);
+  }
+  goBack(end);
+  return word;
+}
+
+bool LineComposer::breakLastWord() {
+  if (content_.letters == last_.content.letters) return false;
+  const BreakWord word = lastWord();
+  const std::optional<WordBreak> found = FindWordBreak(word, last_.cursor.attributes);
+  if (!found) return false;
+  const std::optional<std::int32_t> next =
+      found->respelled ? ApplyRespelledBreak(state_, word, *found) : word.letters[found->letter].position;
+  if (!next) return false;
+
+  goBack(last_);
+  fill(*next);
+  endsInHyphen_ = wantsHyphen(lastLetter_);
+  if (endsInHyphen_) content_.width += look_.widths().hyphen();
+  endLeading_ = cursor_.attributes.leading;
+  setMarks(found->automatic);
+  return true;
+}
+
+// Spaces behind the last word hang over, and so does a tab.
+void LineComposer::endLine() {
+  endLeading_ = cursor_.attributes.leading;
+  const bool inWord = content_.gap == 0 && wantsHyphen(lastLetter_);
+  endsInHyphen_ = inWord && isBreak(state_, BreakKind::Cut) && !TestFrameFlag(state_.object, FrameFlags::NoHyphenAtEnd);
+  CursorToCode103(state_);
+  if (isTabWord(cursor_.word)) {
+    ApplyToNextChar(state_);
+    CursorToCode103(state_);
+  }
+  setMarks(false);
+}
+
+// The next line begins at the cursor.
+void LineComposer::setMarks(bool automaticHyphen) {
+  StoryWords& words = state_.text->words;
+  const auto unmarked = [](StoryWord word) {
+    const bool automatic = isLetterWord(word) && hyphenMark(word) == HyphenMark::Automatic;
+    return StoryWord((automatic ? withHyphenMark(word, HyphenMark::None) : word) & ~WordMarks::LineStart);
+  };
+  if (marks_ & (WordMarks::LineStart | WordMarks::Hyphen)) {
+    for (std::int32_t i = firstUnmarked_; i < cursor_.position; i += itemLength(words[i])) {
+      if (!(words[i] & 0x8000)) words.set(i, unmarked(words[i]));
+    }
+  }
+  if (cursor_.word & 0x8000) return;
+  cursor_.word = StoryWord(unmarked(words[cursor_.position]) | WordMarks::LineStart);
+  if (automaticHyphen) cursor_.word = withHyphenMark(cursor_.word, HyphenMark::Automatic);
+  words.set(cursor_.position, cursor_.word);
+}
+
+// ---- The whole line
+
+int LineComposer::storedRetries() const {
+  const auto& retries = state_.text->retries;
+  const auto found = std::ranges::find(retries, begin_.line.number, &LineRetry::line);
+  return found == retries.end() ? 0 : found->retries;
+}
+
+// The next mark, unless a break comes first.
+std::int32_t LineComposer::markedEnd() const {
+  const StoryWords& words = state_.text->words;
+  for (std::int32_t i = start_.position + 1; i < words.size(); i += itemLength(words[i])) {
+    if (isLineStartWord(words[i])) return i;
+    if (endsLine(breakAt(words, i))) break;
+  }
+  return words.size();
+}
+
+LineComposer::Outcome LineComposer::compose(const LineRoom& room) {
+  room_ = room;
+  last_ = {start_, Content()};
+  goBack(last_);
+  respelled_ = endsInHyphen_ = false;
+  if (ends_ == LineEnds::Find) {
+    fill(state_.text->words.size(), room.measure);
+    return respelled_ ? Outcome::Respelled : decide();
+  }
+  fill(markedEnd());
+  endLeading_ = cursor_.attributes.leading;
+  endsInHyphen_ =
+      isLetterWord(cursor_.word) && hyphenMark(cursor_.word) != HyphenMark::None && wantsHyphen(lastLetter_);
+  if (endsInHyphen_) content_.width += look_.widths().hyphen();
+  return Outcome::Settled;
+}
+
+std::optional<LineRecord> LineComposer::compose() {
+  while (true) {
+    open();
+    if (place_.wrap) {
+      look_.read();
+      const std::int32_t ascent = look_.ascent(), descent = look_.descent(), leading = start_.attributes.leading;
+      const std::int32_t baseline =
+          place_.opensColumn ? place_.column.top + ascent : place_.pen + leading + opening_.spaceAbove;
+      search_.emplace(place_, WrapSearch::Band{baseline, ascent, descent, std::max({leading, ascent + descent, 1})});
+    }
+    const int triedBefore = ends_ == LineEnds::Keep ? storedRetries() : 0;
+    Outcome outcome = Outcome::TooNarrow;
+    for (retries_ = -1; outcome == Outcome::TooNarrow;) {
+      const std::optional<LineRoom> room = nextRoom();
+      if (!room) {
+        SetTextStateAttributes(state_, begin_);
+        return std::nullopt;
+      }
+      if (++retries_ >= triedBefore) outcome = compose(*room);
+    }
+    if (outcome == Outcome::Settled) {
+      std::int16_t& beside = cursor_.line.besideCapital;
+      if (beside > 0 && beside != DroppedCapital::WholeParagraph) --beside;
+      return record();
+    }
+    restoreSpelling(state_, wordStart_);
+    SetTextStateAttributes(state_, begin_);
+  }
+}
+
+LineRecord LineComposer::record() const {
+  const auto length = [](std::int32_t value) {
+    return std::int16_t(std::clamp<std::int32_t>(value, std::numeric_limits<std::int16_t>::min(),
+                                                 std::numeric_limits<std::int16_t>::max()));
+  };
+  const TextAttributes& a = start_.attributes;
+  if (a.leadingSource != 0 && a.leadingSource != 1) ReportInternalError(ErrorCode::LeadingOfALine20380);
+  FontHeights heights{content_.ascent, content_.descent};
+  if (content_.letters == 0) {
+    heights = FontAscentDescent(a.font, a.size);
+    heights.ascent -= a.shift;
+    heights.descent += a.shift;
+  }
+
+  const std::int32_t raise = opening_.capital ? opening_.capital->raise : 0;
+  LineRecord line;
+  line.leading = length((a.leadingSource == 1 ? endLeading_ : a.leading) + raise);
+  line.ascent = length(heights.ascent + raise);
+  line.descent = length(heights.descent);
+  line.spaceAbove = length(opening_.spaceAbove);
+  line.movedDown = std::uint16_t(search_ ? search_->movedDown() : 0);
+  line.retries = std::uint16_t(retries_);
+  line.left = length(room_.left);
+  line.measure = length(room_.measure);
+  line.width = length(content_.spaces > 0 ? std::min(content_.used(), room_.measure) : content_.used());
+  const bool storyEnds = isCode(cursor_.word, StoryCode::StoryEnd);
+  const BreakKind lineEnd = storyEnds ? BreakKind::ParagraphEnd : breakAt(state_.text->words, cursor_.position);
+  line.alignment = std::uint8_t(GetEffectiveAlignment(a.alignment, lineEnd));
+  line.flags = std::uint8_t((opening_.opensParagraph ? LineRecord::OpensParagraph : 0) |
+                            (endsInHyphen_ ? LineRecord::EndsInHyphen : 0));
+  return line;
+}
+
+}  // namespace
+
+std::optional<LineRecord> ComposeLine(TextState& state, const LinePlace& place, LineEnds ends) {
+  return LineComposer(state, place, ends).compose();
+}
+
+bool hasFurtherLine(const TextState& state) {
+  const StoryWords& words = state.text->words;
+  std::int32_t i = state.cursor.position;
+  const BreakKind kind = breakAt(words, i);
+  if (isCode(state.cursor.word, StoryCode::StoryEnd)) return false;
+  if (!endsLine(kind)) return true;
+  for (i += itemLength(words[i]); i < words.size() && words[i] & 0x8000; i += itemLength(words[i])) {
+    if (isCode(words[i], StoryCode::StoryEnd)) return kind != BreakKind::ParagraphEnd && kind != BreakKind::Cut;
+    if (breakAt(words, i) != BreakKind()) return true;
+  }
+  return true;
+}
+
+}  // namespace fv

@@ -1,0 +1,188 @@
+#include "text/word_breaks.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <functional>
+#include <tuple>
+#include <unordered_map>
+
+#include "platform/locale_formats.h"
+#include "shared/settings.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+// ---- What all texts share
+
+namespace {
+
+struct TextHyphenation {
+  std::unique_ptr<Hyphenator> hyphenator;
+  bool chosen = false;
+  std::unordered_map<std::string, WordBreaks> known;
+  std::array<bool, 256> breakCharacters{};
+};
+
+TextHyphenation& hyphenation() {
+  TextHyphenation& hyphenation = session().part<TextHyphenation>();
+  if (!hyphenation.chosen) {
+    std::string language = languageTag();
+    std::ranges::replace(language, '-', '_');
+    setHyphenator(openHyphenator(language));
+  }
+  return hyphenation;
+}
+
+}  // namespace
+
+void setHyphenator(std::unique_ptr<Hyphenator> hyphenator) {
+  TextHyphenation& hyphenation = session().part<TextHyphenation>();
+  hyphenation.hyphenator = std::move(hyphenator);
+  hyphenation.chosen = true;
+  hyphenation.known.clear();
+}
+
+const WordBreaks& HyphenateWord(const std::string& word) {
+  TextHyphenation& all = hyphenation();
+  const auto [known, isNew] = all.known.try_emplace(word);
+  if (isNew && all.hyphenator) known->second = all.hyphenator->breaks(word);
+  return known->second;
+}
+
+std::string originalSpelling(const std::string& changedWord, BreakPoints points) {
+  TextHyphenation& all = hyphenation();
+  return all.hyphenator ? all.hyphenator->originalSpelling(changedWord, points) : std::string();
+}
+
+int LoadHyphenBreakChars(bool load) {
+  std::array<bool, 256>& characters = session().part<TextHyphenation>().breakCharacters;
+  characters.fill(false);
+  if (!load) return 0;
+  const std::string list = ReadSetting("General", LoadStringRes(StringId::KeyHyphBreakChars));
+  const char *at = list.data(), *end = at + list.size();
+  while (at < end) {
+    int code = -1;
+    const auto [next, error] = std::from_chars(at, end, code);
+    if (error == std::errc() && code >= 0 && code < 256) characters[code] = true;
+    at = std::max(next, at + 1);
+  }
+  return int(std::ranges::count(characters, true));
+}
+
+bool IsHyphenBreakChar(std::uint8_t character) { return session().part<TextHyphenation>().breakCharacters[character]; }
+
+// ---- One word
+
+std::pair<int, int> BreakWord::lettersOnly() const {
+  const auto isSign = [](const Letter& letter) { return !isLetter(std::uint8_t(letter.word)); };
+  int first = 0, end = int(letters.size());
+  while (first < end && isSign(letters[first])) ++first;
+  while (end > first && isSign(letters[end - 1])) --end;
+  return {first, end};
+}
+
+namespace {
+
+// Breaks of one word, tried from the front.
+class WordBreaker {
+ public:
+  WordBreaker(const BreakWord& word, const TextAttributes& paragraph) : word_(word), rules_(paragraph) {
+    std::tie(first_, end_) = word.lettersOnly();
+  }
+
+  std::optional<WordBreak> find() const {
+    if (first_ == end_) return std::nullopt;
+    const HyphenMark mark = hyphenMark(word_.letters[first_].word);
+    if (mark == HyphenMark::Never || mark == HyphenMark::Point) return std::nullopt;
+    const auto atUserPoint = [this](int i) { return hyphenMark(word_.letters[i].word) == HyphenMark::Point; };
+    if (const auto place = lastThatFits(atUserPoint, false)) return WordBreak{place->letter};
+
+    const int length = end_ - first_;
+    const int leastStart = rules_.hyphenationLeastStart, leastEnd = rules_.hyphenationLeastEnd;
+    if (rules_.hyphenation != 1 || length < rules_.hyphenationLeastWord || leastStart + leastEnd > length) {
+      return std::nullopt;
+    }
+    const auto behindSign = [this](int i) { return IsHyphenBreakChar(std::uint8_t(word_.letters[i - 1].word)); };
+    const auto sign = lastThatFits(behindSign, true);
+    if (sign && !sign->moreFollow) return WordBreak{sign->letter};
+    return byDictionary();
+  }
+
+ private:
+  struct Place {
+    int letter = 0;
+    std::int32_t width = 0;
+    bool moreFollow = false;  // there is a further candidate, which was not taken
+  };
+
+  std::int32_t widthBefore(int letter) const {
+    const BreakWord::Letter& last = word_.letters[letter - 1];
+    return last.end + (wantsHyphen(std::uint8_t(last.word)) ? last.widths->hyphen() : 0);
+  }
+
+  // A word that fills the line alone breaks at its first point when none fits.
+  std::optional<Place> lastThatFits(const std::function<bool(int letter)>& mayBreak, bool keepsEnds) const {
+    std::optional<Place> best;
+    for (int i = first_ + 1; i < int(word_.letters.size()); ++i) {
+      if (!mayBreak(i) || (keepsEnds && i - first_ < rules_.hyphenationLeastStart)) continue;
+      const Place place{i, widthBefore(i)};
+      const bool fits = place.width <= word_.measure || (!best && word_.alone && word_.mayOverflow);
+      if (!fits || (keepsEnds && end_ - i < rules_.hyphenationLeastEnd)) {
+        if (best) best->moreFollow = true;
+        break;
+      }
+      best = place;
+      if (place.width > word_.measure) break;
+    }
+    return best;
+  }
+
+  std::optional<WordBreak> byDictionary() const {
+    std::string text;
+    for (int i = first_; i < end_; ++i) text += char(word_.letters[i].word);
+    if (text.size() > Hyphenator::MaxLetters) return std::nullopt;
+    const WordBreaks& breaks = HyphenateWord(text);
+    const auto atPoint = [&](int i) { return i < end_ && breaks.points & breakAfter(i - first_); };
+    const std::optional<Place> plain = lastThatFits(atPoint, true);
+
+    std::optional<WordBreak> best;
+    if (plain) best = {plain->letter, true};
+    std::int32_t bestWidth = plain ? plain->width : 0;
+    for (const ChangedSpelling& changed : breaks.changed) {
+      const int length = int(changed.word.size());
+      for (int before = std::max<int>(rules_.hyphenationLeastStart, 1); before <= length - rules_.hyphenationLeastEnd;
+           ++before) {
+        if (!(changed.points & breakAfter(before))) continue;
+        const std::int32_t width = widthOfChanged(text, changed.word, before);
+        if (width > word_.measure || width <= bestWidth) continue;
+        best = {before, true, &changed};
+        bestWidth = width;
+      }
+    }
+    return best;
+  }
+
+  // Letters that changed are as wide as their look makes them.
+  std::int32_t widthOfChanged(const std::string& text, const std::string& changed, int before) const {
+    const int same = int(std::ranges::mismatch(text, std::string_view(changed).substr(0, before)).in1 - text.begin());
+    const BreakWord::Letter& last = word_.letters[first_ + std::max(same - 1, 0)];
+    std::int32_t width = same > 0 ? last.end : first_ > 0 ? word_.letters[first_ - 1].end : word_.start;
+    for (int i = same; i < before; ++i) width += (*last.widths)[std::uint8_t(changed[i])];
+    return width + last.widths->hyphen();
+  }
+
+  const BreakWord& word_;
+  const TextAttributes& rules_;
+  int first_ = 0;  // letters from here on
+  int end_ = 0;
+};
+
+}  // namespace
+
+std::optional<WordBreak> FindWordBreak(const BreakWord& word, const TextAttributes& paragraph) {
+  return WordBreaker(word, paragraph).find();
+}
+
+}  // namespace fv

@@ -1,0 +1,140 @@
+#include "text/wrap_mask.h"
+
+#include <algorithm>
+
+#include "model/edit_state.h"
+#include "model/object_geometry.h"
+#include "model/object_queries.h"
+#include "model/outlines.h"
+#include "platform/image_surface.h"
+
+namespace fv {
+
+static int cellsDown(std::int64_t length) {  // rounded down, also below zero
+  return int(length >= 0 ? length / WrapMask::Cell : -((-length + WrapMask::Cell - 1) / WrapMask::Cell));
+}
+
+Rect WrapMask::area() const {
+  return {corner_.x, corner_.y, corner_.x + free_.width() * Cell, corner_.y + free_.height() * Cell};
+}
+
+Point WrapMask::DocToWrapMaskPoint(Point document) const {
+  return {cellsDown(std::int64_t(document.x) - corner_.x), cellsDown(std::int64_t(document.y) - corner_.y)};
+}
+
+Point WrapMask::WrapMaskToDocPoint(Point pixel) const {
+  return {corner_.x + pixel.x * Cell, corner_.y + pixel.y * Cell};
+}
+
+// ---- The objects in the way
+
+namespace {
+
+struct WrapArea {
+  WrapMode mode = WrapMode::Off;
+  std::vector<Point> points;  // turned with the owner
+  Rect bounds;
+};
+
+// The outline that is edited stands for the stored one.
+std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
+  std::vector<WrapArea> areas;
+  const EditState& edit = editState();
+  const auto add = [&](const PageObject& outline) {
+    const OutlineData& data = *outline.as<OutlineData>();
+    const PageObject* owner = ResolveObjectHandle(data.ownerId);
+    const WrapMode mode = WrapMode(GetObjectWrap(owner) & 0xFF);
+    if (!owner || mode == WrapMode::Off || data.points.size() < 3 || !CanLinkFrames(owner, text, 4)) return;
+    WrapArea area{mode, data.points, {}};
+    PositionObjectOnPage(owner, area.points, true);
+    area.bounds = cornerBounds(area.points);
+    areas.push_back(std::move(area));
+  };
+  if (edit.workingOutline && !edit.outline && list == shownList()) add(*edit.workingOutline);
+  for (const PageObject& outline : list->outlines) {
+    add(&outline == edit.outline && edit.workingOutline ? *edit.workingOutline : outline);
+  }
+  return areas;
+}
+
+// Text inside an object stands nowhere beside it.
+bool reaches(const WrapArea& area, const Rect& rect) {
+  const bool beside = area.bounds.bottom > rect.top && area.bounds.top < rect.bottom;
+  return beside && (area.mode == WrapMode::Inside || !areDisjoint(area.bounds, rect));
+}
+
+}  // namespace
+
+bool BandTouchesWrapOutline(ObjectList* list, const PageObject* text, const Rect& band) {
+  return std::ranges::any_of(wrapAreas(list, text), [&](const WrapArea& area) { return reaches(area, band); });
+}
+
+std::optional<WrapMask> BuildWrapMask(ObjectList* list, const PageObject* text, const Rect& column) {
+  std::vector<WrapArea> areas = wrapAreas(list, text);
+  std::erase_if(areas, [&](const WrapArea& area) { return !reaches(area, column); });
+  if (areas.empty() || column.empty()) return std::nullopt;
+
+  // Cells are counted from the column's corner, so that no object moves text that flows around another one.
+  int top = column.bottom, bottom = column.top;
+  for (const WrapArea& area : areas) {
+    top = std::min(top, area.bounds.top);
+    bottom = std::max(bottom, area.bounds.bottom);
+  }
+  top = std::max(top, column.top), bottom = std::min(bottom, column.bottom);
+  const int firstRow = std::max(cellsDown(top - column.top) - 1, 0),
+            rows = cellsDown(bottom - column.top) + 2 - firstRow;
+  Image free = Image::create(column.width() / WrapMask::Cell + 1, rows, 1);
+  if (free.isNull()) return std::nullopt;
+  free.fill(White);
+  const Point corner{column.left, column.top + firstRow * WrapMask::Cell};
+
+  const auto surface = makeImageSurface(free);
+  surface->setMapping(
+      Matrix::translation(-corner.x, -corner.y).then(Matrix::scaling(1.0 / WrapMask::Cell, 1.0 / WrapMask::Cell)));
+  const auto fill = [&](WrapMode mode, Color color) {
+    for (const WrapArea& area : areas) {
+      if (area.mode != mode) continue;
+      const std::vector<PointF> points(area.points.begin(), area.points.end());
+      surface->polygon(points, {PenStyle::Solid, color}, Brush::solid(color), FillRule::Winding);
+    }
+  };
+  for (const WrapArea& area : areas) {
+    if (area.mode != WrapMode::Inside) continue;
+    surface->fillRect(RectF(double(column.left) - WrapMask::Cell, area.bounds.top,
+                            double(column.right) + WrapMask::Cell, area.bounds.bottom),
+                      Brush::solid(Black));
+  }
+  fill(WrapMode::Inside, White);
+  fill(WrapMode::Outside, Black);
+  return WrapMask(corner, std::move(free));
+}
+
+// ---- Bands
+
+std::vector<FreeRun> ComputeWrapLineCells(const WrapMask& mask, const Rect& band) {
+  const Image& free = mask.free();
+  const Rect area = mask.area();
+  const int top = std::max(mask.DocToWrapMaskPoint({0, band.top}).y, 0);
+  const int bottom = std::min(mask.DocToWrapMaskPoint({0, band.bottom - 1}).y, free.height() - 1);
+  std::vector<std::uint8_t> blocked(free.stride());
+  for (int row = top; row <= bottom; ++row) {
+    const std::uint8_t* bits = free.row(row);
+    for (std::size_t i = 0; i < blocked.size(); ++i) blocked[i] |= ~bits[i];
+  }
+
+  std::vector<FreeRun> runs;
+  int from = band.left;  // of what is free
+  const auto add = [&](int to) {
+    if (to > from) runs.push_back({from - band.left, to - band.left});
+  };
+  for (int x = 0; x < free.width(); ++x) {
+    if (!(blocked[x / 8] >> (7 - x % 8) & 1)) continue;
+    const int left = area.left + x * WrapMask::Cell;
+    add(std::min(left, band.right));
+    from = std::max(band.left, left + WrapMask::Cell);
+  }
+  add(band.right);
+  return runs;
+}
+
+}  // namespace fv
