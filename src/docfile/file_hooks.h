@@ -1,0 +1,63 @@
+// What reading and saving need of the folders below. Filled once at start-up; an empty slot does nothing and gives 0.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "platform/compound_file.h"
+#include "shared/hook.h"
+
+namespace fv {
+
+struct ObjectList;
+struct PageObject;
+struct PictureEntry;
+
+enum class EmbeddedObjects {
+  LetGoOfStorages = 0,  // before the working file is replaced, and after it
+  TakeStorages = 1,
+  CloseOnPage = 2,       // changed ones are saved
+  CloseBesidePage = 12,  // the same for those that lie beside the page
+  UpdateLinks = 20,
+  ResetNames = 21,
+};
+
+enum class StreamUse { Read, Write };
+enum class EmbeddedResult {
+  Done = 0,
+  LeftOut = 1,  // never placed on a page: nothing is written
+  Failed = 2,
+};
+
+enum class PortfolioStep { SaveFirst = 1, MergeBack = 2, Startup = 4 };
+enum class AddressListStep { Reset, Read, Write, WriteConverted = 4 };
+enum class WebObjectStep { Read, Write };
+
+// The files that a picture is drawn from.
+enum class PictureCopy { Display, Mask };
+
+struct FileHooks {
+  Hook<void()> storeEdit;  // the working copy of what is edited goes into its page
+  Hook<void()> endEdit;
+  Hook<void(PageObject& text)> resumeEdit;
+  Hook<void(int mode)> selectionState;
+
+  Hook<bool(EmbeddedObjects operation, ObjectList* list)> embeddedObjects;
+  // What an embedded object keeps beside its record, in the storage of its list; called before the record is written
+  // and after it was read.
+  Hook<EmbeddedResult(StreamUse use, Storage& list, PageObject& object)> embeddedStream;
+
+  Hook<bool(PortfolioStep step)> portfolio;
+  Hook<FileError(AddressListStep step, Storage& document)> addressLists;
+  Hook<FileError(WebObjectStep step, Storage& resources)> webObjects;
+
+  // An existing file from which the picture is drawn, and a new name for one.
+  Hook<std::string(const PictureEntry& entry, PictureCopy copy)> pictureCopy;
+  Hook<std::string(PictureEntry& entry, PictureCopy copy)> newPictureCopy;
+  Hook<void()> renewPictureCopies;
+};
+
+void SetFileHooks(FileHooks hooks);
+FileHooks& fileHooks();
+
+}  // namespace fv

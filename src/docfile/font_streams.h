@@ -1,0 +1,42 @@
+// The tables of fonts, of printers' fonts and of hyperlinks.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "docfile/record_upgrades.h"
+#include "model/hyperlinks.h"
+#include "platform/compound_file.h"
+#include "text/font_table.h"
+
+namespace fv {
+
+struct Publication;
+
+// The faces that stories use, by their numbers.
+class FontUse {
+ public:
+  void add(std::uint16_t face);
+  void add(std::span<const std::uint16_t> pageFontList);
+  bool has(std::uint16_t face) const { return face < used_.size() && used_[face]; }
+  // As a page keeps it: how many there are, then their numbers upwards.
+  std::vector<std::uint16_t> CompactFontList() const;
+
+ private:
+  std::vector<bool> used_;
+};
+
+// Only fonts that are used are written, those of the pages too; without a use all of them.
+FileError WriteFontTable(Storage& document, const Publication& publication, const FontUse* use);
+FileError ReadFontTable(const Storage& document, FontTable& table);
+
+// This system has no fonts that belong to a printer. Those of a file from elsewhere are kept for it.
+FileError WritePrinterFontTable(Storage& document, const Publication& publication);
+FileError ReadPrinterFontTable(const Storage& document, Publication& publication);
+
+enum class HyperlinkOwner : std::uint16_t { Publication = 1, Portfolio = 2 };
+// Writes the records that MarkUsedHyperlinks has marked for the owner.
+FileError WriteUrlTable(Storage& document, const HyperlinkTable& table, HyperlinkOwner owner);
+FileError ReadUrlTable(const Storage& document, const SourceFile& source, HyperlinkTable& table);
+
+}  // namespace fv

@@ -1,0 +1,57 @@
+// Lists of objects: a stream for each object, and one that tells their order.
+#pragma once
+
+#include <vector>
+
+#include "docfile/element_names.h"
+#include "docfile/font_streams.h"
+#include "docfile/record_upgrades.h"
+#include "model/object_chain.h"
+#include "platform/bytes.h"
+
+namespace fv {
+
+// One object with all that follows its block, as in its stream and on the clipboard. None when it cannot be read.
+OwnedObject readObject(ByteReader& from, const SourceFile& source = {}, bool* mended = nullptr);
+void writeObject(ByteWriter& to, const PageObject& object);
+
+// Streams that could not be read. They are written back in their places.
+struct UnreadObject {
+  ObjectId id;
+  int place = 0;  // in the list, the unread ones counted
+  std::vector<std::uint8_t> bytes;
+};
+using UnreadObjects = std::vector<UnreadObject>;
+// Of a list that belongs to the publication as a whole.
+UnreadObjects& unreadObjects(Publication& publication, ElementId list);
+
+enum class ObjectChoice {
+  All = 0,
+  Styles = 1,
+  Prototypes = 2,  // all that are no styles
+  Pasteboard = 3,
+  MasterPage = 4,
+  OwnOfPage = 5,  // without what is shown with the page but belongs elsewhere
+  Library = 6,
+  LibraryStyles = 7,  // styles that designs of the library follow
+};
+
+// Brings the storage up to date with the list. Notes the fonts of its texts on wish.
+FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice choice = ObjectChoice::All,
+                          FontUse* fonts = nullptr, const UnreadObjects* unread = nullptr);
+// Adds what it reads to the list. Objects that cannot be read are reported and left out; only a list whose order cannot
+// be read is a failure.
+FileError ReadObjectList(const Storage& storage, const SourceFile& source, ObjectChain& objects,
+                         UnreadObjects* unread = nullptr);
+
+// The user is told once of all damage that is met while one of these lives.
+class DamageReport {
+ public:
+  DamageReport();
+  ~DamageReport();
+  DamageReport(const DamageReport&) = delete;
+  DamageReport& operator=(const DamageReport&) = delete;
+  static void note();
+};
+
+}  // namespace fv

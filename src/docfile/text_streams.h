@@ -1,0 +1,24 @@
+// Text objects in their streams: ruled lines, retries and words follow the block.
+#pragma once
+
+#include "docfile/font_streams.h"
+#include "docfile/record_upgrades.h"
+#include "model/objects.h"
+#include "platform/bytes.h"
+
+namespace fv {
+
+enum class TextRead {
+  Whole,
+  Mended,  // words were missing or not sound: the story ends behind its last sound one
+  Failed,
+};
+TextRead readTextParts(ByteReader& from, const SourceFile& source, PageObject& text);
+void writeTextParts(ByteWriter& to, const PageObject& text);
+
+void MarkStoryFonts(const PageObject& text, FontUse& use);
+
+// A text that goes to the pasteboard has no neighbours on other pages any more.
+void CutFrameLinksToOtherPages(PageObject* text);
+
+}  // namespace fv
