@@ -1,0 +1,29 @@
+// What limits the drawing of an object: its wrap outline when it is cropped to it, the turned frame of a picture, the
+// outline of the group around it, a crop.
+#pragma once
+
+#include "drawing/object_drawers.h"
+
+namespace fv {
+
+// Clips the surface to what the object and its outermost group leave of it, until the scope ends.
+class ObjectClip {
+ public:
+  ObjectClip(const DrawContext& context, const PageObject& object);
+  ~ObjectClip() { surface_.restore(level_); }
+  ObjectClip(const ObjectClip&) = delete;
+  ObjectClip& operator=(const ObjectClip&) = delete;
+
+ private:
+  Surface& surface_;
+  int level_ = 0;
+};
+
+// To a rectangle of the document, whose corners may be exchanged.
+void clipToCrop(const DrawContext& context, const Rect& crop);
+// To what lies in one of both rectangles, not in both: the strip that a dragged crop uncovers or hides.
+void clipToCropChange(const DrawContext& context, const Rect& before, const Rect& now);
+// To the frame that turns with the object.
+void clipToTurnedFrame(const DrawContext& context, const PageObject& object);
+
+}  // namespace fv

@@ -1,0 +1,47 @@
+// Colours, brushes and rules that all drawers share, and whether marks are drawn at present.
+#pragma once
+
+#include <optional>
+
+#include "drawing/object_drawers.h"
+
+namespace fv {
+
+// What is drawn for a colour of the publication: none where the plate being printed leaves it out.
+std::optional<Color> drawnColor(const DrawContext& context, ColorValue color, int tint = 100,
+                                PatternCode pattern = PatternCode::Solid);
+
+// For lines and fills alike; BrushStyle::None when nothing is to be drawn. Gaps of an opaque pattern are white.
+Brush patternBrush(const DrawContext& context, PatternCode pattern, int tint, ColorValue color,
+                   BackgroundMode background = BackgroundMode::Opaque);
+
+// How a picture meets what lies below it.
+BlitRule pictureRule(BackgroundMode background);
+
+struct DrawingState {
+  Surface* output = nullptr;  // none: the page view
+  DrawTarget target = DrawTarget::Screen;
+  DrawOptions options;
+  const PlateColors* plate = nullptr;
+  int markState = -1;
+};
+DrawingState& drawingState();
+
+// Whether frames and handles are drawn. Asking with -2 changes nothing but a held -3, which becomes -1; marks are drawn
+// while the answer is not 0.
+int ObjectMarkState(int state = -2);
+
+// Another output for a print job, an export or a picture under the pointer, until the scope ends.
+class OutputScope {
+ public:
+  explicit OutputScope(const DrawContext& context);
+  ~OutputScope();
+  OutputScope(const OutputScope&) = delete;
+  OutputScope& operator=(const OutputScope&) = delete;
+
+ private:
+  DrawingState before_;
+  MappingScope mapping_;
+};
+
+}  // namespace fv

@@ -1,0 +1,18 @@
+// Pens and brushes by the numbers that objects keep, and the device that drawers write to.
+#pragma once
+
+#include "drawing/object_drawers.h"
+
+namespace fv {
+
+// None: the page view's. The one before.
+Surface* SelectOutputDC(Surface* surface);
+
+Pen GetThinPen(bool dotted, Color color);
+// A light tint of a solid colour is that lighter colour; hatches keep their lines 8 dots apart.
+Brush GetFillBrush(PatternCode pattern, int tint, Color color);
+
+// Maps one rectangle onto another; false, and nothing changed, when one of them has no size.
+bool SetDCMapping(Surface& surface, const RectF& target, const RectF& source);
+
+}  // namespace fv

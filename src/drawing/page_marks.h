@@ -1,0 +1,50 @@
+// Colours and sizes of all that stands on the pages but does not print. One set for light and dark, since paper is
+// paper.
+#pragma once
+
+#include "model/layout_records.h"
+#include "platform/types.h"
+
+namespace fv {
+
+// Device-independent pixels.
+struct PageMarks {
+  Color page = White;
+  Color pageEdge{0, 0, 0, 33};
+  Color spine{0, 0, 0, 41};
+  int shadowWidth = 9;
+  int shadowDrop = 2;  // lower than the page
+
+  Color margins{0xD9, 0x48, 0x9A, 128};
+  Color columns{0x4D, 0x8F, 0xD6, 107};
+  Color rulerGuides{0x1F, 0x9A, 0x5B, 179};
+  Color gridDots{0xA9, 0xAE, 0xB8};
+  int gridDotDistance = 8;  // least
+
+  Color frames{0x9A, 0xA0, 0xAB};  // what is not selected; members of a group
+
+  Color selection{0x35, 0x58, 0xD4};
+  int selectionGap = 3;  // from the object to its edge
+  int handleSize = 7;
+  Color handleInside = White;
+  Color handleHalo{255, 255, 255, 199};
+  Color groupEdge{0x8A, 0x4F, 0xD3};
+  int groupButton = 28;
+
+  Color leftOver{0xC2, 0x41, 0x0C};  // text that found no room
+  Color leftOverTint{0xFC, 0xE4, 0xD4};
+
+  Color link{0x0E, 0x7C, 0x86};  // frames that can take text, hot spots
+  int linkEdge = 2;
+  int linkTint = 18;  // strength of the tint inside, of 255
+  int hotSpotTint = 23;
+
+  Color cropVeil{255, 255, 255, 171};
+  Color highlight{0xC9, 0xD6, 0xFA};  // behind selected text, as it looks on white paper
+};
+inline constexpr PageMarks pageMarks;
+
+// Half as strong while a master page is shown.
+Color PageViewColour(GuideKind kind);
+
+}  // namespace fv

@@ -1,0 +1,42 @@
+// The pages that are shown side by side, and where they stand around the document point (0, 0).
+#pragma once
+
+#include "model/object_lists.h"
+#include "model/page_table.h"
+
+namespace fv {
+
+// How far a page's middle stands beside the middle of the spread.
+Point GetPageSpreadOffset(PageNumber page);
+Point pageOffsetOfList(const ObjectList& list);
+
+struct SpreadPages {
+  PageNumber first;
+  PageNumber last;
+  friend bool operator==(const SpreadPages&, const SpreadPages&) = default;
+};
+SpreadPages GetCurrentSpreadPages();
+Rect GetSpreadBounds();
+Rect pageRectInSpread(PageNumber page);
+
+// Edges belong to the page; of two pages the first wins. Beside all pages: the current page, or none.
+enum class BesidePages { None, Current };
+PageNumber SpreadPageAtPoint(Point point, BesidePages beside = BesidePages::None);
+bool IsPointOnPage(Point viewPoint);
+
+// Reads the page without showing it. None for a number outside the publication.
+ObjectList* GetPageObjects(PageNumber page);
+
+// Page operations work on pages that all stand in the middle.
+enum class PageArrangement { LayOut = 1, TakeApart = 2, TakeApartAndShow = 3, LayOutAndShow = 5 };
+void RearrangePages(PageArrangement arrangement);
+
+// What page commands left to be done.
+struct PageNavBits {
+  enum : int { SelectionClosed = 16, SizesChanged = 64 };
+};
+int PageNavState(int mask, int bits);  // the word before
+
+void ShowCurrentSpread(PageNumber page, int visitMode);
+
+}  // namespace fv

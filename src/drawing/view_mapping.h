@@ -1,0 +1,71 @@
+// From document units (1/1440 inch) to the pixels of a screen, a sheet or a picture file, and back.
+#pragma once
+
+#include <span>
+
+#include "model/types.h"
+
+namespace fv {
+
+struct PageObject;
+
+struct ViewMapping {
+  int zoom = 100;             // percent
+  double resolutionX = 1500;  // document units of 100 device pixels at a zoom of 100
+  double resolutionY = 1500;
+  Point origin;  // the document point that is shown at
+  Point centre;  // this device point
+
+  // Halves are rounded away from zero, results clamped to 32 bits.
+  int lengthX(int length) const;
+  int lengthY(int length) const;
+  int documentLengthX(int pixels) const;
+  int documentLengthY(int pixels) const;
+  Point toDevice(Point document) const;
+  Point toDocument(Point device) const;
+  Rect toDevice(const Rect& document) const;  // both corners mapped, neither exchanged nor widened
+  Rect toDocument(const Rect& device) const;
+
+  // With the fraction of a pixel, for curves, slanted lines and letters.
+  double scaleX() const { return zoom / resolutionX; }
+  double scaleY() const { return zoom / resolutionY; }
+  PointF exact(PointF document) const {
+    return {centre.x + (document.x - origin.x) * scaleX(), centre.y + (document.y - origin.y) * scaleY()};
+  }
+
+  void setDotsPerInch(double x, double y);
+  friend bool operator==(const ViewMapping&, const ViewMapping&) = default;
+};
+
+// That of the page view, or of what is being printed or exported.
+ViewMapping& viewMapping();
+
+int DocToScreenLength(int length);
+int DocToScreenLengthY(int length);
+int ScreenToDocLength(int pixels);
+int ScreenToDocLengthY(int pixels);
+Point DocToScreenPoint(Point point);
+Point ScreenToDocPoint(Point point);
+Rect DocToScreenRect(const Rect& rect);
+Rect ScreenToDocRect(const Rect& rect);
+void DocToScreenPoints(std::span<Point> points);
+// The corners of the object's frame, turned with it.
+Corners DocToScreenPolygon(const PageObject* object);
+
+// Whether letters of that size are too large for a stored picture of their line.
+bool ExceedsDisplayThreshold(int size);
+
+// Printing and exporting look at the page through a mapping of their own; the one before comes back at the end.
+class MappingScope {
+ public:
+  MappingScope();
+  explicit MappingScope(const ViewMapping& mapping);
+  ~MappingScope();
+  MappingScope(const MappingScope&) = delete;
+  MappingScope& operator=(const MappingScope&) = delete;
+
+ private:
+  ViewMapping before_;
+};
+
+}  // namespace fv
