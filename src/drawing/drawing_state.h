@@ -27,6 +27,13 @@ struct DrawingState {
 };
 DrawingState& drawingState();
 
+// Text sizes in twips up to which a line of text is kept as a picture.
+struct DisplayQuality {
+  int lineBitmapStatic = 288 * 20;
+  int lineBitmapDynamic = 288 * 20;  // while something is dragged
+};
+DisplayQuality& displayQuality();
+
 // Whether frames and handles are drawn. Asking with -2 changes nothing but a held -3, which becomes -1; marks are drawn
 // while the answer is not 0.
 int ObjectMarkState(int state = -2);

@@ -23,8 +23,8 @@ struct ViewMapping {
   int documentLengthY(int pixels) const;
   Point toDevice(Point document) const;
   Point toDocument(Point device) const;
-  Rect toDevice(const Rect& document) const;  // both corners mapped, neither exchanged nor widened
-  Rect toDocument(const Rect& device) const;
+  Rect deviceRect(const Rect& document) const;  // both corners mapped, neither exchanged nor widened
+  Rect documentRect(const Rect& device) const;
 
   // With the fraction of a pixel, for curves, slanted lines and letters.
   double scaleX() const { return zoom / resolutionX; }
@@ -49,7 +49,9 @@ Point ScreenToDocPoint(Point point);
 Rect DocToScreenRect(const Rect& rect);
 Rect ScreenToDocRect(const Rect& rect);
 void DocToScreenPoints(std::span<Point> points);
-// The corners of the object's frame, turned with it.
+
+// The corners of what a crop leaves of the object, turned with it: on the page and on the screen.
+Corners turnedFrame(const PageObject& object);
 Corners DocToScreenPolygon(const PageObject* object);
 
 // Whether letters of that size are too large for a stored picture of their line.

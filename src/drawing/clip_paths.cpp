@@ -1,0 +1,75 @@
+#include "drawing/clip_paths.h"
+
+#include "model/edit_state.h"
+#include "model/groups.h"
+#include "model/outlines.h"
+
+namespace fv {
+
+static Path pathOf(const DrawContext& context, std::span<const Point> points) {
+  Polygon polygon;
+  polygon.reserve(points.size());
+  for (Point point : points) polygon.push_back(context.mapping.exact(point));
+  Path path;
+  path.addPolygon(polygon);
+  return path;
+}
+
+static Path pathOf(const Rect& rect) {
+  Path path;
+  path.addRect(rect);
+  return path;
+}
+
+void clipToTurnedFrame(const DrawContext& context, const PageObject& object) {
+  context.surface.clipPath(pathOf(context, turnedFrame(object)), FillRule::Alternate);
+}
+
+static const OutlineData* croppingOutline(const PageObject& object) {
+  if (!(object.viewFlags & ViewFlags::CroppedToOutline)) return nullptr;
+  ObjectList* list = listOf(&object);
+  const PageObject* outline = FindObjectReferencing(list ? list : shownList(), &object);
+  const OutlineData* data = outline ? outline->as<OutlineData>() : nullptr;
+  return data && data->points.size() > 2 ? data : nullptr;
+}
+
+static bool isTurnedPicture(const PageObject& object) {
+  const PictureData* picture = object.as<PictureData>();
+  return picture && picture->style.rotation;
+}
+
+ObjectClip::ObjectClip(const DrawContext& context, const PageObject& object) : surface_(context.surface) {
+  // While its contents are dragged behind the frame, all of them show.
+  if (toolState().interactionRunning && (IsCropToolActive() || IsScrollToolActive())) return;
+  const auto clip = [&](const PageObject& by) {
+    const OutlineData* outline = croppingOutline(by);
+    const bool turned = isTurnedPicture(by);
+    if (!outline && !turned) return;
+    if (!level_) level_ = surface_.save();
+    if (outline) {
+      std::vector<Point> points = outline->points;
+      PositionObjectOnPage(&by, points, true);
+      surface_.clipPath(pathOf(context, points), FillRule::Alternate);
+    }
+    if (turned) clipToTurnedFrame(context, by);
+  };
+  clip(object);
+  if (!object.groupId) return;
+  if (const PageObject* group = outermostGroup(&object); group && GetGroupMembers(group)) clip(*group);
+}
+
+static Rect deviceRect(const DrawContext& context, const Rect& document) {
+  const Rect rect = context.mapping.deviceRect(document);
+  return {std::min(rect.left, rect.right), std::min(rect.top, rect.bottom), std::max(rect.left, rect.right),
+          std::max(rect.top, rect.bottom)};
+}
+
+void clipToCrop(const DrawContext& context, const Rect& crop) { context.surface.clipRect(deviceRect(context, crop)); }
+
+void clipToCropChange(const DrawContext& context, const Rect& before, const Rect& now) {
+  Path both = pathOf(deviceRect(context, before));
+  both.add(pathOf(deviceRect(context, now)));
+  context.surface.clipPath(both, FillRule::Alternate);
+}
+
+}  // namespace fv
