@@ -75,12 +75,13 @@ void addCharacters(std::vector<Event>& events, const QString& text, bool repeate
     if (character != 127) events.push_back(CharacterEvent{char32_t(character), repeated, modifiers});
 }
 
-MouseEvent translatedMouse(const QMouseEvent& event) {
+MouseEvent translatedMouse(const QMouseEvent& event, const QWidget* target) {
+  const QPointF place = target ? target->mapFromGlobal(event.globalPosition()) : event.position();
   MouseEvent result;
   if (event.type() == QEvent::MouseButtonPress) result.action = MouseAction::Press;
   if (event.type() == QEvent::MouseButtonDblClick) result.action = MouseAction::DoubleClick;
   if (event.type() == QEvent::MouseButtonRelease) result.action = MouseAction::Release;
-  result.position = {int(std::floor(event.position().x())), int(std::floor(event.position().y()))};
+  result.position = {int(std::floor(place.x())), int(std::floor(place.y()))};
   result.button = buttonOf(event.button());
   result.held = heldOf(event.buttons());
   result.modifiers = modifiersOf(event.modifiers());
@@ -89,13 +90,13 @@ MouseEvent translatedMouse(const QMouseEvent& event) {
 
 }  // namespace
 
-std::vector<Event> translated(const QEvent& event) {
+std::vector<Event> translated(const QEvent& event, const QWidget* target) {
   switch (event.type()) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
     case QEvent::MouseMove:
-      return {translatedMouse(static_cast<const QMouseEvent&>(event))};
+      return {translatedMouse(static_cast<const QMouseEvent&>(event), target)};
     case QEvent::Wheel: {
       const auto& wheel = static_cast<const QWheelEvent&>(event);
       const QPoint turn = wheel.angleDelta();  // eighths of a degree; a notch has 15

@@ -40,57 +40,72 @@ bool takesText(const QWidget& widget) {
 }
 
 // A dialog that was opened since the input came keeps it from the windows behind.
-bool isBlocked(const QWidget& widget) {
+bool isBlocked(const QObject& receiver) {
   QWindow* modal = QGuiApplication::modalWindow();
-  QWindow* own = widget.window()->windowHandle();
-  return modal && own && own != modal && !modal->isAncestorOf(own, QWindow::IncludeTransients) &&
-         widget.window()->windowType() != Qt::Popup;
+  if (!modal || !receiver.isWindowType()) return false;
+  const auto& window = static_cast<const QWindow&>(receiver);
+  return &window != modal && window.type() != Qt::Popup && !modal->isAncestorOf(&window, QWindow::IncludeTransients);
 }
 
-// Input that waited meanwhile goes where it would go now: keys to the focus, the mouse to whoever has captured it.
-void redirect(InputGate::Waiting& input) {
-  if (!input.widget) return;
-  if (isKey(input.event->type())) {
-    // An open menu or list takes them without taking the focus.
-    QWidget* popup = QApplication::activePopupWidget();
-    QWidget* focus = popup ? popup->focusWidget() : QApplication::focusWidget();
-    if (focus || popup) input.widget = focus ? focus : popup;
-    return;
-  }
-  QWidget* grabber = QWidget::mouseGrabber();
-  if (!isMouse(input.event->type()) || !grabber || grabber == input.widget) return;
-  const auto& old = static_cast<const QMouseEvent&>(*input.event);
-  auto event = std::make_unique<QMouseEvent>(old.type(), grabber->mapFromGlobal(old.globalPosition()),
-                                             old.globalPosition(), old.button(), old.buttons(), old.modifiers());
-  event->setTimestamp(old.timestamp());
-  input.widget = grabber;
-  input.event = std::move(event);
+// The toolkit gives the focus to what is clicked, but only when the click comes straight from the desktop.
+void focusClicked(QWidget* widget) {
+  while (widget && !(widget->isEnabled() && widget->focusPolicy() & Qt::ClickFocus))
+    widget = widget->isWindow() ? nullptr : widget->parentWidget();
+  if (widget) widget->setFocus(Qt::MouseFocusReason);
 }
 
 }  // namespace
 
+// What comes from the desktop reaches a window first, which then finds the widget. Here it waits, so that the focus,
+// the mouse's captor and open menus are those of the moment when its turn comes.
+bool InputGate::mustWait(QObject& receiver, QEvent& event) {
+  if (&event == itsTurn_) {
+    itsTurn_ = nullptr;
+    return false;
+  }
+  current_ = ++count_;
+  if (looking_ == 0 && waiting.empty()) return false;
+  waiting.push_back({&receiver, std::unique_ptr<QEvent>(event.clone()), current_});
+  event.accept();
+  wakeEventLoop();
+  return true;
+}
+
 bool InputGate::eventFilter(QObject* receiver, QEvent* event) {
-  if (!isInput(event->type()) || !receiver->isWidgetType()) return false;
+  const QEvent::Type type = event->type();
+  if (type == QEvent::Shortcut || type == QEvent::InputMethod || (isInput(type) && receiver->isWindowType())) {
+    if (mustWait(*receiver, *event)) return true;
+  }
+  if (!isInput(type) || !receiver->isWidgetType()) return false;
   QWidget& widget = *static_cast<QWidget*>(receiver);
-  const Stamp stamp{event->type(), timeOf(*event)};
+  const Stamp stamp{type, timeOf(*event)};
   // The toolkit offers what a widget refuses to the one around it.
   const bool handedOn = stamp == seen_ && seenBy_ && widget.isAncestorOf(seenBy_);
-  std::uint64_t number = ++count_;
-  if (event == itsTurn_) {
-    itsTurn_ = nullptr;
-    number = itsNumber_;
-  } else if (!handedOn && (looking_ > 0 || !waiting.empty())) {
-    waiting.push_back({&widget, std::unique_ptr<QEvent>(event->clone()), number});
-    event->accept();
-    wakeEventLoop();
-    return true;
+  remember(*event, current_);
+  if (type == QEvent::MouseButtonPress) {
+    pressedOn_ = &widget;
+    if (!event->spontaneous() && !handedOn) focusClicked(&widget);
   }
-  remember(*event, number);
   const QPointer<QWidget> guard(&widget);
   const bool used = offer(widget, *event, handedOn);
   seen_ = stamp;
   seenBy_ = guard;
   return used;
+}
+
+// Who would get it now.
+QWidget* InputGate::targetOf(const Waiting& input) const {
+  QWidget* popup = QApplication::activePopupWidget();
+  if (isKey(input.event->type())) {
+    if (!popup) return QApplication::focusWidget();
+    return popup->focusWidget() ? popup->focusWidget() : popup;
+  }
+  if (!isMouse(input.event->type())) return nullptr;
+  const auto& mouse = static_cast<const QMouseEvent&>(*input.event);
+  if (QWidget::mouseGrabber()) return QWidget::mouseGrabber();
+  const bool isPress = mouse.type() == QEvent::MouseButtonPress || mouse.type() == QEvent::MouseButtonDblClick;
+  if (!isPress && (mouse.buttons() || mouse.button()) && pressedOn_) return pressedOn_;
+  return QApplication::widgetAt(mouse.globalPosition().toPoint());
 }
 
 bool InputGate::offer(QWidget& widget, QEvent& event, bool handedOn) {
@@ -144,6 +159,7 @@ void InputGate::reset() {
   filter = nullptr;
   forgetKeys();
   buttonsDown = 0;
+  pressedOn_ = nullptr;
 }
 
 void InputGate::look() {
@@ -154,21 +170,24 @@ void InputGate::look() {
 
 bool InputGate::deliverNext() {
   if (waiting.empty()) return false;
-  Waiting next = std::move(waiting.front());
+  const Waiting next = std::move(waiting.front());
   waiting.pop_front();
-  redirect(next);
-  if (!next.widget || isBlocked(*next.widget)) return true;
+  QObject* receiver = next.receiver;
+  if (isKey(next.event->type()) && QGuiApplication::focusWindow())
+    receiver =
+        next.event->type() == QEvent::InputMethod ? QGuiApplication::focusObject() : QGuiApplication::focusWindow();
+  if (!receiver || isBlocked(*receiver)) return true;
   itsTurn_ = next.event.get();
-  itsNumber_ = next.number;
+  current_ = next.number;
   keyTaken_ = next.keyTaken;
-  QCoreApplication::sendEvent(next.widget, next.event.get());
+  QCoreApplication::sendEvent(receiver, next.event.get());
   return true;
 }
 
 std::optional<Event> InputGate::take(List::iterator input, const Canvas& canvas, const Question& wanted) {
-  redirect(*input);
-  if (canvasOf(input->widget) != canvas) return std::nullopt;
-  for (const Event& part : translated(*input->event)) {
+  const QWidget* target = targetOf(*input);
+  if (!target || canvasOf(target) != canvas) return std::nullopt;
+  for (const Event& part : translated(*input->event, widgetOf(canvas))) {
     if (!wanted(part)) continue;
     remember(*input->event, input->number);
     waiting.erase(input);
@@ -189,8 +208,7 @@ std::optional<Event> InputGate::takeFirst(const Canvas& canvas, const Question& 
 
 void InputGate::takeKeys(const Canvas& canvas, const Question& take) {
   for (auto input = waiting.begin(); input != waiting.end();) {
-    redirect(*input);
-    if (!isKey(input->event->type()) || canvasOf(input->widget) != canvas) {
+    if (!isKey(input->event->type()) || canvasOf(targetOf(*input)) != canvas) {
       ++input;
       continue;
     }

@@ -17,8 +17,9 @@
 
 namespace fv {
 
-// The events that one of the toolkit's makes for a canvas: a key press may give characters too.
-std::vector<Event> translated(const QEvent& event);
+// The events that one of the toolkit's makes: a key press may give characters too. Positions are those of the target,
+// without one those of the widget that has the event.
+std::vector<Event> translated(const QEvent& event, const QWidget* target = nullptr);
 int qtKey(Key key);
 
 // An event filter in front of all widgets. Input that comes while others are still waiting, or while it is only being
@@ -26,7 +27,7 @@ int qtKey(Key key);
 class InputGate : public QObject {
  public:
   struct Waiting {
-    QPointer<QWidget> widget;
+    QPointer<QObject> receiver;
     std::unique_ptr<QEvent> event;
     std::uint64_t number = 0;  // in the order of their coming
     bool keyTaken = false;     // only its characters are left
@@ -59,6 +60,8 @@ class InputGate : public QObject {
   };
   using List = std::deque<Waiting>;
   std::optional<Event> take(List::iterator input, const Canvas& canvas, const Question& wanted);
+  bool mustWait(QObject& receiver, QEvent& event);
+  QWidget* targetOf(const Waiting& input) const;
   bool offer(QWidget& widget, QEvent& event, bool handedOn);
   void remember(const QEvent& event, std::uint64_t number);
   friend struct LookScope;
@@ -68,9 +71,10 @@ class InputGate : public QObject {
   bool keyTaken_ = false;
   Stamp seen_;
   QPointer<QWidget> seenBy_;
-  std::uint64_t itsNumber_ = 0;
+  QPointer<QWidget> pressedOn_;  // has the mouse until its buttons are up
   std::uint64_t count_ = 0;
-  std::uint64_t latest_ = 0;  // the event that the state of keys and buttons comes from
+  std::uint64_t current_ = 0;  // number of the event on its way
+  std::uint64_t latest_ = 0;   // the event that the state of keys and buttons comes from
 };
 
 // While one lives, input only joins the list.

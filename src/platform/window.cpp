@@ -37,7 +37,7 @@ class FrameWidget : public QWidget {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
-    setFocusPolicy(Qt::StrongFocus);
+    setFocusPolicy(Qt::TabFocus);  // it takes the focus when it is activated, not from clicks
   }
 
   std::shared_ptr<WindowState> state = std::make_shared<WindowState>();

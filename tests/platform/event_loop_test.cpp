@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/hosted_controls.h"
 #include "platform/pointer.h"
 #include "platform/testing/test_application.h"
 
@@ -153,6 +154,27 @@ TEST_F(EventLoopTest, TheFilterSeesInputFirst) {
   EXPECT_EQ(heard(), "+Ctrl -S -Ctrl +S 115 -S ");
   EXPECT_EQ(targets[0].canvas, canvas);
   EXPECT_FALSE(targets[0].editsText);
+}
+
+TEST_F(EventLoopTest, WaitingKeysGoWhereTheFocusIsWhenTheirTurnComes) {
+  HostedListener bar;
+  const Control edit = createHosted(canvas, {.kind = ControlKind::Edit, .id = 801}, bar);
+  placeHosted(edit, {100, 0, 190, 30});
+  edit.show(true);
+  std::vector<EventTarget> targets;
+  setEventFilter([&](const Event& event, const EventTarget& target) {
+    if (std::holds_alternative<KeyEvent>(event)) targets.push_back(target);
+    return false;
+  });
+  onMouse = [&](const MouseEvent&) { canvas.focus(); };
+  onKey = [&](const KeyEvent&) { EXPECT_TRUE(hasPendingInput()); };  // all that follows waits now
+  player.atOnce().type("x").click(canvas, {150, 10}).type("ab").click(canvas, {5, 5}).type("c").run();
+  EXPECT_EQ(edit.text(), "ab");
+  EXPECT_EQ(heard(), "+X 120 -X move5 press5 release5 +C 99 -C ");
+  EXPECT_EQ(targets[2].canvas, canvas);
+  EXPECT_EQ(targets[2].control, 801);
+  EXPECT_TRUE(targets[2].editsText);
+  EXPECT_FALSE(targets.back().editsText);
 }
 
 TEST_F(EventLoopTest, CaptureHiddenPointerAndLiveKeys) {
