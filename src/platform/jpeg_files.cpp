@@ -6,6 +6,7 @@
 
 #include <csetjmp>
 #include <cstdlib>
+#include <string_view>
 
 #include "platform/picture_codecs.h"
 
@@ -50,6 +51,7 @@ bool readHead(Reading& reading, Bytes file, PictureInfo& info) {
   if (setjmp(reading.errors.back)) return false;
   jpeg_decompress_struct& jpeg = reading.jpeg;
   jpeg_mem_src(&jpeg, file.data(), file.size());
+  jpeg_save_markers(&jpeg, JPEG_APP0 + 1, 0xFFFF);
   if (jpeg_read_header(&jpeg, TRUE) != JPEG_HEADER_OK) return false;
   if (!canHold(file.size(), 32 * 32 * 8, jpeg.image_width, jpeg.image_height)) return false;
   info.size = {int(jpeg.image_width), int(jpeg.image_height)};
@@ -78,6 +80,53 @@ bool readRows(Reading& reading, Image& image, bool separated) {
     }
   }
   return true;
+}
+
+// How a camera was held: 1 upright, up to 4 mirrored or upside down, from 5 on its side. The first directory of the
+// camera's notes tells, in either order of bytes.
+int orientationOf(const jpeg_decompress_struct& jpeg) {
+  constexpr std::string_view Signature("Exif\0\0", 6);
+  constexpr int Orientation = 0x0112, EntryBytes = 12;
+  for (const jpeg_marker_struct* marker = jpeg.marker_list; marker; marker = marker->next) {
+    const std::string_view notes(reinterpret_cast<const char*>(marker->data), marker->data_length);
+    if (!notes.starts_with(Signature)) continue;
+    const Bytes bytes = Bytes(marker->data, marker->data_length).subspan(Signature.size());
+    const bool lastFirst = ByteReader(bytes).u8() == 'I';
+    const auto number = [&](std::size_t at, int size) {
+      std::uint32_t value = 0;
+      for (int i = 0; i < size; ++i) {
+        value = value << 8 | ByteReader(bytes, at + std::size_t(lastFirst ? size - 1 - i : i)).u8();
+      }
+      return value;
+    };
+    const std::size_t directory = number(4, 4), entries = number(directory, 2);
+    for (std::size_t i = 0; i < entries; ++i) {
+      const std::size_t entry = directory + 2 + i * EntryBytes;
+      if (entry + EntryBytes > bytes.size()) break;
+      if (number(entry, 2) == Orientation) return int(number(entry + 8, 2));
+    }
+  }
+  return 1;
+}
+
+Image upright(const Image& picture, int orientation) {
+  switch (orientation) {
+    case 2:
+      return flipped(picture, true, false);
+    case 3:
+      return flipped(picture, true, true);
+    case 4:
+      return flipped(picture, false, true);
+    case 5:
+      return flipped(rotated(picture, 90), false, true);
+    case 6:
+      return rotated(picture, -90);
+    case 7:
+      return flipped(rotated(picture, -90), false, true);
+    case 8:
+      return rotated(picture, 90);
+  }
+  return picture;
 }
 
 struct Writing {
@@ -127,12 +176,17 @@ std::optional<Picture> readJpeg(Bytes file, Extent extent) {
   Reading reading;
   Picture picture;
   if (!readHead(reading, file, picture.info)) return std::nullopt;
-  if (extent == Extent::Info) return picture;
   const Size size = picture.info.size;
+  const int orientation = orientationOf(reading.jpeg);
+  if (orientation >= 5 && orientation <= 8) {
+    picture.info.size = {size.height, size.width};
+    std::swap(picture.info.dotsPerInchX, picture.info.dotsPerInchY);
+  }
+  if (extent == Extent::Info) return picture;
   Image image(size.width, size.height, 32);
   if (picture.info.separated) reading.inks.resize(std::size_t(size.width) * 4);
   if (!readRows(reading, image, picture.info.separated)) return std::nullopt;
-  picture.frames.push_back({std::move(image), 0});
+  picture.frames.push_back({orientation > 1 ? upright(image, orientation) : std::move(image), 0});
   return picture;
 }
 

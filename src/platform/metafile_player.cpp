@@ -48,7 +48,8 @@ MetafilePlayer::MetafilePlayer(Surface& surface, const Metafile& metafile, const
   MetafileCanvas::State& now = state_->canvas.now;
   now.mapMode = MetafileCanvas::Anisotropic;
   now.viewportExtent = {target.width(), target.height()};
-  now.windowExtent = box.empty() ? now.viewportExtent : PointF(box.width(), box.height());
+  const bool sized = box.width() != 0 && box.height() != 0;
+  now.windowExtent = sized ? PointF(box.width(), box.height()) : now.viewportExtent;
   now.windowOrigin = {double(box.left), double(box.top)};
   state_->canvas.boxesTakeEdges = false;
 }

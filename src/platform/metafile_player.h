@@ -22,7 +22,7 @@ class MetafilePlayer {
   // drawn; the next ones can still be played.
   bool play(Bytes record);
 
-  // What shapes and text use until a record says otherwise.
+  // What shapes and text use until a record says otherwise; the pen's width is in the records' units.
   void selectPen(const Pen& pen);
   void selectBrush(const Brush& brush);
   void setTextColor(Color color);
@@ -36,7 +36,7 @@ class MetafilePlayer {
   std::unique_ptr<State> state_;
 };
 
-// False when the picture has no size or some record could not be played.
+// False when some record could not be played; all others are drawn.
 bool playMetafile(Surface& surface, const Metafile& metafile, const RectF& target);
 
 // The size is the one a plain metafile gets, in hundredths of a millimetre; others know theirs.

@@ -208,7 +208,7 @@ std::vector<std::uint8_t> writeWindows(const Metafile& metafile) {
 Size Metafile::physicalSize() const {
   if (kind == MetafileKind::Enhanced) return {frame.width(), frame.height()};
   if (kind == MetafileKind::Plain || unitsPerInch < 1) return {};
-  const auto hundredths = [&](int units) { return int(std::int64_t(units) * 2540 / unitsPerInch); };
+  const auto hundredths = [&](int units) { return int(std::abs(std::int64_t(units)) * 2540 / unitsPerInch); };
   return {hundredths(bounds.width()), hundredths(bounds.height())};
 }
 

@@ -129,6 +129,35 @@ TEST(Imaging, FilesOfOthersAreReadAsTheyRead) {
   EXPECT_LE(greatestDifference(inks->frames[0].image, peer.read("a")), 3);
 }
 
+TEST(Imaging, PhotosStandUprightHoweverTheCameraWasHeld) {
+  const Image photo = sample(24);
+  PictureOptions options;
+  options.format = PictureFormat::Jpeg;
+  options.quality = 100;
+  const std::vector<std::uint8_t> file = writePicture(photo, options);
+  const int right = photo.width() - 1, bottom = photo.height() - 1;
+  // For each way: where the top left corner of the upright picture lies in the stored one.
+  const Point corners[] = {{0, 0}, {right, 0},  {right, bottom}, {0, bottom},
+                           {0, 0}, {0, bottom}, {right, bottom}, {right, 0}};
+  for (std::uint8_t orientation = 1; orientation <= 8; ++orientation) {
+    const Point corner = corners[orientation - 1];
+    using namespace std::string_literals;
+    const std::string notes =
+        "\xFF\xE1\0\x22"
+        "Exif\0\0MM\0\x2A\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0"s +
+        char(orientation) + "\0\0\0\0\0\0"s;
+    std::vector<std::uint8_t> turned = file;
+    turned.insert(turned.begin() + 2, notes.begin(), notes.end());
+    const auto picture = readPicture(turned);
+    ASSERT_TRUE(picture);
+    const Image& image = picture->frames[0].image;
+    EXPECT_EQ(image.size(), orientation < 5 ? photo.size() : (Size{photo.height(), photo.width()}));
+    EXPECT_EQ(readPictureInfo(turned)->size, image.size());
+    const Color found = image.color(0, 0), wanted = photo.color(corner.x, corner.y);
+    EXPECT_LE(std::abs(found.red - wanted.red) + std::abs(found.green - wanted.green), 20) << int(orientation);
+  }
+}
+
 TEST(Imaging, FilmsKeepTheirFrames) {
   std::vector<PictureFrame> frames;
   for (const Color color : {Color{255, 0, 0}, Color{0, 255, 0}, Color{0, 0, 255}}) {
