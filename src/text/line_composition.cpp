@@ -334,6 +334,11 @@ BreakWord LineComposer::lastWord() {
   word.mayOverflow = !room_.narrowed;
   word.measure = room_.measure;
   word.start = content_.used();
+  if (isJustified()) {
+    const TextAttributes& a = start_.attributes;
+    word.squeeze = content_.elasticSpaces() * (spaceOf(a.wordSpace) - spaceOf(a.leastWordSpace));
+    word.stretch = content_.elasticSpaces() * (spaceOf(a.greatestWordSpace) - spaceOf(a.wordSpace));
+  }
   const LetterWidths* widthsBefore = nullptr;
   while (cursor_.position < end.cursor.position) {
     if (cursor_.word & 0x8000) {

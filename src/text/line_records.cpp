@@ -241,10 +241,12 @@ bool renumberLines(PageObject* text) {
   std::shared_ptr<const TextCursor> before, after;  // of the line before
   for (LineRecord& line : known.lines) {
     while (state.cursor.position < line.firstWord) ApplyCursorWord(state);
-    if (line.entry != before) {
-      before = after = line.entry;
-      if (!(line.entry->list == state.cursor.list)) {
-        TextCursor entry = *line.entry;
+    const bool likeBefore = line.entry == before && after->list == state.cursor.list;
+    before = line.entry;
+    if (!likeBefore) {
+      after = before;
+      if (!(before->list == state.cursor.list)) {
+        TextCursor entry = *before;
         entry.list = state.cursor.list;
         after = std::make_shared<const TextCursor>(entry);
         changed = true;

@@ -234,29 +234,4 @@ void EmptyStoryText(TextState& state) {
   RemoveStoryWords(state, text, state.text->words.size() - 1 - text);
 }
 
-// ---- Marks of lines
-
-// Other copies of the words stay as they are, and so does the array when there is nothing to clear.
-static void clearMarks(StoryWords& words, std::int32_t first, std::int32_t end) {
-  end = std::min<std::int32_t>(end, words.size());
-  for (std::int32_t i = first; i < end; i += itemLength(words[i])) {
-    if (isLineStartWord(words[i])) words.set(i, StoryWord(words[i] & ~WordMarks::LineStart));
-  }
-}
-
-void ClearStoryMarks(TextState& state) {
-  state.text->retries.clear();
-  clearMarks(state.text->words, 0, state.text->words.size());
-}
-
-void ClearLineMarks(TextState& state) {
-  clearMarks(state.text->words, state.lineStart.position, state.cursor.position);
-}
-
-void setLineStartMark(TextState& state) {
-  if (state.cursor.word & 0x8000) return;
-  state.cursor.word |= WordMarks::LineStart;
-  state.text->words.set(state.cursor.position, state.cursor.word);
-}
-
 }  // namespace fv

@@ -51,12 +51,6 @@ int DeleteBlockAtCursor(TextState& state);
 // All but the leading codes.
 void EmptyStoryText(TextState& state);
 
-// ---- Marks of lines
-
-void ClearStoryMarks(TextState& state);
-void ClearLineMarks(TextState& state);  // from the start of the line to the cursor
-void setLineStartMark(TextState& state);
-
 // Told of every change made here, after it: who keeps lines or places of a story moves them.
 struct StoryHooks {
   Hook<void(PageObject& text, std::int32_t place, int removed, int inserted)> wordsChanged;

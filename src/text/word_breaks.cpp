@@ -47,8 +47,14 @@ void setHyphenator(std::unique_ptr<Hyphenator> hyphenator) {
 const WordBreaks& HyphenateWord(const std::string& word) {
   TextHyphenation& all = hyphenation();
   const auto [known, isNew] = all.known.try_emplace(word);
-  if (isNew && all.hyphenator) known->second = all.hyphenator->breaks(word);
-  return known->second;
+  WordBreaks& breaks = known->second;
+  if (isNew && all.hyphenator && word.size() <= Hyphenator::MaxLetters) {
+    breaks = all.hyphenator->breaks(word);
+    for (int i = 1; i < int(word.size()); ++i) {  // compounds break behind their own hyphens too
+      if (word[i - 1] == '-') breaks.points |= breakAfter(i);
+    }
+  }
+  return breaks;
 }
 
 std::string originalSpelling(const std::string& changedWord, BreakPoints points) {
@@ -122,14 +128,20 @@ class WordBreaker {
     return last.end + (wantsHyphen(std::uint8_t(last.word)) ? last.widths->hyphen() : 0);
   }
 
-  // A word that fills the line alone breaks at its first point when none fits.
+  // Wider than the measure only where the break before it would leave gaps, and in a word that has the line for itself.
+  bool mayTake(const Place& place, const std::optional<Place>& best) const {
+    if (place.width <= word_.measure) return true;
+    if (!best && word_.alone && word_.mayOverflow) return true;
+    const bool leavesGaps = !best || best->width + word_.stretch < word_.measure;
+    return leavesGaps && place.width <= word_.measure + word_.squeeze;
+  }
+
   std::optional<Place> lastThatFits(const std::function<bool(int letter)>& mayBreak, bool keepsEnds) const {
     std::optional<Place> best;
     for (int i = first_ + 1; i < int(word_.letters.size()); ++i) {
       if (!mayBreak(i) || (keepsEnds && i - first_ < rules_.hyphenationLeastStart)) continue;
       const Place place{i, widthBefore(i)};
-      const bool fits = place.width <= word_.measure || (!best && word_.alone && word_.mayOverflow);
-      if (!fits || (keepsEnds && end_ - i < rules_.hyphenationLeastEnd)) {
+      if (!mayTake(place, best) || (keepsEnds && end_ - i < rules_.hyphenationLeastEnd)) {
         if (best) best->moreFollow = true;
         break;
       }
@@ -142,7 +154,6 @@ class WordBreaker {
   std::optional<WordBreak> byDictionary() const {
     std::string text;
     for (int i = first_; i < end_; ++i) text += char(word_.letters[i].word);
-    if (text.size() > Hyphenator::MaxLetters) return std::nullopt;
     const WordBreaks& breaks = HyphenateWord(text);
     const auto atPoint = [&](int i) { return i < end_ && breaks.points & breakAfter(i - first_); };
     const std::optional<Place> plain = lastThatFits(atPoint, true);

@@ -40,6 +40,8 @@ struct BreakWord {
   bool alone = false;           // nothing else stands on the line
   bool mayOverflow = true;      // alone, when nothing better helps
   std::int32_t measure = 0;
+  std::int32_t squeeze = 0;  // what the word spaces in front of it can take from the measure, and give to it
+  std::int32_t stretch = 0;
 
   // From the first letter to behind the last one.
   std::pair<int, int> lettersOnly() const;

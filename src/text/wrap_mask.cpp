@@ -91,11 +91,11 @@ std::optional<WrapMask> BuildWrapMask(ObjectList* list, const PageObject* text, 
   const auto surface = makeImageSurface(free);
   surface->setMapping(
       Matrix::translation(-corner.x, -corner.y).then(Matrix::scaling(1.0 / WrapMask::Cell, 1.0 / WrapMask::Cell)));
-  const auto fill = [&](WrapMode mode, Color color) {
+  const auto fill = [&](WrapMode mode, Color color, const Pen& pen) {
     for (const WrapArea& area : areas) {
       if (area.mode != mode) continue;
       const std::vector<PointF> points(area.points.begin(), area.points.end());
-      surface->polygon(points, {PenStyle::Solid, color}, Brush::solid(color), FillRule::Winding);
+      surface->polygon(points, pen, Brush::solid(color), FillRule::Winding);
     }
   };
   for (const WrapArea& area : areas) {
@@ -104,8 +104,8 @@ std::optional<WrapMask> BuildWrapMask(ObjectList* list, const PageObject* text, 
                             double(column.right) + WrapMask::Cell, area.bounds.bottom),
                       Brush::solid(Black));
   }
-  fill(WrapMode::Inside, White);
-  fill(WrapMode::Outside, Black);
+  fill(WrapMode::Inside, White, Pen::none());
+  fill(WrapMode::Outside, Black, Pen());  // every pixel that it touches
   return WrapMask(corner, std::move(free));
 }
 

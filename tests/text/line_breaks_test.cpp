@@ -85,7 +85,7 @@ TEST_F(LineBreaksTest, WordsBreakWhereTheyMay) {
       {"<187:8>aaa solomon", "<187:8>aaa |solomon"},  // words of 8 letters and more
       {"internationalinternational", "internationalinternational"},
       {"<118:600>international", "<118:600>inter|~natio|~nal"},  // a word alone
-      {"aaaaa-bbbbb", "aaaaa-bbbbb"},
+      {"aaa state-of-art", "aaa state-|~of-art"},
   };
   for (const auto& each : cases) EXPECT_EQ(broken(each.story, "<191:0>"), each.broken) << each.story;
   EXPECT_EQ(broken("aaaa hyphenated", "<191:600>"), "aaaa |hyphenated");  // the line is full enough

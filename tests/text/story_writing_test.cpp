@@ -81,21 +81,4 @@ TEST(StoryWritingTest, ChangesAreTold) {
   EXPECT_EQ(shown(text), "<1><2><61:1>x<3>");
 }
 
-TEST(StoryWritingTest, MarksOfLinesGoWithoutTouchingOtherCopies) {
-  TestText test;
-  PageObject* text = test.story("a |b |c");
-  const StoryWords before = text->as<TextData>()->words;
-  const TextReading reading(text);
-  CursorToTextStart(*reading);
-  CursorToNextLine(*reading);
-  reading->lineStart = reading->cursor;
-  ApplyToNextChar(*reading);
-  ClearLineMarks(*reading);
-  setLineStartMark(*reading);
-  EXPECT_EQ(paragraphs(text), "a b| |c");
-  ClearStoryMarks(*reading);
-  EXPECT_EQ(paragraphs(text), "a b c");
-  EXPECT_EQ(notationOf(before), "<1><2><61:1>a |b |c<61:2><3>");
-}
-
 }  // namespace fv
