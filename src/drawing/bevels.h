@@ -1,4 +1,5 @@
-// Raised and sunken edges of panels and buttons that the program draws itself.
+// Edges of panels, fields and buttons that the program draws itself, by the numbers that dialogs use. The interface is
+// flat: what used to be raised or sunken differs by the colours of its edge and its inside.
 #pragma once
 
 #include "platform/surface.h"
@@ -15,14 +16,14 @@ enum class Bevel {
   Button = 6,
   PressedButton = 7,
   BackgroundOnly = 8,
-  HorizontalRuler = 9,  // these two on the long edges only
-  VerticalRuler = 10,
+  HorizontalBand = 9,  // these two have their long edges only
+  VerticalBand = 10,
   LeftEdge = 11,
   TopEdge = 12,
   RightEdge = 13,
   BottomEdge = 14,
   GroupFrame = 15,
-  SunkenField = 16,
+  Field = 16,
 };
 void DrawBevelFrame(Surface& surface, const Rect& rect, Bevel style, bool fill);
 

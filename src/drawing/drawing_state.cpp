@@ -36,16 +36,18 @@ static BrushStyle styleOf(PatternCode pattern) {
   return BrushStyle::Solid;
 }
 
-Brush patternBrush(const DrawContext& context, PatternCode pattern, int tint, ColorValue color,
-                   BackgroundMode background) {
-  const BrushStyle style = styleOf(pattern);
-  if (style == BrushStyle::None) return Brush::none();
-  const bool white = pattern == PatternCode::White || tint <= 0;
-  const std::optional<Color> drawn = drawnColor(context, white ? WhiteValue : color, white ? 100 : tint, pattern);
-  if (!drawn) return Brush::none();
-  Brush brush{white ? BrushStyle::Solid : style, *drawn};
+Brush brushOf(PatternCode pattern, Color color, BackgroundMode background) {
+  Brush brush{styleOf(pattern), color};
   if (background == BackgroundMode::Opaque) brush.background = White;
   return brush;
+}
+
+Brush patternBrush(const DrawContext& context, PatternCode pattern, int tint, ColorValue color,
+                   BackgroundMode background) {
+  if (pattern == PatternCode::None) return Brush::none();
+  const bool white = pattern == PatternCode::White || tint <= 0;
+  const std::optional<Color> drawn = drawnColor(context, white ? WhiteValue : color, white ? 100 : tint, pattern);
+  return drawn ? brushOf(white ? PatternCode::Solid : pattern, *drawn, background) : Brush::none();
 }
 
 BlitRule pictureRule(BackgroundMode background) {

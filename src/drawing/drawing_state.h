@@ -15,6 +15,9 @@ std::optional<Color> drawnColor(const DrawContext& context, ColorValue color, in
 Brush patternBrush(const DrawContext& context, PatternCode pattern, int tint, ColorValue color,
                    BackgroundMode background = BackgroundMode::Opaque);
 
+// A color as it is, in that pattern.
+Brush brushOf(PatternCode pattern, Color color, BackgroundMode background = BackgroundMode::Opaque);
+
 // How a picture meets what lies below it.
 BlitRule pictureRule(BackgroundMode background);
 

@@ -9,7 +9,7 @@ namespace fv {
 Surface* SelectOutputDC(Surface* surface);
 
 Pen GetThinPen(bool dotted, Color color);
-// A light tint of a solid colour is that lighter colour; hatches keep their lines 8 dots apart.
+// Samples in lists and dialogs; objects take theirs from patternBrush, which knows plates too.
 Brush GetFillBrush(PatternCode pattern, int tint, Color color);
 
 // Maps one rectangle onto another; false, and nothing changed, when one of them has no size.

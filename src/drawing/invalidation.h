@@ -1,27 +1,22 @@
-// Which part of the page view an object covers with its marks, and its painting again.
+// Which part of the page view an object covers, and painting it again.
 #pragma once
 
 #include "model/objects.h"
 
 namespace fv {
 
-// Device pixels: the object, its wrap outline, its line and its marks.
+// Document units: the object with the part of its line that lies outside of it, and its wrap outline.
+Rect coveredRect(const PageObject& object);
+// Device pixels: that with the object's marks.
 Rect GetObjectInvalidRect(const PageObject* object);
 
 void InvalidateObject(ObjectRef object);
 void ValidateObject(const PageObject* object);
-void RepaintObjectNow(PageObject* object);
-void RedrawObject(PageObject* object);
+void RepaintObjectNow(ObjectRef object);  // with all that lies above it
+inline void RedrawObject(ObjectRef object) { RepaintObjectNow(object); }
 
-// Which of the selected object and its working copy shows for this one paint.
-enum class MarkMode {
-  Neither = 200,
-  Copy = 201,
-  Selected = 202,
-  NeitherNow = 204,
-  GroupHidden = 205,
-  MembersHidden = 206
-};
+// Which of the selected object and its working copy show in one paint; they are as before when it is over.
+enum class MarkMode { Neither = 200, Copy = 201, Selected = 202, None = 204, GroupWithoutMembers = 205 };
 void DrawSelectionMarks(PageObject* object, MarkMode mode);
 void RedrawSelection();
 

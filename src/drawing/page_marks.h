@@ -30,6 +30,7 @@ struct PageMarks {
   Color handleHalo{255, 255, 255, 199};
   Color groupEdge{0x8A, 0x4F, 0xD3};
   int groupButton = 28;
+  int pointSize = 5;  // of an outline
 
   Color leftOver{0xC2, 0x41, 0x0C};  // text that found no room
   Color leftOverTint{0xFC, 0xE4, 0xD4};
@@ -40,7 +41,8 @@ struct PageMarks {
   int hotSpotTint = 23;
 
   Color cropVeil{255, 255, 255, 171};
-  Color highlight{0xC9, 0xD6, 0xFA};  // behind selected text, as it looks on white paper
+  // Over selected text: makes white paper #C9D6FA and leaves letters dark.
+  Color highlight{0, 61, 231, 54};
 };
 inline constexpr PageMarks pageMarks;
 

@@ -1,27 +1,32 @@
-// What moves on the rulers: the extent of the selection and the place of the pointer.
+// What moves on the rulers: the extent of the selection and the place of the pointer. All places are pixels of the page
+// view, in which the rulers lie.
 #pragma once
 
 #include <optional>
 
 #include "drawing/ruler_scale.h"
+#include "platform/region.h"
 
 namespace fv {
 
-struct RulerMarks {
-  std::optional<Rect> band;  // document units
-  Point pointer;             // device pixels of the page view
-};
+Rect rulerRect(RulerAxis axis);  // empty without a ruler
 
-// The band of a document rectangle on a ruler, in its pixels.
+// The band of a document rectangle on a ruler.
 Rect GetRulerSelectionRect(RulerAxis axis, const Rect& ruler, const Rect& document);
+std::optional<Rect> shownRulerBand(RulerAxis axis);
 
+// The selection's extent, or that of the rectangle that is being dragged.
 enum class RulerUpdate { Hide = 1, Selection = 2, Tracking = 4 };
-void UpdateRulers(RulerUpdate what);
-void DrawRulerPointerMarks(Point pointer);
+void UpdateRulers(RulerUpdate what, const std::optional<Rect>& dragged = {});
+void invalidateRulers();
 
-// The whole ruler: scale, band and pointer.
-void PaintRuler(RulerAxis axis);
+void DrawRulerPointerMarks(std::optional<Point> pointer);  // none: outside the page view
 
+// What the canvas of a ruler does when it is to be painted.
+void PaintRuler(RulerAxis axis, const Region& region);
+
+// Where the rulers meet.
 Rect GetRulerOriginBox();
+void UpdateRulerLayout();
 
 }  // namespace fv

@@ -1,50 +1,41 @@
 // Handles, frames and rubber bands. They lie over the page view and are gone when they are drawn a second time.
 #pragma once
 
-#include <array>
 #include <vector>
 
+#include "drawing/mark_shape.h"
+#include "model/layout_records.h"
 #include "model/objects.h"
-#include "platform/region.h"
-#include "platform/surface.h"
 
 namespace fv {
 
-// Shapes of several colours that are drawn as one mark: what is added later covers what was there before, so that no
-// pixel is drawn twice.
-class MarkShape {
- public:
-  void add(const Region& region, Color color);
-  void addFrame(const Rect& rect, int width, Color color);
-  void addHandle(Point middle, Color edge, Color inside);
-  void draw(Surface& surface) const;
-  Rect bounds() const;
-
- private:
-  struct Part {
-    Region region;
-    Color color;
-  };
-  std::vector<Part> parts_;
-};
-
-// Middles of the handles in device pixels, by the keys of a keypad: 7 8 9, 4 6, 1 2 3. A line has two.
+// By the keys of a keypad, 7 the top left; a line has 7 at its start and 3 at its end.
 struct Handle {
   int key = 0;
-  Point middle;
+  Point middle;  // device pixels
 };
 std::vector<Handle> selectionHandles(const PageObject& object);
 
-// The marks of an object as it stands. Called a second time it takes them away.
+// Puts the marks of an object on the view; called again, takes them away as they were put, wherever the object is now.
 void DrawObjectFrameMarks(PageObject* object);
+bool frameMarksShown(const PageObject* object);
+// A paint takes away all marks in its region; this brings them back.
+void paintFrameMarks(const Region& region);
+
 void DrawPointHandle(Point document, bool filled);
 
-enum class OutlineStyle { Solid = 100, Dotted = 101, Filled = 102 };
+// The outline of an object that is dragged, and of the place that it left.
+enum class OutlineStyle { Solid = 100, Dotted = 101 };
 void DrawObjectBoxOutline(const PageObject* object, OutlineStyle style);
 void DrawTransformedOutline(const PageObject* object);
 
-// Lines of guides and drags, in device pixels. Dashes: a row of them as long as the gaps.
-void DrawRubberBand(Surface& surface, Point from, Point to, Color color, bool longDashes);
+// On the marks of any canvas, in its pixels.
+void DrawDragRect(Surface& marks, const Rect& rect, int width);
+
+// Lines in device pixels.
+void DrawPenLine(Surface& surface, Point from, Point to, GuideKind guide);
+enum class Dashes { Short = 2, Long = 3 };
+void DrawRubberBand(Surface& surface, Point from, Point to, Color color, Dashes dashes = Dashes::Short);
 void DrawDashedAxisLine(Surface& surface, bool horizontal, Point from, Point to, int dash, Color color);
 void DrawDashedSegment(Surface& surface, Point from, Point to, int dash, Color color);
 

@@ -17,7 +17,6 @@ struct SpreadPages {
 };
 SpreadPages GetCurrentSpreadPages();
 Rect GetSpreadBounds();
-Rect pageRectInSpread(PageNumber page);
 
 // Edges belong to the page; of two pages the first wins. Beside all pages: the current page, or none.
 enum class BesidePages { None, Current };
@@ -26,6 +25,7 @@ bool IsPointOnPage(Point viewPoint);
 
 // Reads the page without showing it. None for a number outside the publication.
 ObjectList* GetPageObjects(PageNumber page);
+ObjectList* loadedList(PageNumber page);  // none when it is not in memory
 
 // Page operations work on pages that all stand in the middle.
 enum class PageArrangement { LayOut = 1, TakeApart = 2, TakeApartAndShow = 3, LayOutAndShow = 5 };
@@ -37,6 +37,7 @@ struct PageNavBits {
 };
 int PageNavState(int mask, int bits);  // the word before
 
-void ShowCurrentSpread(PageNumber page, int visitMode);
+// After another page was made current.
+void ShowCurrentSpread(int visitMode);
 
 }  // namespace fv

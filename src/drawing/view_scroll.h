@@ -7,11 +7,16 @@
 
 namespace fv {
 
+Point clampedOrigin(Point origin);
+
 // Whether the view moved.
 bool ScrollViewBy(int pixelsX, int pixelsY);
 bool ScrollViewTo(Point origin);
+// From the event of a scroll bar: the new left or top edge in document units.
+void scrollBarMoved(bool horizontal, int position);
 void UpdateScrollBars();
-void scrollBarMoved(bool horizontal, int position);  // the new left or top edge in document units
+// Scroll bars, rulers and whoever else shows a part of the view follow it.
+void viewMoved();
 
 // Until the frame lies in the visible area; with flag 2 the whole of it where it fits.
 void scrollToFrame(FramePageId page, int flags);
@@ -23,9 +28,10 @@ struct AutoScrollFlags {
     ClientPoint = 0x10,
     AtPointer = 0x20,
     DocumentPoint = 0x40,
-    KeepTextLine = 0x80,
   };
 };
-bool AutoScrollPageView(std::optional<Point> point, int flags);
+// When the point, or the foot of the line of text that begins there, lies outside the view. Goes on by itself while a
+// button is held.
+bool AutoScrollPageView(std::optional<Point> point, int flags, int lineHeight = 0);
 
 }  // namespace fv

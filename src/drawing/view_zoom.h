@@ -12,11 +12,13 @@ inline constexpr int ZoomMax = 400;
 void SetZoom(int percent, Point origin);
 
 void ZoomToCommand(int commandOrPercent);
+int zoomCommandOf(int percent);  // whose menu item carries the check mark
 
 enum class ZoomFit { Whole, Height, Width };
 int zoomThatFits(const Rect& document, ZoomFit fit = ZoomFit::Whole);
 void ZoomToFit(ZoomFit fit = ZoomFit::Whole);
 
+// Centres on the object, unless the flags say otherwise.
 struct ZoomObjectFlags {
   enum { Centre = 1, OnlyWhenHidden = 2, KeepOrigin = 4, KeepZoomWhenItFits = 8, TurnedBounds = 0x10 };
 };

@@ -1,0 +1,33 @@
+// A mark of several colours in which no pixel is drawn twice, so that drawing it again takes it away.
+#pragma once
+
+#include <vector>
+
+#include "platform/region.h"
+#include "platform/surface.h"
+
+namespace fv {
+
+class MarkShape {
+ public:
+  // What comes later covers what is there.
+  void add(const Region& region, Color color);
+  void addFrame(const Rect& rect, int width, Color color);  // inside the rectangle
+  // A square with a light halo, so that it is seen on any picture.
+  void addHandle(Point middle, int size, Color edge, Color inside);
+
+  void draw(Surface& surface) const;
+  Region covered() const;
+  bool empty() const { return parts_.empty(); }
+
+ private:
+  struct Part {
+    Color color;
+    Region region;
+  };
+  std::vector<Part> parts_;
+};
+
+Region frameRegion(const Rect& rect, int width);
+
+}  // namespace fv
