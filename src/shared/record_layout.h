@@ -47,6 +47,12 @@ constexpr void storeNumber(std::uint8_t* to, T value) {
   for (std::size_t i = 0; i < sizeof(T); ++i) to[i] = static_cast<std::uint8_t>(value >> 8 * i);
 }
 
+// Places and lengths are held to half of what 32 bits take, so that sums and differences of two of them fit.
+inline constexpr std::int32_t LengthLimit = 0x3FFFFFFF;
+constexpr std::int32_t loadLength(const std::uint8_t* from) {
+  return std::clamp(loadNumber<std::int32_t>(from), -LengthLimit, LengthLimit);
+}
+
 // How a type of the program lies in a record. A type of its own gets a row here.
 template <class T>
 struct Form;
@@ -89,9 +95,7 @@ struct Form<Color> {
 template <>
 struct Form<Point> {
   static constexpr std::size_t width = 8;
-  static constexpr Point load(const std::uint8_t* from) {
-    return {loadNumber<std::int32_t>(from), loadNumber<std::int32_t>(from + 4)};
-  }
+  static constexpr Point load(const std::uint8_t* from) { return {loadLength(from), loadLength(from + 4)}; }
   static constexpr void store(std::uint8_t* to, Point point) {
     storeNumber<std::int32_t>(to, point.x);
     storeNumber<std::int32_t>(to + 4, point.y);
@@ -196,6 +200,55 @@ constexpr auto ranged(std::size_t offset, Member member, std::type_identity_t<st
                          record.*member = known ? value : std::remove_cvref_t<decltype(record)>{}.*member;
                        },
                        [member](std::uint8_t* to, const auto& record) { Form::store(to, record.*member); }};
+}
+
+// One of these values; anything else that is read gives the value of a new record.
+template <auto... Values, class Member>
+constexpr auto oneOf(std::size_t offset, Member member) {
+  using Form = stored::Form<stored::ValueOf<Member>>;
+  return stored::Field{offset, Form::width,
+                       [member](const std::uint8_t* from, auto& record) {
+                         const auto value = Form::load(from);
+                         const bool known = ((value == Values) || ...);
+                         record.*member = known ? value : std::remove_cvref_t<decltype(record)>{}.*member;
+                       },
+                       [member](std::uint8_t* to, const auto& record) { Form::store(to, record.*member); }};
+}
+
+// A coordinate or a length of 32 bits, or an array of them.
+template <class Member>
+constexpr auto length(std::size_t offset, Member member) {
+  if constexpr (std::integral<stored::ValueOf<Member>>) {
+    return stored::Field{
+        offset, 4, [member](const std::uint8_t* from, auto& record) { record.*member = stored::loadLength(from); },
+        [member](std::uint8_t* to, const auto& record) { stored::storeNumber<std::int32_t>(to, record.*member); }};
+  } else {
+    return stored::Field{offset, 4 * std::tuple_size_v<stored::ValueOf<Member>>,
+                         [member](const std::uint8_t* from, auto& record) {
+                           for (auto& each : record.*member) each = stored::loadLength(from), from += 4;
+                         },
+                         [member](std::uint8_t* to, const auto& record) {
+                           for (auto each : record.*member) stored::storeNumber<std::int32_t>(to, each), to += 4;
+                         }};
+  }
+}
+
+// A number that a function reaches in the record: a member of a member.
+template <std::integral Number, class Access>
+constexpr auto reached(std::size_t offset, Access access) {
+  return stored::Field{
+      offset, sizeof(Number),
+      [access](const std::uint8_t* from, auto& record) { access(record) = stored::loadNumber<Number>(from); },
+      [access](std::uint8_t* to, const auto& record) { stored::storeNumber(to, stored::fit<Number>(access(record))); }};
+}
+
+// A number that is worked out when the record is written, and never read.
+template <std::integral Number, class Tell>
+constexpr auto told(std::size_t offset, Tell tell) {
+  return stored::Field{offset, sizeof(Number), [](const std::uint8_t*, auto&) {},
+                       [tell](std::uint8_t* to, const auto& record) {
+                         stored::storeNumber(to, stored::fit<Number>(stored::numberIn(tell(record))));
+                       }};
 }
 
 // Whether something is there. Old files have an address here, of which only 0 says anything.
