@@ -1,9 +1,11 @@
 #include "docfile/element_names.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
 
 #include "model/publication.h"
+#include "shared/storages.h"
 
 namespace fv {
 
@@ -90,6 +92,32 @@ std::optional<std::int32_t> elementNumber(ElementId id, std::string_view name) {
   const char* const end = name.data() + name.size();
   const auto [behind, error] = std::from_chars(name.data() + start.size(), end, number);
   return error == std::errc() && behind == end ? std::optional(number) : std::nullopt;
+}
+
+Storage openElement(const Storage& parent, ElementId id, std::int32_t number) {
+  Storage storage;
+  parent.openStorage(GetElementName(id, number), StorageModeFlags(StorageModeCode::Read), storage);
+  return storage;
+}
+
+FileError readElement(const Storage& parent, ElementId id, std::vector<std::uint8_t>& bytes, std::int32_t number) {
+  return readWholeStream(parent, GetElementName(id, number), bytes);
+}
+
+FileError writeElement(Storage& parent, ElementId id, Bytes bytes, std::int32_t number) {
+  const std::string name = GetElementName(id, number);
+  Stream stream;
+  if (parent.openStream(name, {.write = false}, stream) == FileError::None && stream.size() == bytes.size()) {
+    std::vector<std::uint8_t> before(bytes.size());
+    if (ReadStream(stream, before) == FileError::None && std::ranges::equal(before, bytes)) return FileError::None;
+  }
+  stream.close();
+  return writeWholeStream(parent, name, bytes);
+}
+
+void dropElement(Storage& parent, ElementId id, std::int32_t number) {
+  const std::string name = GetElementName(id, number);
+  if (parent.has(name)) parent.destroy(name);
 }
 
 WorkingStorages& workingStorages(Publication& publication) { return publication.parts.part<WorkingStorages>(); }

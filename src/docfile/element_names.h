@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/compound_file.h"
 
@@ -87,6 +88,13 @@ enum class ElementId : std::uint8_t {
 std::string GetElementName(ElementId id, std::int32_t number = 0);
 // The number in the name of an element of that kind.
 std::optional<std::int32_t> elementNumber(ElementId id, std::string_view name);
+
+// A storage to be read; closed when it is not there.
+Storage openElement(const Storage& parent, ElementId id, std::int32_t number = 0);
+// Whole streams. One that holds the same bytes already is left alone, so that a commit writes what changed.
+FileError readElement(const Storage& parent, ElementId id, std::vector<std::uint8_t>& bytes, std::int32_t number = 0);
+FileError writeElement(Storage& parent, ElementId id, Bytes bytes, std::int32_t number = 0);
+void dropElement(Storage& parent, ElementId id, std::int32_t number = 0);
 
 // Of the file behind an open publication; closed storages while it has none.
 struct WorkingStorages {

@@ -36,6 +36,9 @@ enum class WebObjectStep { Read, Write };
 // The files that a picture is drawn from.
 enum class PictureCopy { Display, Mask };
 
+// How the user's country writes dates and times, as one of the formats of text fields.
+enum class LocaleFormat { ShortDate, LongDate, Time };
+
 struct FileHooks {
   Hook<void()> storeEdit;  // the working copy of what is edited goes into its page
   Hook<void()> endEdit;
@@ -50,6 +53,8 @@ struct FileHooks {
   Hook<bool(PortfolioStep step)> portfolio;
   Hook<FileError(AddressListStep step, Storage& document)> addressLists;
   Hook<FileError(WebObjectStep step, Storage& resources)> webObjects;
+
+  Hook<int(LocaleFormat format)> localeFormat;  // from 1; 0: none of them is the same
 
   // An existing file from which the picture is drawn, and a new name for one.
   Hook<std::string(const PictureEntry& entry, PictureCopy copy)> pictureCopy;

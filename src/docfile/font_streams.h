@@ -26,17 +26,20 @@ class FontUse {
   std::vector<bool> used_;
 };
 
-// Only fonts that are used are written, those of the pages too; without a use all of them.
-FileError WriteFontTable(Storage& document, const Publication& publication, const FontUse* use);
+// Writes the fonts that are used, also by the pages that are not in memory; without a use all of them.
+FileError WriteFontTable(Storage& document, Publication& publication, const FontUse* use);
+FileError ReadFontTable(const Storage& document, Publication& publication);
+// Of a file whose objects join the open publication.
 FileError ReadFontTable(const Storage& document, FontTable& table);
 
 // This system has no fonts that belong to a printer. Those of a file from elsewhere are kept for it.
-FileError WritePrinterFontTable(Storage& document, const Publication& publication);
+FileError WritePrinterFontTable(Storage& document, Publication& publication);
 FileError ReadPrinterFontTable(const Storage& document, Publication& publication);
 
 enum class HyperlinkOwner : std::uint16_t { Publication = 1, Portfolio = 2 };
 // Writes the records that MarkUsedHyperlinks has marked for the owner.
-FileError WriteUrlTable(Storage& document, const HyperlinkTable& table, HyperlinkOwner owner);
-FileError ReadUrlTable(const Storage& document, const SourceFile& source, HyperlinkTable& table);
+FileError WriteUrlTable(Storage& document, Publication& publication,
+                        HyperlinkOwner owner = HyperlinkOwner::Publication);
+FileError ReadUrlTable(const Storage& document, const SourceFile& source, Publication& publication);
 
 }  // namespace fv

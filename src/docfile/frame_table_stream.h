@@ -1,6 +1,8 @@
 // Frame pages with their chains, and the list of standard objects.
 #pragma once
 
+#include <functional>
+
 #include "docfile/object_streams.h"
 #include "docfile/record_upgrades.h"
 #include "model/publication.h"
@@ -10,16 +12,19 @@ namespace fv {
 // Frames of designs stand in the portfolio's file, all others in the publication's.
 enum class FrameOwner { Publication, Portfolio };
 
-FileError WriteFrameTable(Storage& document, const Publication& publication,
-                          FrameOwner owner = FrameOwner::Publication);
+// Frame pages whose text waits to be placed are noted, so that it is placed when the file is opened.
+FileError WriteFrameTable(Storage& document, const Publication& publication, FrameOwner owner = FrameOwner::Publication,
+                          const std::function<bool(FramePageId)>& textWaits = {});
 FileError ReadFrameTableStream(const Storage& document, const SourceFile& source, Publication& publication);
 
-// Into and from a storage that holds one list: the styles, or the objects that new ones are made from.
-FileError WriteStandardObjects(Storage& storage, Publication& publication, ObjectChoice choice,
+// Styles or prototypes, each in a storage of its own. What is read is added at the end: the styles come first.
+FileError WriteStandardObjects(Storage& document, Publication& publication, ObjectChoice choice,
                                FontUse* fonts = nullptr);
-FileError ReadStandardObjects(const Storage& storage, const SourceFile& source, Publication& publication);
+FileError ReadStandardObjects(const Storage& document, const SourceFile& source, Publication& publication,
+                              ElementId list);
 // The text that new ones are made from: empty, with the default attributes and tab stops.
 void ResetStandardTextObject();
+// After all of them were read.
 void FixStandardObjects(Publication& publication, int version);
 
 }  // namespace fv

@@ -36,6 +36,9 @@ enum class ObjectChoice {
   LibraryStyles = 7,  // styles that designs of the library follow
 };
 
+// Deleted objects and groups without members never are.
+bool isChosen(const PageObject& object, ObjectChoice choice);
+
 // Brings the storage up to date with the list. Notes the fonts of its texts on wish.
 FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice choice = ObjectChoice::All,
                           FontUse* fonts = nullptr, const UnreadObjects* unread = nullptr);
@@ -43,15 +46,5 @@ FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice c
 // be read is a failure.
 FileError ReadObjectList(const Storage& storage, const SourceFile& source, ObjectChain& objects,
                          UnreadObjects* unread = nullptr);
-
-// The user is told once of all damage that is met while one of these lives.
-class DamageReport {
- public:
-  DamageReport();
-  ~DamageReport();
-  DamageReport(const DamageReport&) = delete;
-  DamageReport& operator=(const DamageReport&) = delete;
-  static void note();
-};
 
 }  // namespace fv

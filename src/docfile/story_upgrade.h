@@ -1,22 +1,22 @@
 // Stories of older versions, and of files that have other fonts.
 #pragma once
 
-#include <string>
+#include <vector>
 
 #include "docfile/record_upgrades.h"
-#include "text/text_state.h"
+#include "model/objects.h"
+#include "text/story_codes.h"
 
 namespace fv {
 
 // Rewrites the codes of a story as they are written now, and names its fonts by those of the open publication.
 void UpgradeStoryCodes(PageObject& text, const SourceFile& source);
-// The same for some words from the cursor on.
-void UpgradeStoryCodes(TextState& state, const SourceFile& source, int words);
+// The same for words that are to be put into a story.
+void upgradeStoryWords(std::vector<StoryWord>& words, const SourceFile& source);
 
-// Another number for a font that belonged to a printer.
-void UpgradeFontCode(TextState& state);
-void SetStoryDefaultFont(PageObject* text, const std::string& face);
-// The font of the publication that stands for one of the file; the number itself when the file has no fonts of its own.
+// The number of the same font as this system has it, for one that belonged to a printer.
+FontId UpgradeFontCode(FontId font);
+// The font of the open publication that stands for one of the file; the number itself when the file brings no fonts.
 FontId MapStoredFontCode(FontId font, const SourceFile& source);
 
 }  // namespace fv

@@ -1,0 +1,17 @@
+// Tells the user once of all that could not be read.
+#pragma once
+
+namespace fv {
+
+// The box comes when the outermost of these ends.
+class DamageReport {
+ public:
+  DamageReport();
+  ~DamageReport();
+  DamageReport(const DamageReport&) = delete;
+  DamageReport& operator=(const DamageReport&) = delete;
+
+  static void note();  // while one lives
+};
+
+}  // namespace fv

@@ -1,0 +1,253 @@
+#include "docfile/object_streams.h"
+
+#include <algorithm>
+#include <map>
+#include <unordered_set>
+
+#include "docfile/damage_report.h"
+#include "docfile/file_hooks.h"
+#include "docfile/object_records.h"
+#include "docfile/text_streams.h"
+#include "model/edit_state.h"
+#include "model/groups.h"
+#include "model/identifiers.h"
+#include "model/master_sides.h"
+#include "model/object_kinds.h"
+#include "model/publication.h"
+#include "model/text_objects.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+// ---- One object
+
+OwnedObject readObject(ByteReader& from, const SourceFile& source, bool* mended) {
+  OwnedObject object = readObjectBlock(from, source.version);
+  if (!object) return nullptr;
+  if (object->isOutline() && hasOutlinePoints(*object) && !readOutlinePoints(from, *object)) return nullptr;
+  if (object->isText()) {
+    const TextRead read = readTextParts(from, source, *object);
+    if (read == TextRead::Failed) return nullptr;
+    if (mended) *mended = read == TextRead::Mended;
+  }
+  upgradeObject(*object, source.version);
+  return object;
+}
+
+void writeObject(ByteWriter& to, const PageObject& object) {
+  writeObjectBlock(to, object);
+  if (object.isOutline() && !object.as<OutlineData>()->points.empty()) writeOutlinePoints(to, object);
+  if (object.isText()) writeTextParts(to, object);
+}
+
+UnreadObjects& unreadObjects(Publication& publication, ElementId list) {
+  struct Lists : std::map<ElementId, UnreadObjects> {};
+  return publication.parts.part<Lists>()[list];
+}
+
+// ---- Reading a list
+
+namespace {
+
+constexpr std::uint16_t OldPolygonKind = 400;  // outlines took their place
+
+bool isOldPolygon(Bytes stream) {
+  constexpr std::size_t KindAt = 16;
+  ByteReader from(stream, KindAt);
+  return from.u16() == OldPolygonKind;
+}
+
+}  // namespace
+
+FileError ReadObjectList(const Storage& storage, const SourceFile& source, ObjectChain& objects,
+                         UnreadObjects* unread) {
+  std::vector<std::uint8_t> ids, bytes;
+  const FileError error = readElement(storage, ElementId::ObjectIds, ids);
+  if (error != FileError::None) return error == FileError::NotFound ? FileError::None : error;
+  ByteReader order(ids);
+  const std::size_t told = order.u32(), count = std::min(told, order.left() / 4);
+  const DamageReport report;
+  if (count < told) DamageReport::note();
+
+  Storage list = storage;
+  std::unordered_set<std::int32_t> read;
+  for (std::size_t place = 0; place < count; ++place) {
+    const std::int32_t id = order.i32();
+    if (!read.insert(id).second) continue;
+    if (readElement(storage, ElementId::Object, bytes, id) != FileError::None) {
+      DamageReport::note();
+      continue;
+    }
+    bool mended = false;
+    ByteReader from(bytes);
+    OwnedObject object = readObject(from, source, &mended);
+    if (!object && isOldPolygon(bytes)) continue;
+    if (!object || mended) DamageReport::note();
+    if (!object) {
+      if (unread) unread->push_back({remapped(ObjectId(id)), int(place), bytes});
+      continue;
+    }
+    object->id = ObjectId(id);
+    if (object->as<OleData>()) fileHooks().embeddedStream(StreamUse::Read, list, *object);
+    InitObjectHeader(objects.append(std::move(object)));
+  }
+  return FileError::None;
+}
+
+// ---- Writing a list
+
+namespace {
+
+// Puts another value in a member as long as it lives.
+template <class T>
+class WrittenAs {
+ public:
+  WrittenAs(T& member, T value) : member_(member), before_(std::exchange(member, value)) {}
+  ~WrittenAs() { member_ = before_; }
+  WrittenAs(const WrittenAs&) = delete;
+  WrittenAs& operator=(const WrittenAs&) = delete;
+
+ private:
+  T& member_;
+  T before_;
+};
+
+bool isFollowedBy(const PageObject& style, const PageObject& object) {
+  return !style.name.empty() && sameText(object.name, style.name) && IsObjectOffPage(&object, OffPage::Library);
+}
+
+bool isUsedByLibrary(const PageObject& style) {
+  const auto follows = [&](const PageObject& object) { return isFollowedBy(style, object); };
+  return (shownList() && std::ranges::any_of(shownList()->objects, follows)) ||
+         (openPublication() && std::ranges::any_of(openPublication()->overflowTexts, follows));
+}
+
+}  // namespace
+
+bool isChosen(const PageObject& object, ObjectChoice choice) {
+  if (object.state == ObjectState::Deleted || objectBlockSize(object.kind) == 0) return false;
+  if (object.isGroup() && !GetGroupMembers(&object)) return false;
+  const bool ofMaster = GetMasterPageSide(&object) != MasterView::Page;
+  const auto isOff = [&](OffPage where) { return IsObjectOffPage(&object, where); };
+  switch (choice) {
+    case ObjectChoice::All:
+      return true;
+    case ObjectChoice::Styles:
+      return object.marked && !(object.viewFlags & ViewFlags::StyleFromPortfolio);
+    case ObjectChoice::Prototypes:
+      return !object.marked;
+    case ObjectChoice::Pasteboard:
+      return isOff(OffPage::Pasteboard);
+    case ObjectChoice::MasterPage:
+      return ofMaster;
+    case ObjectChoice::OwnOfPage:
+      return !ofMaster && !isOff(OffPage::Pasteboard) && !isOff(OffPage::Library);
+    case ObjectChoice::Library:
+      return isOff(OffPage::Library);
+    case ObjectChoice::LibraryStyles:
+      return object.marked && isUsedByLibrary(object);
+  }
+  return false;
+}
+
+namespace {
+
+// The links of a text on the pasteboard end where another page begins.
+struct TextLinks {
+  ObjectId next;
+  ObjectId previous;
+};
+TextLinks linksWithinPage(const PageObject& object) {
+  const TextData& text = *object.as<TextData>();
+  const auto within = [&](ObjectId id) {
+    const PageObject* other = ObjectItemOf(id);
+    return other && other->as<TextData>()->framePageId != text.framePageId ? NoObject : id;
+  };
+  return {within(text.nextFrame), within(text.previousFrame)};
+}
+
+void writeAs(ByteWriter& to, PageObject& object, ObjectChoice choice) {
+  // A multiple selection is no group for a reader.
+  const WrittenAs group(object.groupId, object.selectionLink ? NoObject : object.groupId);
+  const bool ownStyle = choice == ObjectChoice::LibraryStyles;
+  const WrittenAs flags(object.viewFlags,
+                        std::uint16_t(object.viewFlags & ~(ownStyle ? ViewFlags::StyleFromPortfolio : 0)));
+  if (TextData* text = object.as<TextData>(); text && choice == ObjectChoice::Pasteboard) {
+    const TextLinks links = linksWithinPage(object);
+    const WrittenAs next(text->nextFrame, links.next), previous(text->previousFrame, links.previous);
+    writeObject(to, object);
+  } else {
+    writeObject(to, object);
+  }
+}
+
+// Unread objects go back to where they stood.
+std::vector<std::int32_t> inOrder(std::vector<std::int32_t> ids, const UnreadObjects* unread) {
+  if (!unread) return ids;
+  for (const UnreadObject& object : *unread) {
+    const auto place = std::min(ids.size(), std::size_t(object.place));
+    ids.insert(ids.begin() + std::ptrdiff_t(place), object.id.value);
+  }
+  return ids;
+}
+
+// Streams and pictures of objects that are gone.
+void dropOthers(Storage& storage, const std::vector<std::int32_t>& ids,
+                const std::unordered_set<std::int32_t>& resources) {
+  const std::unordered_set<std::int32_t> kept(ids.begin(), ids.end());
+  for (const ElementInfo& element : storage.elements()) {
+    const auto object = elementNumber(ElementId::Object, element.name);
+    const auto resource = elementNumber(ElementId::OleResource, element.name);
+    if ((object && !kept.contains(*object)) || (resource && !resources.contains(*resource)))
+      storage.destroy(element.name);
+  }
+}
+
+}  // namespace
+
+FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice choice, FontUse* fonts,
+                          const UnreadObjects* unread) {
+  std::vector<std::int32_t> ids;
+  std::unordered_set<std::int32_t> taken, resources;
+  if (unread) {
+    for (const UnreadObject& object : *unread) taken.insert(object.id.value);
+  }
+  FileError error = FileError::None;
+  ByteWriter to;
+  for (PageObject& object : objects) {
+    if (!isChosen(object, choice)) continue;
+    // Prototypes have no number until they are written.
+    if (!object.id || taken.contains(object.id.value)) object.id = NextObjectId();
+    if (const OleData* ole = object.as<OleData>()) {
+      const EmbeddedResult result = fileHooks().embeddedStream(StreamUse::Write, storage, object);
+      if (result == EmbeddedResult::LeftOut) continue;
+      if (result == EmbeddedResult::Failed) error = FileError::WriteFault;
+      resources.insert(ole->geometry.resourceNumber ? ole->geometry.resourceNumber : object.id.value);
+    }
+    to.bytes.clear();
+    writeAs(to, object, choice);
+    if (error == FileError::None) error = writeElement(storage, ElementId::Object, to.bytes, object.id.value);
+    if (error != FileError::None) return error;
+    if (fonts) MarkStoryFonts(object, *fonts);
+    taken.insert(object.id.value);
+    ids.push_back(object.id.value);
+  }
+  if (unread) {
+    for (const UnreadObject& object : *unread) {
+      error = writeElement(storage, ElementId::Object, object.bytes, object.id.value);
+      if (error != FileError::None) return error;
+    }
+  }
+  ids = inOrder(std::move(ids), unread);
+  dropOthers(storage, ids, resources);
+  if (ids.empty()) {
+    dropElement(storage, ElementId::ObjectIds);
+    return error;
+  }
+  to.bytes.clear();
+  to.u32(std::uint32_t(ids.size()));
+  for (std::int32_t id : ids) to.i32(id);
+  return writeElement(storage, ElementId::ObjectIds, to.bytes);
+}
+
+}  // namespace fv

@@ -1,0 +1,215 @@
+#include "docfile/page_storages.h"
+
+#include <algorithm>
+
+#include "docfile/damage_report.h"
+#include "docfile/publication_records.h"
+#include "model/edit_state.h"
+#include "model/frame_page_in_force.h"
+#include "model/hyperlinks.h"
+#include "model/id_remapping.h"
+#include "model/identifiers.h"
+#include "model/object_kinds.h"
+#include "model/outlines.h"
+#include "model/story_hyperlinks.h"
+#include "shared/error_codes.h"
+#include "shared/error_reporter.h"
+#include "shared/storages.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+namespace {
+
+struct UnreadInPage {
+  UnreadObjects objects;
+  UnreadObjects outlines;
+};
+
+// Objects that are read or copied get their new numbers as those of this page.
+class PageContext {
+ public:
+  explicit PageContext(PageSlot slot) { RemapId(IdOperation::SetContext, slot.value); }
+  ~PageContext() { RemapId(IdOperation::SetContext, IdContext::None); }
+  PageContext(const PageContext&) = delete;
+  PageContext& operator=(const PageContext&) = delete;
+};
+
+// ---- Notes
+
+void readNotes(const Storage& storage, int count, std::vector<PostItEntry>& notes) {
+  std::vector<std::uint8_t> bytes;
+  if (readElement(storage, ElementId::PostItTable, bytes) != FileError::None) return DamageReport::note();
+  ByteReader from(bytes);
+  std::vector<NoteHead> heads;
+  for (int i = 0; i < count; ++i) {
+    NoteHead head;
+    if (!readRecord(from, head)) break;
+    heads.push_back(std::move(head));
+  }
+  if (int(heads.size()) < count) DamageReport::note();
+  for (NoteHead& head : heads) {
+    const Bytes text = from.take(std::min<std::size_t>(head.textSize, from.left()));
+    const auto end = std::ranges::find(text, 0);
+    const std::string_view letters(reinterpret_cast<const char*>(text.data()), std::size_t(end - text.begin()));
+    notes.push_back({head.position, head.iconKind, utf8OfLatin(letters), std::move(head.image)});
+  }
+}
+
+FileError writeNotes(Storage& storage, const std::vector<PostItEntry>& notes) {
+  if (notes.empty()) {
+    dropElement(storage, ElementId::PostItTable);
+    return FileError::None;
+  }
+  constexpr std::size_t LongestText = 0xFFFE;
+  ByteWriter heads, texts;
+  for (const PostItEntry& note : notes) {
+    const std::string text = latinOfUtf8(note.text).substr(0, LongestText);
+    const std::size_t size = text.empty() ? 0 : text.size() + 1;
+    writeRecord(heads, NoteHead{note.position, note.iconKind, std::uint16_t(size), note.image});
+    texts.append({reinterpret_cast<const std::uint8_t*>(text.c_str()), size});
+  }
+  heads.append(texts.bytes);
+  return writeElement(storage, ElementId::PostItTable, heads.bytes);
+}
+
+// ---- Object lists within the page
+
+FileError writeList(Storage& page, ElementId id, ObjectChain& objects, ObjectChoice choice, FontUse* fonts,
+                    const UnreadObjects& unread, bool& written) {
+  Storage list;
+  FileError error = CreateSubStorage(page, GetElementName(id), StorageModeCode::MakeOrOpen, list);
+  if (error == FileError::None) error = WriteObjectList(list, objects, choice, fonts, &unread);
+  if (error != FileError::None) return error;
+  written = list.has(GetElementName(ElementId::ObjectIds));
+  list.close();
+  if (!written) dropElement(page, id);
+  return error;
+}
+
+void readList(const Storage& page, ElementId id, const SourceFile& source, ObjectChain& objects,
+              UnreadObjects& unread) {
+  const Storage list = openElement(page, id);
+  if (ReadObjectList(list, source, objects, &unread) != FileError::None) DamageReport::note();
+}
+
+}  // namespace
+
+// ---- A page
+
+FileError WritePageStorage(Storage& pages, PageTable& table, PageSlot slot, ObjectChoice choice) {
+  Page* page = table.at(slot);
+  if (!page || !page->list) {
+    ReportInternalError(ErrorCode::WritePageStorage6155);
+    return FileError::None;
+  }
+  ObjectList& list = *page->list;
+  if (&list == shownList()) putPageLevelInForce();
+  Storage storage;
+  FileError error =
+      CreateSubStorage(pages, GetElementName(ElementId::PageStorage, slot.value), StorageModeCode::MakeOrOpen, storage);
+  if (error == FileError::None) error = WriteLayoutStream(storage, list.layout);
+  if (error == FileError::None) error = writeNotes(storage, list.notes);
+
+  const UnreadInPage* kept = list.parts.partIfPresent<UnreadInPage>();
+  const UnreadInPage unread = kept ? *kept : UnreadInPage();
+  StoredPageParts parts;
+  parts.noteCount = std::uint16_t(list.notes.size());
+  FontUse fonts;
+  if (error == FileError::None) {
+    error =
+        writeList(storage, ElementId::OutlinePolygons, list.outlines, choice, nullptr, unread.outlines, parts.outlines);
+  }
+  if (error == FileError::None) {
+    error = writeList(storage, ElementId::Objects, list.objects, choice, &fonts, unread.objects, parts.objects);
+  }
+  if (error != FileError::None) return error;
+  page->fontList = fonts.CompactFontList();
+  ByteWriter to;
+  writeRecord(to, list);
+  patchRecord(to.bytes, parts);
+  return writeElement(storage, ElementId::Page, to.bytes);
+}
+
+FileError ReadPageStorage(const Storage& pages, const SourceFile& source, Publication& publication, PageSlot slot) {
+  Page* page = publication.pages.at(slot);
+  if (!page) return FileError::NotFound;
+  if (page->list) return FileError::None;
+  const Storage storage = openElement(pages, ElementId::PageStorage, slot.value);
+  std::vector<std::uint8_t> bytes;
+  const FileError error = readElement(storage, ElementId::Page, bytes);
+  if (error != FileError::None) return error;
+  auto list = std::make_unique<ObjectList>();
+  StoredPageParts parts;
+  ByteReader from(bytes), again(bytes);
+  if (!readRecord(from, *list) || !readRecord(again, parts)) return FileError::Damaged;
+
+  const DamageReport report;
+  const PageContext context(slot);
+  if (ReadLayoutStream(storage, list->layout) != FileError::None) {
+    // Better a page with the usual margins than none.
+    list->layout = NewObjectList(list.get())->layout;
+    DamageReport::note();
+  }
+  if (parts.noteCount > 0) readNotes(storage, parts.noteCount, list->notes);
+  UnreadInPage unread;
+  if (parts.outlines) readList(storage, ElementId::OutlinePolygons, source, list->outlines, unread.outlines);
+  if (parts.objects) readList(storage, ElementId::Objects, source, list->objects, unread.objects);
+  if (!unread.objects.empty() || !unread.outlines.empty()) list->parts.part<UnreadInPage>() = std::move(unread);
+  RelinkOutlines(list.get());
+  upgradePage(*list, source.version);
+
+  page->list = std::move(list);
+  page->locks = 0;
+  page->flags &= std::uint16_t(~PageFlags::Modified);
+  return FileError::None;
+}
+
+// ---- A copy of a page
+
+static OwnedObject copyOf(const PageObject& object) {
+  OwnedObject copy = duplicateObject(object);
+  DuplicateStoryHyperlinks(copy.get());
+  if (copy->hyperlinkId) copy->hyperlinkId = std::uint16_t(std::max(0, DuplicateHyperlink(copy->hyperlinkId)));
+  RemapObjectIds(copy.get(), false);
+  if (ShapeData* box = copy->as<ShapeData>()) box->geometry.framePageId = remapped(box->geometry.framePageId);
+  if (TextData* text = copy->as<TextData>()) text->framePageId = remapped(text->framePageId);
+  return copy;
+}
+
+OwnedList copyPage(ObjectList& page, const std::function<bool(FramePageId)>& takesText) {
+  if (&page == shownList()) putPageLevelInForce();
+  const PageContext context(slotOfList(&page));
+  auto copy = std::make_unique<ObjectList>();
+  ByteWriter head;
+  writeRecord(head, page);
+  ByteReader from(head.bytes);
+  readRecord(from, *copy);
+  copy->layout = page.layout;
+  copy->notes = page.notes;
+  for (const PageObject& object : page.objects) {
+    const TextData* text = object.as<TextData>();
+    const bool taken = !text || !isFrame(text->framePageId) || takesText(text->framePageId);
+    if (taken && isChosen(object, ObjectChoice::OwnOfPage)) copy->objects.append(copyOf(object));
+  }
+  for (const PageObject& outline : page.outlines) {
+    if (isChosen(outline, ObjectChoice::OwnOfPage)) copy->outlines.append(copyOf(outline));
+  }
+  RelinkOutlines(copy.get());
+  return copy;
+}
+
+bool SyncListDefaults() {
+  ObjectList* list = shownList();
+  if (!list) return false;
+  const ListDefaults wanted = GetListDefaults(nullptr);
+  if (list->paperCode == wanted.paperCode && list->pageTopLeft == wanted.topLeft &&
+      list->pageBottomRight == wanted.bottomRight) {
+    return false;
+  }
+  SetListDefaults(list, &wanted.paperCode, &wanted.topLeft, &wanted.bottomRight);
+  ApplyPublicationProperties();
+  return true;
+}
+
+}  // namespace fv

@@ -1,0 +1,108 @@
+#include "docfile/record_upgrades.h"
+
+#include <unordered_set>
+
+#include "model/colour_queries.h"
+#include "model/groups.h"
+#include "model/object_kinds.h"
+#include "model/publication.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+// ---- Colours
+
+void upgradeColours(ColorTable& table, int version, bool web) {
+  if (version < 93) UpgradeLegacyPantone(table);
+  ColorTableEntry& webText = table.entries[ColorTable::WebText];
+  if (version < 95) {  // the entry is new
+    webText = ColorTableEntry();
+    if (web) AddWebTextColor(table);
+  } else if (version < CurrentFileVersion && !webText.name.empty() && webText.colour != PublicationColor) {
+    // A user's colour makes room.
+    const int free = table.freeEntry();
+    if (free >= 0) table.entries[free] = webText;
+    webText = ColorTableEntry();
+  }
+  for (ColorTableEntry& entry : table.entries) {
+    if (entry.pantoneValue == 0) entry.pantoneValue = -1;
+  }
+}
+
+ColorValue ValidateColorRef(ColorValue colour) {
+  const bool free = colour == NoColor || colour == OwnColors;
+  return free || FindColourTableEntry(colour) >= 0 ? colour : BlackValue;
+}
+
+// ---- Pictures
+
+void upgradePictureEntry(PictureEntry& entry, int version) {
+  if (sameText(entry.formatName, "tif")) entry.formatName = "x";
+  if (version < 80 && sameText(entry.formatName, "eps")) entry.formatName = "y";
+}
+
+// ---- Objects
+
+void ConvertPageLink(PageObject* object) {
+  if (!object || object->oldPageLink == 0) return;
+  HyperlinkRecord link;
+  link.linkKind = HyperlinkKind::Page;
+  link.targetPage = PageSlot(object->oldPageLink - 1);
+  const int id = AddHyperlink(link);
+  object->hyperlinkId = std::uint16_t(id > 0 ? id : 0);
+  object->oldPageLink = 0;
+}
+
+void upgradeObject(PageObject& object, int version) {
+  if (version >= CurrentFileVersion) return;
+  if (version <= 70) object.objectFlags &= ~ObjectFlags::Locked;
+  if (version < 85) ConvertPageLink(&object);
+  if (version < 95) return;
+  const auto validate = [](ColorValue& colour) { colour = ValidateColorRef(colour); };
+  if (LineData* line = object.as<LineData>()) validate(line->style.colour);
+  if (PictureData* picture = object.as<PictureData>()) validate(picture->style.colour);
+  if (OleData* ole = object.as<OleData>()) validate(ole->style.colour);
+  if (ShapeData* shape = object.as<ShapeData>()) {
+    validate(shape->style.lineColour);
+    validate(shape->style.fillColour);
+  }
+}
+
+// ---- Pages
+
+static void dropSecondOutlines(ObjectList& page) {
+  std::unordered_set<std::int32_t> owners;
+  for (PageObject& outline : page.outlines) {
+    const bool first = owners.insert(outline.as<OutlineData>()->ownerId.value).second;
+    if (!first) FreeObjectRecord(page.outlines.take(outline));
+  }
+}
+
+static void dropEmptyGroups(ObjectList& page) {
+  for (PageObject& group : page.objects) {
+    if (group.isGroup() && CollectGroupMembers(&group).empty()) FreeObjectRecord(page.objects.take(group));
+  }
+}
+
+// Lines and fills of pictures got a box of their own.
+static void addAttributeBoxes(ObjectList& page) {
+  for (PageObject& object : page.objects) {
+    PictureData* picture = object.as<PictureData>();
+    OleData* ole = object.as<OleData>();
+    if (picture && !picture->style.attributeObjectId) {
+      InsertObjectCopy(&page, &object, CopyInsert::WithAttributeBox);
+      picture->style.borderPercent = 0;
+    } else if (ole && !ole->style.attributeObjectId) {
+      InsertObjectCopy(&page, &object, CopyInsert::WithAttributeBox);
+      ole->style.borderPercent = 0;
+    }
+  }
+}
+
+void upgradePage(ObjectList& page, int version) {
+  if (version < 73) dropSecondOutlines(page);
+  if (version <= 73) dropEmptyGroups(page);
+  if (version == 73) addAttributeBoxes(page);
+}
+
+}  // namespace fv

@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include "platform/testing/answers.h"
+#include "test_files.h"
+
+namespace fv {
+
+namespace {
+
+// Runs of an object's stream that no field names.
+struct Unnamed {
+  ObjectKindCode kind;
+  std::vector<std::pair<int, int>> runs;  // offset, bytes
+};
+const Unnamed Header = {ObjectKindCode::None, {{101, 4}, {113, 6}}};
+const Unnamed ByKind[] = {
+    {ObjectKindCode::Line, {{141, 2}, {157, 2}, {163, 8}}},
+    {ObjectKindCode::Box, {{191, 2}, {197, 8}, {211, 2}, {275, 16}, {295, 12}}},
+    {ObjectKindCode::RoundedBox, {{191, 2}, {197, 8}, {211, 2}, {275, 16}, {295, 12}}},
+    {ObjectKindCode::Oval, {{191, 2}, {197, 8}, {211, 2}, {275, 16}, {295, 12}}},
+    {ObjectKindCode::Picture, {{183, 18}, {227, 2}, {237, 8}, {247, 2}, {261, 4}}},
+    {ObjectKindCode::Ole, {{157, 4}, {233, 10}, {249, 2}, {269, 20}}},
+    {ObjectKindCode::Group, {{171, 2}, {179, 16}, {199, 20}}},
+    {ObjectKindCode::Text, {{125, 2}, {149, 4}, {157, 8}, {181, 2}, {191, 2}, {295, 8}, {309, 4}, {319, 2}}},
+    {ObjectKindCode::Outline, {{135, 8}, {147, 8}, {183, 2}, {600, 100}}},
+};
+
+void fill(std::vector<std::uint8_t>& bytes, const Unnamed& unnamed) {
+  for (const auto& [offset, count] : unnamed.runs) std::fill_n(bytes.begin() + offset, count, 0xA5);
+}
+
+}  // namespace
+
+TEST(PageStreamsTest, EveryKindOfObjectComesBackByteForByte) {
+  TestPublication test;
+  addEveryKind(test);
+  test.page().notes = {{{1, 2}, 3, "Größe", {}}, {{4, 5}, 4, "", {}}};
+  TestPages pages;
+  ASSERT_EQ(pages.write(test), FileError::None);
+
+  Streams written = streamsOf(pages.storage);
+  EXPECT_EQ(written["Page0/Page"].size(), 60u);
+  EXPECT_EQ(written["Page0/GuideTable"].size(), 1596u);
+  EXPECT_EQ(written["Page0/PostItTable"].size(), 2 * 32 + 6u);
+  for (const ObjectChain* list : {&test.page().objects, &test.page().outlines}) {
+    for (const PageObject& object : *list) {
+      const std::string path = std::string(object.isOutline() ? "Page0/OutlinePolygons" : "Page0/Objects") + "/Object" +
+                               std::to_string(object.id.value);
+      ASSERT_TRUE(written.contains(path)) << path;
+      fill(written[path], Header);
+      for (const Unnamed& unnamed : ByKind) {
+        if (unnamed.kind == object.kind) fill(written[path], unnamed);
+      }
+      putStream(pages.storage, path, written[path]);
+    }
+  }
+
+  ObjectList& page = pages.read(test);
+  EXPECT_EQ(page.objects.size(), 10);
+  EXPECT_EQ(page.outlines.size(), 1);
+  EXPECT_EQ(page.notes[0].text, "Größe");
+  TestPages copy;
+  ASSERT_EQ(copy.write(test), FileError::None);
+  const Streams again = streamsOf(copy.storage);
+  EXPECT_EQ(again.size(), written.size());
+  for (const auto& [path, bytes] : written) {
+    const auto found = again.find(path);
+    ASSERT_TRUE(found != again.end()) << path;
+    ASSERT_EQ(found->second.size(), bytes.size()) << path;
+    for (std::size_t i = 0; i < bytes.size(); ++i) EXPECT_EQ(int(found->second[i]), int(bytes[i])) << path << " " << i;
+  }
+}
+
+TEST(PageStreamsTest, WhatCannotBeReadIsToldOnceAndStaysInTheFile) {
+  TestPublication test;
+  PageObject* boxes[5];
+  for (PageObject*& box : boxes) box = test.box({0, 0, 100, 100});
+  const auto pathOf = [&](int i) { return "Page0/Objects/Object" + std::to_string(i + 1); };
+  TestPages pages;
+  ASSERT_EQ(pages.write(test), FileError::None);
+  Streams streams = streamsOf(pages.storage);
+  std::vector<std::uint8_t> cut = streams[pathOf(1)], unknown = streams[pathOf(3)];
+  cut.resize(200);
+  unknown[16] = 77;
+  putStream(pages.storage, pathOf(1), cut);
+  putStream(pages.storage, pathOf(3), unknown);
+
+  Answers answers;
+  answers.box(BoxAnswer::Ok);
+  ObjectList& page = pages.read(test);
+  EXPECT_EQ(answers.last().text, "Error reading file.");
+  ASSERT_EQ(page.objects.size(), 3);
+
+  FreePageObject(page.objects.last());
+  PageObject* added = test.box({0, 0, 9, 9});
+  for (Storage target : {pages.storage, createCompoundInMemory()}) {  // in its place, and in another file
+    TestPages saved{target};
+    ASSERT_EQ(saved.write(test), FileError::None);
+    Streams now = streamsOf(saved.storage);
+    EXPECT_EQ(now[pathOf(1)], cut);
+    EXPECT_EQ(now[pathOf(3)], unknown);
+    EXPECT_FALSE(now.contains(pathOf(4)));
+    EXPECT_EQ(now["Page0/Objects/ObjectIDs"],
+              (std::vector<std::uint8_t>{
+                  5, 0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 3, 0, 0, 0, 4, 0, 0, 0, std::uint8_t(added->id.value), 0, 0, 0}));
+  }
+}
+
+}  // namespace fv
