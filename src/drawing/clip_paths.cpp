@@ -1,7 +1,7 @@
 #include "drawing/clip_paths.h"
 
 #include "model/edit_state.h"
-#include "model/groups.h"
+#include "model/object_geometry.h"
 #include "model/outlines.h"
 
 namespace fv {
@@ -41,21 +41,15 @@ static bool isTurnedPicture(const PageObject& object) {
 ObjectClip::ObjectClip(const DrawContext& context, const PageObject& object) : surface_(context.surface) {
   // While its contents are dragged behind the frame, all of them show.
   if (toolState().interactionRunning && (IsCropToolActive() || IsScrollToolActive())) return;
-  const auto clip = [&](const PageObject& by) {
-    const OutlineData* outline = croppingOutline(by);
-    const bool turned = isTurnedPicture(by);
-    if (!outline && !turned) return;
-    if (!level_) level_ = surface_.save();
-    if (outline) {
-      std::vector<Point> points = outline->points;
-      PositionObjectOnPage(&by, points, true);
-      surface_.clipPath(pathOf(context, points), FillRule::Alternate);
-    }
-    if (turned) clipToTurnedFrame(context, by);
-  };
-  clip(object);
-  if (!object.groupId) return;
-  if (const PageObject* group = outermostGroup(&object); group && GetGroupMembers(group)) clip(*group);
+  const OutlineData* outline = croppingOutline(object);
+  const bool turned = isTurnedPicture(object);
+  if (!outline && !turned) return;
+  level_ = surface_.save();
+  if (turned) clipToTurnedFrame(context, object);
+  if (!outline) return;
+  std::vector<Point> points = outline->points;
+  PositionObjectOnPage(&object, points, true);
+  surface_.clipPath(pathOf(context, points), FillRule::Alternate);
 }
 
 static Rect deviceRect(const DrawContext& context, const Rect& document) {

@@ -1,12 +1,13 @@
-// What limits the drawing of an object: its wrap outline when it is cropped to it, the turned frame of a picture, the
-// outline of the group around it, a crop.
+// What limits the drawing of an object: its wrap outline when it is cropped to it, the turned frame of a picture, a
+// crop.
 #pragma once
 
 #include "drawing/object_drawers.h"
 
 namespace fv {
 
-// Clips the surface to what the object and its outermost group leave of it, until the scope ends.
+// Clips the surface to the object's own outline or turned frame until the scope ends. Whoever draws pages does the same
+// for the group around it.
 class ObjectClip {
  public:
   ObjectClip(const DrawContext& context, const PageObject& object);

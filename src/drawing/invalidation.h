@@ -5,7 +5,8 @@
 
 namespace fv {
 
-// Document units: the object with the part of its line that lies outside of it, and its wrap outline.
+// Document units: the object with what it draws beyond its bounds, and the same with its wrap outline.
+Rect drawnRect(const PageObject& object);
 Rect coveredRect(const PageObject& object);
 // Device pixels: that with the object's marks.
 Rect GetObjectInvalidRect(const PageObject* object);

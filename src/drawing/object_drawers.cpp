@@ -14,11 +14,12 @@ static void drawEmbeddedObject(const DrawContext& context, PageObject& object) {
   drawingHooks().drawEmbedded(context, object);
 }
 
-static constexpr std::array<ObjectDrawer, 7> Drawers{{
+static constexpr std::array<ObjectDrawer, 8> Drawers{{
     {ObjectKindCode::Line, nullptr, nullptr},
     {ObjectKindCode::Box, nullptr, nullptr},
     {ObjectKindCode::RoundedBox, nullptr, nullptr},
     {ObjectKindCode::Oval, nullptr, nullptr},
+    {ObjectKindCode::Outline, nullptr, nullptr},
     {ObjectKindCode::Ole, drawEmbeddedObject, nullptr},
     {ObjectKindCode::Text, nullptr, nullptr},
     {ObjectKindCode::Picture, nullptr, nullptr},

@@ -17,7 +17,7 @@ enum class DrawTarget { Screen, Paper, PictureFile };
 
 struct DrawOptions {
   bool full = false;        // pictures from their data, texts letter by letter, whatever the display settings say
-  bool outlines = false;    // wrap outlines are shown
+  bool outlines = false;    // wrap outlines show
   bool fast = false;        // texts as grey bars, page by page
   bool allVisible = false;  // nothing is left out because the clip hides it
   friend bool operator==(const DrawOptions&, const DrawOptions&) = default;
@@ -44,13 +44,15 @@ struct DrawContext {
 
 using DrawProcedure = void (*)(const DrawContext& context, PageObject& object);
 
+// A kind is drawn once its row in object_drawers.cpp names its procedures.
 struct ObjectDrawer {
   ObjectKindCode kind;
-  DrawProcedure draw;     // as it prints
+  DrawProcedure draw;     // as it prints. Of a wrap outline: its line, without points
   DrawProcedure outline;  // its edge alone: an object that is moved, or one that is not to be shown in full
+  int (*reach)(const PageObject& object) = nullptr;  // document units that it draws beyond its bounds; none: its line
 };
 
-// The row of a kind. Groups and outlines have none: their members and owners are drawn.
+// Groups have no row: their members are drawn.
 const ObjectDrawer* objectDrawer(ObjectKindCode kind);
 
 // An object alone, by its kind. Page order, masters, groups and the edited object: drawing/page_objects.

@@ -1,6 +1,7 @@
-// Which objects are drawn, and in which order: those of the master page, then those of the page from the lowest up.
+// Which objects are drawn, and in which order: those of the master pages, then those of the pages, from the lowest up.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 
 #include "drawing/object_drawers.h"
@@ -9,30 +10,28 @@
 
 namespace fv {
 
-// Draws what the spread shows in the region, to which the surface is clipped. Before each object it asks whether to
-// stop; what it did not draw comes back, to be painted later from the paper up.
+// Draws what the pages shown have in the region, to which the surface is clipped. Between two objects it asks whether
+// to stop; the place of what is then missing comes back, to be painted later from the paper up.
 Region DrawPageLists(const DrawContext& context, const Region& region, const std::function<bool()>& stop = {});
 
-// Asks for input and the clock. Unfinished paints in a row get more and more time, so that every page is finished.
+// Stops a paint for waiting input, or when it takes long. Paints that don't end get more time from one to the next.
 class PaintPause {
  public:
   PaintPause();
+  ~PaintPause();
+  PaintPause(const PaintPause&) = delete;
+  PaintPause& operator=(const PaintPause&) = delete;
   bool operator()();
 
  private:
-  std::int64_t end_ = 0;
+  std::int64_t end_;
+  bool stopped_ = false;
 };
 
-// Device pixels that an object covers, its line and wrap outline too.
+// Device pixels that an object covers, with its line.
 Rect GetObjectScreenRect(const DrawContext& context, const PageObject& object);
 
-// One object with what belongs to it: attribute box, wrap outline, hot spot.
+// One object in full or as an outline, as the display settings say, clipped as its group asks.
 void DrawPageObject(const DrawContext& context, PageObject& object);
-// The selected object as it is being edited: its working copy, its members.
-void DrawCurrentObject(const DrawContext& context);
-
-// For every other object of the page that the object owns.
-void FlagOwnedObjectsDirty(const PageObject* object);
-void MarkOwnedObjectsLive(const PageObject* object);
 
 }  // namespace fv

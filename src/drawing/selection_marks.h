@@ -18,9 +18,6 @@ std::vector<Handle> selectionHandles(const PageObject& object);
 
 // Puts the marks of an object on the view; called again, takes them away as they were put, wherever the object is now.
 void DrawObjectFrameMarks(PageObject* object);
-bool frameMarksShown(const PageObject* object);
-// A paint takes away all marks in its region; this brings them back.
-void paintFrameMarks(const Region& region);
 
 void DrawPointHandle(Point document, bool filled);
 

@@ -40,6 +40,12 @@ Point pageOffsetOfList(const ObjectList& list) {
   return page ? GetPageSpreadOffset(page) : Point();
 }
 
+Point masterOffset(MasterView side) {
+  const Publication* publication = openPublication();
+  if (!publication || !publication->facingPages()) return {};
+  return {side == MasterView::Left ? -halfPageWidth() : halfPageWidth(), 0};
+}
+
 SpreadPages GetCurrentSpreadPages() {
   const PageNumber page = shownPage().number;
   if (!showsTwoPages()) return {page, page};
@@ -95,7 +101,6 @@ static void moveGuides(LayoutRecord& layout, int dx) {
   for (std::int32_t& x : layout.verticalGuides) move(x);
 }
 
-// Objects of a master page stand where that master page does, whatever page carries them.
 static int placeOf(const PageObject& object, int ofPage, int half) {
   const MasterView side = GetMasterPageSide(&object);
   return side == MasterView::Page ? ofPage : side == MasterView::Left ? -half : half;

@@ -1,6 +1,7 @@
 // The pages that are shown side by side, and where they stand around the document point (0, 0).
 #pragma once
 
+#include "model/edit_state.h"
 #include "model/object_lists.h"
 #include "model/page_table.h"
 
@@ -9,6 +10,8 @@ namespace fv {
 // How far a page's middle stands beside the middle of the spread.
 Point GetPageSpreadOffset(PageNumber page);
 Point pageOffsetOfList(const ObjectList& list);
+// The same of a master page, whatever page carries its objects.
+Point masterOffset(MasterView side);
 
 struct SpreadPages {
   PageNumber first;

@@ -1,0 +1,39 @@
+#include "drawing/group_drawing.h"
+
+#include "drawing/page_objects.h"
+#include "model/edit_state.h"
+#include "model/groups.h"
+#include "model/object_queries.h"
+#include "shared/error_codes.h"
+#include "shared/error_reporter.h"
+
+namespace fv {
+
+void DrawGroupMembers(const DrawContext& context, PageObject& group) {
+  if (!group.isGroup()) return ReportInternalError(ErrorCode::DrawGroupMembers7312);
+  // In the order of the page, in which members of groups within stand among the others.
+  for (PageObject* member : CollectGroupMembers(&group, true)) {
+    if (member->isGroup()) continue;
+    PageObject* box = GetAttributeObject(member);
+    if (box != member && box->groupId != member->groupId) DrawPageObject(context, *box);
+    DrawPageObject(context, *member);
+  }
+}
+
+template <class Change>
+static void forOwned(const PageObject* group, Change change) {
+  if (!group || !group->id || !shownList()) return;
+  for (PageObject& object : shownList()->objects) {
+    if (&object != group && object.groupId == group->id) change(object);
+  }
+}
+
+void FlagOwnedObjectsDirty(const PageObject* group) {
+  forOwned(group, [](PageObject& object) { object.shown = true; });
+}
+
+void MarkOwnedObjectsLive(const PageObject* group) {
+  forOwned(group, [](PageObject& object) { object.state = ObjectState::Live; });
+}
+
+}  // namespace fv

@@ -1,0 +1,65 @@
+#include "drawing/page_paper.h"
+
+#include "drawing/page_marks.h"
+#include "drawing/spread_layout.h"
+#include "model/geometry.h"
+#include "model/page_numbers.h"
+#include "model/publication.h"
+#include "platform/metafile_player.h"
+#include "platform/theme.h"
+
+namespace fv {
+
+PaperBackground& paperBackground() { return session().part<PaperBackground>(); }
+
+void DrawPasteboard(const DrawContext& context, const Rect& area) {
+  static constexpr Rect Pasteboard{-PasteboardLimit, -PasteboardLimit, PasteboardLimit, PasteboardLimit};
+  const Rect inside = context.mapping.deviceRect(Pasteboard);
+  const Brush beyond = Brush::solid(theme()[Role::Line]);
+  if (!(inside.intersected(area) == area)) context.surface.fillRect(area, beyond);
+  context.surface.fillRect(inside.intersected(area), Brush::solid(theme()[Role::Pasteboard]));
+}
+
+// Strongest at the page, with rounded corners that grow outwards.
+static void drawShadow(Surface& surface, const Rect& pages) {
+  static constexpr Color Layer{0, 0, 0, 7};
+  const Rect shadow = offsetRect(pages, 0, pageMarks.shadowDrop);
+  for (int reach = 1; reach <= pageMarks.shadowWidth; ++reach) {
+    Path ring;
+    ring.addRoundRect(InflateRectClamped(shadow, reach, reach), reach, reach);
+    ring.addRect(pages);
+    surface.path(ring, Pen::none(), Brush::solid(Layer));
+  }
+}
+
+static Color paperColor() {
+  const Publication* publication = openPublication();
+  const bool site = viewWords().webPublishing() && publication && publication->web;
+  return site ? Color::fromValue(publication->web->backgroundColour) : pageMarks.page;
+}
+
+static void drawPaperBackground(Surface& surface, const Rect& sheet, PageNumber page) {
+  const PaperBackground& background = paperBackground();
+  const std::optional<Metafile>& picture = DisplayPageNumber(page) % 2 == 0 ? background.back : background.front;
+  if (picture && !viewWords().webPublishing()) playMetafile(surface, *picture, sheet);
+}
+
+void DrawPagePaper(const DrawContext& context, const ObjectList* list) {
+  Surface& surface = context.surface;
+  const SpreadPages spread = GetCurrentSpreadPages();
+  const PageNumber page = list ? PageNumberOfList(list) : shownPage().number;
+  const Rect sheet = context.mapping.deviceRect(GetListDefaults(list).rect());
+  if (page == spread.first) {
+    const Rect pages = context.mapping.deviceRect(GetSpreadBounds());
+    drawShadow(surface, pages);
+    const Rect edge = InflateRectClamped(pages, 1, 1);
+    surface.rectangle(edge, {PenStyle::Solid, pageMarks.pageEdge}, Brush::none());
+  }
+  surface.fillRect(sheet, Brush::solid(paperColor()));
+  drawPaperBackground(surface, sheet, page);
+  if (page != spread.first) {
+    surface.fillRect(RectF(sheet.left, sheet.top, sheet.left + 1, sheet.bottom), Brush::solid(pageMarks.spine));
+  }
+}
+
+}  // namespace fv
