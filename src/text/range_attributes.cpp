@@ -147,7 +147,6 @@ bool setCode(TextState& state, WordRange range, StoryCode code, std::span<const 
 }  // namespace
 
 void TextCursorReset(TextState& state) {
-  state.selectionEnd = std::max(state.selectionStart, state.selectionEnd);
   if (state.editing == TextEditing::None) {
     CursorToTextStart(state);
     state.rangeEnd = state.text->words.size() - 1;
@@ -183,8 +182,8 @@ void StripStoryCodes(TextState& state) {
   const StoryWords& words = state.text->words;
   for (std::int32_t i = 0; i < words.size() - 1;) {
     const int length = itemLength(words[i]);
-    const bool removed = (onlyChangesLook(words[i]) && codeOf(words[i]) != StoryCode::Separator) ||
-                         isCode(words[i], StoryCode::Field);
+    const bool removed =
+        (onlyChangesLook(words[i]) && codeOf(words[i]) != StoryCode::Separator) || isCode(words[i], StoryCode::Field);
     if (removed) {
       RemoveStoryWords(state, i, length);
     } else {

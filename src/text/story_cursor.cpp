@@ -120,7 +120,8 @@ bool StepToPreviousChar(TextState& state) {
 // ---- Moves
 
 void CursorToStoryStart(TextState& state) {
-  state.cursor.position = 1;
+  const StoryWord first = state.wordAt(0);  // in old files a break stands in front of the first code
+  state.cursor.position = isCode(first, StoryCode::Break) ? itemLength(first) + 1 : 1;
   ResetLineData(state);
   ClassifyStoryWord(state);
 }

@@ -149,8 +149,16 @@ int PutStoryCodeArgs(TextState& state, StoryCode code, std::initializer_list<int
   return PutStoryCodeArgs(state, code, words, fromStyle);
 }
 
+// A field is part of a line: it has no breaks in it.
+static std::vector<StoryWord> wordsOfField(std::string_view text) {
+  std::vector<StoryWord> words;
+  for (char character : latinOfUtf8(text))
+    words.push_back(textWord(std::max<std::uint8_t>(std::uint8_t(character), ' ')));
+  return words;
+}
+
 int PutStoryField(TextState& state, int kind, int variant, std::string_view text) {
-  const std::vector<StoryWord> letters = wordsOfText(text);
+  const std::vector<StoryWord> letters = wordsOfField(text);
   std::vector<StoryWord> words{codeWord(int(StoryCode::Field), 3), StoryWord(letters.size()), StoryWord(kind),
                                StoryWord(variant)};
   words.insert(words.end(), letters.begin(), letters.end());
@@ -159,12 +167,15 @@ int PutStoryField(TextState& state, int kind, int variant, std::string_view text
 
 int ReplaceFieldText(TextState& state, std::string_view text) {
   if (!isCode(state.cursor.word, StoryCode::Field)) return 0;
-  const std::vector<StoryWord> letters = wordsOfText(text);
-  const std::int32_t code = state.cursor.position;
+  const std::vector<StoryWord> letters = wordsOfField(text);
+  const std::int32_t code = state.cursor.position, first = code + itemLength(state.cursor.word);
   const int before = state.argument(0), growth = int(letters.size()) - before;
-  if (growth > storyRoom(state)) return 0;
-  skipWords(state, itemLength(state.cursor.word));
-  RemoveStoryWords(state, state.cursor.position, before);
+  const auto sameLetter = [&](int i) { return textCharacter(state.wordAt(first + i)) == textCharacter(letters[i]); };
+  bool same = growth == 0;
+  for (int i = 0; same && i < before; ++i) same = sameLetter(i);
+  if (same || growth > storyRoom(state)) return 0;
+  state.cursor.position = first;
+  RemoveStoryWords(state, first, before);
   insertWords(state, letters);
   state.text->words.set(code + 1, StoryWord(letters.size()));
   state.cursor.position = code;

@@ -30,11 +30,11 @@ void InitDefaultTextAttributes(bool replaceMissingFont) {
   }
 }
 
-TextAttributes shownAttributes(PageObject* text) {
+TextAttributes shownAttributes(const PageObject* text) {
   const TextState& edited = currentTextState();
   const TextEditing editing = edited.object == text ? edited.editing : TextEditing::None;
   const std::int32_t place = edited.selectionStart;
-  const TextReading reading(text);
+  const TextReading reading(const_cast<PageObject*>(text));  // only read
   if (editing == TextEditing::None) {
     CursorToTextStart(*reading);
   } else {
@@ -152,7 +152,7 @@ std::optional<AttributeValue> getTextAttribute(AttributeId id, const PageObject*
     const PageObject* prototype = prototypeOr(nullptr);
     return prototype ? getAttribute(id, prototype) : std::nullopt;
   }
-  return object->isText() ? valueOf(id, shownAttributes(const_cast<PageObject*>(object))) : std::nullopt;
+  return object->isText() ? valueOf(id, shownAttributes(object)) : std::nullopt;
 }
 
 bool setTextAttribute(AttributeId id, ChangeMode mode, PageObject* object, const AttributeValue& value) {

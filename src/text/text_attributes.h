@@ -15,7 +15,7 @@ DefaultText& defaultText();
 void InitDefaultTextAttributes(bool replaceMissingFont);
 
 // What a text object shows where it is edited: at the caret, at the selection's first letter, else at its start.
-TextAttributes shownAttributes(PageObject* text);
+TextAttributes shownAttributes(const PageObject* text);
 
 // Serves the text rows of the model's attribute table: the object that is edited with its range, any other as a whole,
 // and for none the prototype with the default attributes.

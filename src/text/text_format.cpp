@@ -21,11 +21,11 @@ static bool isPartOfFormat(StoryCode code, const PageObject* text) {
   return code != StoryCode::ColumnWidth && code != StoryCode::Hyperlink && code != StoryCode::Condition;
 }
 
-TextFormat CaptureTextFormat(PageObject* text) {
+TextFormat CaptureTextFormat(const PageObject* text) {
   TextFormat format;
   if (!text || !text->isText()) return format;
   format.frame = CopyFrameProperties(text);
-  const TextReading reading(text);
+  const TextReading reading(const_cast<PageObject*>(text));  // only read
   CursorToTextStart(*reading);
   format.tabs = *reading->cursor.tabs;
   format.codes = attributeChanges(nullptr, reading->cursor.attributes);

@@ -20,7 +20,7 @@ struct TextFormat {
 };
 
 // Not valid when the text changes its look too often.
-TextFormat CaptureTextFormat(PageObject* text);
+TextFormat CaptureTextFormat(const PageObject* text);
 // Paragraph by paragraph; the last one's look goes on. False for a format that is not valid.
 bool ApplyTextFormat(PageObject* text, const TextFormat& format);
 
