@@ -144,19 +144,20 @@ EmbeddedFonts::Letter EmbeddedFonts::letter(const LetterStyle& style, char32_t c
 std::string EmbeddedFonts::definition(int number) const {
   const EmbeddedFont& font = fonts_[std::size_t(number)];
   const std::string name = "F" + std::to_string(number);
-  double left = 0, bottom = 0, right = 0, top = 0;
+  std::vector<PointF> corners = {{0, 0}};
   for (const Outline& outline : font.outlines) {
-    for (const PointF& p : outline.path.points) {
-      left = std::min(left, p.x), bottom = std::min(bottom, p.y), right = std::max(right, p.x),
-      top = std::max(top, p.y);
-    }
+    if (outline.path.empty()) continue;
+    const RectF box = boxOf(outline.path.points);
+    corners.insert(corners.end(), {{box.left, box.top}, {box.right, box.bottom}});
   }
+  const Rect bounds = pixelsOf(boxOf(corners), {-32000, -32000, 32000, 32000});
   std::string text =
       "%!PS-AdobeFont-1.0: " + name +
       " 001.000\n12 dict begin\n/FontInfo 1 dict dup begin/isFixedPitch false def end readonly def\n/FontName /" +
       name + " def\n/PaintType 0 def\n/FontType 1 def\n/FontMatrix[0.00048828125 0 0 0.00048828125 0 0]readonly def\n";
-  text += "/FontBBox{" + std::to_string(int(std::floor(left))) + " " + std::to_string(int(std::floor(bottom))) + " " +
-          std::to_string(int(std::ceil(right))) + " " + std::to_string(int(std::ceil(top))) + "}readonly def\n";
+  text += "/FontBBox{";
+  for (const int side : {bounds.left, bounds.top, bounds.right, bounds.bottom}) text += std::to_string(side) + " ";
+  text += "}readonly def\n";
   text += "/Encoding 256 array 0 1 255{1 index exch/.notdef put}for\n";
   for (int code = 0; code < 256; ++code) {
     const int outline = font.outlineOfCode[std::size_t(code)];

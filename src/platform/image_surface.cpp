@@ -91,9 +91,7 @@ class ImageSurface final : public StatefulSurface {
   void path(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) override {
     if (brush.style != BrushStyle::None) fill(path, mapping(), rule, brush);
     if (pen.style == PenStyle::None) return;
-    Path outline = path;
-    for (PointF& p : outline.points) p = mapping().map(p);
-    fill(penArea(outline, pen, options_.dotsPerInch), {}, FillRule::Winding, Brush::solid(pen.color));
+    fill(penArea(mapped(path, mapping()), pen, options_.dotsPerInch), {}, FillRule::Winding, Brush::solid(pen.color));
   }
 
   void image(const RectF& target, const Image& picture, const Rect& source, const BlitStyle& style) override {
@@ -181,21 +179,11 @@ class ImageSurface final : public StatefulSurface {
   }
 
   void fill(const Path& path, const Matrix& matrix, FillRule rule, const Brush& brush) {
-    Rect area = clipBounds();
-    double left = area.right, top = area.bottom, right = area.left, bottom = area.top;
-    for (const PointF& point : path.points) {
-      const PointF p = matrix.map(point);
-      left = std::min(left, p.x), top = std::min(top, p.y), right = std::max(right, p.x),
-      bottom = std::max(bottom, p.y);
-    }
-    // Comparisons before conversions: outlines may reach far beyond whole numbers.
-    if (left > area.left) area.left = int(left);
-    if (top > area.top) area.top = int(top);
-    if (right < area.right) area.right = int(std::ceil(right));
-    if (bottom < area.bottom) area.bottom = int(std::ceil(bottom));
+    const Path outline = mapped(path, matrix);
+    const Rect area = pixelsOf(boxOf(outline.points), clipBounds());
     if (area.empty()) return;
     Coverage coverage(area);
-    coverage.add(path, matrix);
+    coverage.add(outline);
     const BrushPixels pixels(brush, options_.dotsPerInch);
     const ClipMask* mask = clipMask();
     coverage.forEachRow(rule, image_.bits() != 1, [&](int y, std::span<const CoveredRun> runs) {

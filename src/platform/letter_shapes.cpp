@@ -81,12 +81,9 @@ const LetterMask& LetterMasks::mask(Set& set, char32_t character, int quarterX, 
   mask = std::make_unique<LetterMask>();
   const Path shape = letterShape(set.style, set.size, character);
   if (!shape.empty()) {
-    double left = 1e9, top = 1e9, right = -1e9, bottom = -1e9;
-    for (const PointF& p : shape.points) {
-      left = std::min(left, p.x), top = std::min(top, p.y), right = std::max(right, p.x),
-      bottom = std::max(bottom, p.y);
-    }
-    const Rect box{int(std::floor(left)), int(std::floor(top)), int(std::ceil(right)) + 1, int(std::ceil(bottom)) + 1};
+    constexpr int Most = 1 << 16;
+    Rect box = pixelsOf(boxOf(shape.points), {-Most, -Most, Most, Most});
+    ++box.right, ++box.bottom;  // for the quarters
     Coverage coverage(box);
     coverage.add(shape, Matrix::translation(quarterX / 4.0, quarterY / 4.0));
     *mask = {box.left, box.top, box.width(), box.height(),

@@ -100,18 +100,9 @@ class PageSurface final : public PaperSurface {
     }
     const Color color = onPaper(pen.color);
     if (pen.style == PenStyle::None || color.alpha == 0) return;
-    QPen line(toQt(shown(color)), penWidth(pen));
-    line.setCapStyle(pen.end == PenEnd::Flat ? Qt::FlatCap : pen.end == PenEnd::Square ? Qt::SquareCap : Qt::RoundCap);
-    line.setJoinStyle(pen.join == PenJoin::Miter   ? Qt::SvgMiterJoin
-                      : pen.join == PenJoin::Bevel ? Qt::BevelJoin
-                                                   : Qt::RoundJoin);
-    line.setMiterLimit(10);
-    QList<qreal> dashes;
-    for (const double length : penDashes(pen, facts_.dotsPerInchX)) dashes.push_back(length / line.widthF());
-    if (!dashes.empty()) line.setDashPattern(dashes);
-    Path outline = path;
-    for (PointF& p : outline.points) p = mapping().map(p);
-    painter_->strokePath(toQt(penCentre(outline, pen), FillRule::Winding), line);
+    QPen line = qtPen(pen, facts_.dotsPerInchX);
+    line.setColor(toQt(shown(color)));
+    painter_->strokePath(toQt(penCentre(mapped(path, mapping()), pen), FillRule::Winding), line);
   }
 
   void place(const Image& picture, const Matrix& matrix, bool smooth) override {

@@ -54,11 +54,23 @@ std::vector<double> penDashes(const Pen& pen, double dotsPerInch) {
   return {};
 }
 
+QPen qtPen(const Pen& pen, double dotsPerInch) {
+  QPen line(Qt::black, penWidth(pen));
+  line.setCapStyle(pen.end == PenEnd::Flat ? Qt::FlatCap : pen.end == PenEnd::Square ? Qt::SquareCap : Qt::RoundCap);
+  line.setJoinStyle(pen.join == PenJoin::Miter   ? Qt::SvgMiterJoin
+                    : pen.join == PenJoin::Bevel ? Qt::BevelJoin
+                                                 : Qt::RoundJoin);
+  line.setMiterLimit(10);
+  QList<qreal> dashes;  // in widths of the line
+  for (const double length : penDashes(pen, dotsPerInch)) dashes.push_back(length / line.widthF());
+  if (!dashes.empty()) line.setDashPattern(dashes);
+  return line;
+}
+
 Path penArea(const Path& outline, const Pen& pen, double dotsPerInch) {
   const double width = penWidth(pen);
   const Path centre = penCentre(outline, pen);
-  const std::vector<double> dashes = penDashes(pen, dotsPerInch);
-  if (dashes.empty() && pen.end == PenEnd::Flat && centre.points.size() == 2 &&
+  if (pen.style == PenStyle::Solid && pen.end == PenEnd::Flat && centre.points.size() == 2 &&
       centre.steps.back() == Path::Step::Line) {
     const PointF a = centre.points[0], b = centre.points[1];
     const double length = std::hypot(b.x - a.x, b.y - a.y);
@@ -68,18 +80,7 @@ Path penArea(const Path& outline, const Pen& pen, double dotsPerInch) {
     band.addPolygon({{a.x + dx, a.y + dy}, {b.x + dx, b.y + dy}, {b.x - dx, b.y - dy}, {a.x - dx, a.y - dy}});
     return band;
   }
-  QPainterPathStroker stroker;
-  stroker.setWidth(width);
-  stroker.setCapStyle(pen.end == PenEnd::Flat ? Qt::FlatCap : pen.end == PenEnd::Square ? Qt::SquareCap : Qt::RoundCap);
-  stroker.setJoinStyle(pen.join == PenJoin::Miter   ? Qt::SvgMiterJoin
-                       : pen.join == PenJoin::Bevel ? Qt::BevelJoin
-                                                    : Qt::RoundJoin);
-  stroker.setMiterLimit(10);
-  if (!dashes.empty()) {
-    QList<qreal> pattern;
-    for (const double length : dashes) pattern.push_back(length / width);
-    stroker.setDashPattern(pattern);
-  }
+  const QPainterPathStroker stroker(qtPen(pen, dotsPerInch));
   return fromQt(stroker.createStroke(toQt(centre, FillRule::Winding)));
 }
 

@@ -41,7 +41,7 @@ struct PrintJob {
   std::string title;
   PageFormat format;
   std::string paper;  // name of a PaperSize
-  int copies = 1;  // made by the printer
+  int copies = 1;     // made by the printer
   bool collate = true;
 };
 

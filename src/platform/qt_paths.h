@@ -1,10 +1,11 @@
-// Our outlines and matrices as the toolkit's, and back.
+// Our outlines, matrices and pens as the toolkit's, and back.
 #pragma once
 
 #include <QPainterPath>
+#include <QPen>
 #include <QTransform>
 
-#include "platform/types.h"
+#include "platform/surface.h"
 
 namespace fv {
 
@@ -57,5 +58,8 @@ inline Path fromQt(const QPainterPath& path) {
   }
   return result;
 }
+
+// For the line that penCentre gives, in black.
+QPen qtPen(const Pen& pen, double dotsPerInch);
 
 }  // namespace fv

@@ -1,6 +1,5 @@
 #include "platform/region.h"
 
-#include <cmath>
 #include <limits>
 
 #include "platform/coverage.h"
@@ -109,17 +108,6 @@ Region::Region(const Rect& rect) {
   if (!rect.empty()) rects_.push_back(rect);
 }
 
-static Rect boundsOf(std::span<const PointF> points, const Rect& area) {
-  double left = area.right, top = area.bottom, right = area.left, bottom = area.top;
-  for (const PointF& p : points) {
-    if (!std::isfinite(p.x) || !std::isfinite(p.y)) continue;
-    left = std::min(left, p.x), top = std::min(top, p.y), right = std::max(right, p.x), bottom = std::max(bottom, p.y);
-  }
-  return Rect{int(std::floor(std::max<double>(left, area.left))), int(std::floor(std::max<double>(top, area.top))),
-              int(std::ceil(std::min<double>(right, area.right))),
-              int(std::ceil(std::min<double>(bottom, area.bottom)))};
-}
-
 template <class Outline>
 static std::vector<Rect> bandsOf(const Outline& outline, const Rect& bounds, FillRule rule) {
   Coverage coverage(bounds);
@@ -136,13 +124,13 @@ static std::vector<Rect> bandsOf(const Outline& outline, const Rect& bounds, Fil
 
 Region Region::fromPolygon(std::span<const PointF> points, FillRule rule, const Rect& area) {
   Region region;
-  region.rects_ = bandsOf(points, boundsOf(points, area), rule);
+  region.rects_ = bandsOf(points, pixelsOf(boxOf(points), area), rule);
   return region;
 }
 
 Region Region::fromPath(const Path& path, FillRule rule, const Rect& area) {
   Region region;
-  region.rects_ = bandsOf(path, boundsOf(path.points, area), rule);
+  region.rects_ = bandsOf(path, pixelsOf(boxOf(path.points), area), rule);
   return region;
 }
 

@@ -1,6 +1,7 @@
 #include "platform/types.h"
 
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 namespace fv {
@@ -87,6 +88,23 @@ Path mapped(const Path& path, const Matrix& matrix) {
   Path result = path;
   for (PointF& point : result.points) point = matrix.map(point);
   return result;
+}
+
+RectF boxOf(std::span<const PointF> points) {
+  constexpr double Far = std::numeric_limits<double>::max();
+  RectF box{Far, Far, -Far, -Far};
+  for (const PointF& p : points) {
+    if (!std::isfinite(p.x) || !std::isfinite(p.y)) continue;
+    box = {std::min(box.left, p.x), std::min(box.top, p.y), std::max(box.right, p.x), std::max(box.bottom, p.y)};
+  }
+  return box;
+}
+
+Rect pixelsOf(const RectF& box, const Rect& area) {
+  // Cut before it is rounded: a box may reach far beyond whole numbers.
+  return {int(std::floor(std::max<double>(box.left, area.left))), int(std::floor(std::max<double>(box.top, area.top))),
+          int(std::ceil(std::min<double>(box.right, area.right))),
+          int(std::ceil(std::min<double>(box.bottom, area.bottom)))};
 }
 
 }  // namespace fv

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 namespace fv {
@@ -134,5 +135,10 @@ struct Matrix {
 };
 
 Path mapped(const Path& path, const Matrix& matrix);
+
+// The smallest box round the points that are sound; without any, right lies left of left.
+RectF boxOf(std::span<const PointF> points);
+// All pixels of the area that the box touches.
+Rect pixelsOf(const RectF& box, const Rect& area);
 
 }  // namespace fv
