@@ -37,7 +37,12 @@ end
 }
 
 PostScriptDrawing::PostScriptDrawing(DeviceFacts facts, EmbeddedFonts& fonts, Sink sink)
-    : facts_(facts), fonts_(fonts), sink_(std::move(sink)), places_(facts.dotsPerInchX < 250 ? 3 : 2) {
+    : facts_(facts),
+      fonts_(fonts),
+      sink_(std::move(sink)),
+      places_(facts.dotsPerInchX < 150   ? 3
+              : facts.dotsPerInchX < 500 ? 2
+                                         : 1) {
   facts_.takesPostScript = true;
 }
 
