@@ -109,7 +109,8 @@ static int soundLength(const StoryWords& words, int place) {
   const int length = itemLength(word), left = words.size() - place;
   if (length > left || (isBlockWord(word) && word & 0x2000)) return 0;
   if (!isCodeWord(word)) return length;
-  if (codeArguments(word) > MostArguments) return 0;
+  const bool dividesStory = codeOf(word) >= StoryCode::StoryStart && codeOf(word) <= StoryCode::StoryEnd;
+  if (codeArguments(word) > (dividesStory ? 0 : MostArguments)) return 0;
   const bool field = codeOf(word) == StoryCode::Field && codeArguments(word) > 0;
   return field && words[place + 1] > left - length ? 0 : length;
 }
@@ -119,7 +120,7 @@ bool repairStory(StoryWords& words) {
   const bool oldStart = words.size() > 2 && isCode(words[0], StoryCode::Break) && codeArguments(words[0]) == 1 &&
                         words[1] == StoryWord(BreakKind::StoryStart);
   if (oldStart) place = 2;
-  if (place >= words.size() || !isCode(words[place], StoryCode::StoryStart)) {
+  if (place >= words.size() || !isCode(words[place], StoryCode::StoryStart) || codeArguments(words[place]) > 0) {
     words.clear();
     return false;
   }

@@ -177,7 +177,7 @@ bool setTextAttribute(AttributeId id, ChangeMode mode, PageObject* object, const
   }
   if (before == text->as<TextData>()->words) return false;
   DiscardObjectCache(text);
-  if (!object) InitDefaultTextAttributes(false);
+  if (!object) InitDefaultTextAttributes(true);
   return true;
 }
 

@@ -1,6 +1,9 @@
 #include "text/story_codes.h"
 
+#include <random>
+
 #include "test_text.h"
+#include "text/range_attributes.h"
 
 namespace fv {
 
@@ -39,6 +42,39 @@ TEST(StoryCodesTest, DamagedWordsAreCutBehindTheLastSoundOne) {
   EXPECT_FALSE(repairStory(words));
   EXPECT_EQ(words.size(), StoryWords::MaxWords);
   EXPECT_EQ(words[words.size() - 1], StoryWords::StoryEnd);
+}
+
+TEST(StoryCodesTest, AnyWordsCanBeReadAndChanged) {
+  TestText test;
+  std::mt19937 random(11);
+  const auto below = [&random](int limit) { return int(random() % unsigned(limit)); };
+  for (int round = 0; round < 300; ++round) {
+    std::vector<StoryWord> read{StoryWords::StoryStart};
+    for (int i = below(200); i > 0; --i) {
+      const StoryWord code = codeWord(below(256), below(20) ? below(5) : below(16));
+      read.push_back(below(4) == 0 ? code : below(50) ? StoryWord(below(400)) : StoryWord(random()));
+    }
+    PageObject* text = test.words("<1><2><3>");
+    StoryWords& words = text->as<TextData>()->words;
+    words = StoryWords(std::span<const StoryWord>(read));
+    repairStory(words);
+    StoryWords again = words;
+    EXPECT_TRUE(repairStory(again));
+
+    TextReading reading(text);
+    for (WordKind kind = CursorToTextStart(*reading); kind != WordKind::End; kind = ApplyToNextChar(*reading)) {
+    }
+    EXPECT_EQ(reading->cursor.position, words.size() - 1);
+    while (StepCursorBack(*reading)) {
+    }
+    reading->editing = TextEditing::Selection;
+    reading->selectionStart = reading->textStart.position + 1;
+    reading->selectionEnd = words.size() - 1;
+    const StoryWord size = 400;
+    setRangeAttribute(*reading, StoryCode::Size, {&size, 1});
+    EXPECT_TRUE(repairStory(words));
+  }
+  EXPECT_TRUE(test.errors.empty()) << test.errors.front();
 }
 
 TEST(StoryCodesTest, FontsAreReplacedWhereverCodesNameThem) {
