@@ -33,7 +33,6 @@ enum class PortfolioStep { SaveFirst = 1, MergeBack = 2, Startup = 4 };
 enum class AddressListStep { Reset, Read, Write, WriteConverted = 4 };
 enum class WebObjectStep { Read, Write };
 
-// The files that a picture is drawn from.
 enum class PictureCopy { Display, Mask };
 
 // How the user's country writes dates and times, as one of the formats of text fields.
@@ -56,10 +55,8 @@ struct FileHooks {
 
   Hook<int(LocaleFormat format)> localeFormat;  // from 1; 0: none of them is the same
 
-  // An existing file from which the picture is drawn, and a new name for one.
+  // The file that a picture's copy for quick display stands in, or its mask; empty without one.
   Hook<std::string(const PictureEntry& entry, PictureCopy copy)> pictureCopy;
-  Hook<std::string(PictureEntry& entry, PictureCopy copy)> newPictureCopy;
-  Hook<void()> renewPictureCopies;
 };
 
 void SetFileHooks(FileHooks hooks);

@@ -1,8 +1,9 @@
-// Picture entries with their embedded files and the copies that they are drawn from.
+// Picture entries, with their embedded files and their copies for quick display.
 #pragma once
 
 #include <string>
 
+#include "docfile/file_hooks.h"
 #include "docfile/record_upgrades.h"
 #include "model/picture_entries.h"
 #include "platform/compound_file.h"
@@ -13,16 +14,22 @@ struct Publication;
 
 enum class PictureOwner { Publication, Portfolio };
 
+// Into the storage that holds the publication's embedded files already, or into the portfolio's, which gets copies of
+// them. An entry whose displayFileSize or maskFileSize is set has that copy in the storage; of others it is asked for.
 FileError WriteResourceStorage(Storage& resources, Publication& publication,
                                PictureOwner owner = PictureOwner::Publication);
+// Copies stay in the file until a picture is drawn: extractPictureCopy.
 FileError ReadResourceStorage(const Storage& resources, const SourceFile& source, Publication& publication);
+bool extractPictureCopy(const Storage& resources, int entry, PictureCopy copy, const std::string& path);
 
-// An entry that already keeps the data of this one; -1 without one.
-int FindDuplicateEntry(const PictureTable& table, int index);
 std::uint64_t GetEmbeddedFileSize(const Storage& resources, const PictureEntry& entry);
+// Another entry whose embedded file serves this one too; -1 without one. By content: also one that names the same state
+// of the same file.
+enum class DuplicateMatch { SameStream, SameContent };
+int FindDuplicateEntry(const PictureTable& table, int index, DuplicateMatch match);
 
 // Whole files into streams and back.
-FileError copyFileToStream(const std::string& path, Storage& storage, std::string_view name, std::uint64_t& size);
-FileError copyStreamToFile(const Storage& storage, std::string_view name, const std::string& path);
+FileError CopyFileToStream(const std::string& path, Stream& stream, std::uint64_t& size);
+FileError CopyStreamToFile(Stream& stream, const std::string& path);
 
 }  // namespace fv

@@ -84,6 +84,17 @@ static void dropEmptyGroups(ObjectList& page) {
   }
 }
 
+// Members of groups that are gone, or could not be read, stand alone.
+static void leaveLostGroups(ObjectList& page) {
+  std::unordered_set<std::int32_t> groups;
+  for (const PageObject& object : page.objects) {
+    if (object.isGroup()) groups.insert(object.id.value);
+  }
+  for (PageObject& object : page.objects) {
+    if (!groups.contains(object.groupId.value)) object.groupId = NoObject;
+  }
+}
+
 // Lines and fills of pictures got a box of their own.
 static void addAttributeBoxes(ObjectList& page) {
   for (PageObject& object : page.objects) {
@@ -102,6 +113,7 @@ static void addAttributeBoxes(ObjectList& page) {
 void upgradePage(ObjectList& page, int version) {
   if (version < 73) dropSecondOutlines(page);
   if (version <= 73) dropEmptyGroups(page);
+  leaveLostGroups(page);
   if (version == 73) addAttributeBoxes(page);
 }
 

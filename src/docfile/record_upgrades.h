@@ -66,7 +66,8 @@ void writeKept(ByteWriter& to, const Layout& layout, const typename Layout::Reco
 void upgradeColours(ColorTable& table, int version, bool web);
 void upgradePictureEntry(PictureEntry& entry, int version);
 void upgradeObject(PageObject& object, int version);
-// Groups without members, outlines that are there twice, and pictures without a box for their line and fill.
+// What a page may hold that is no longer allowed: groups without members, outlines that are there twice, and pictures
+// without a box for their line and fill.
 void upgradePage(ObjectList& page, int version);
 // The page that objects linked to before there were hyperlink records.
 void ConvertPageLink(PageObject* object);
