@@ -118,7 +118,12 @@ void CanvasPictures::touched(const Rect& rect) {
   const Rect inside = rect.intersected(area());
   if (inside.empty() || contains(unshown, inside)) return;
   unshown = united(unshown, inside);
-  widget.update(toQt(unshown));
+  if (!heldBack) widget.update(toQt(unshown));
+}
+
+void CanvasPictures::holdBack(bool hold) {
+  heldBack = hold;
+  if (!hold) widget.update(toQt(unshown));
 }
 
 void CanvasPictures::show() {

@@ -144,6 +144,7 @@ void CanvasState::paint(bool whole) {
   const PaintRequest request{std::exchange(invalid, {}), whole};
   Surface& surface = pictures.surface();
   isPainting = true;
+  pictures.holdBack(true);
   pictures.clearMarks(request.region);
   const int level = surface.save();
   surface.resetClip(0);
@@ -153,7 +154,7 @@ void CanvasState::paint(bool whole) {
   h->paint(request);
   surface.restore(level);
   isPainting = false;
-  for (const Rect& rect : request.region.rects()) pictures.touched(rect);
+  if (widget) pictures.holdBack(false);
 }
 
 void CanvasState::loseCapture() {

@@ -26,7 +26,8 @@ struct CanvasPictures {
   bool scroll(int dx, int dy);            // false: whole pixels of the screen don't lead there
   void clearMarks(const Region& region);
   void touched(const Rect& rect);
-  void show();  // on the screen when the call returns
+  void holdBack(bool hold);  // while a paint goes on, the screen keeps what it shows
+  void show();               // on the screen when the call returns
   void compose(QPainter& painter, const Rect& part);
 
   QWidget& widget;
@@ -43,6 +44,7 @@ struct CanvasPictures {
   ScaledSurface marksSurface;
   Rect marked;   // all marks lie in it, in pixels of the screen
   Rect unshown;  // drawn since the last copy to the screen
+  bool heldBack = false;
 };
 
 struct CanvasState {
