@@ -12,7 +12,9 @@ namespace fv {
 namespace {
 
 constexpr std::size_t DeepestLevel = 4096;
-constexpr double LongestDashed = 50'000, LargestEm = 100'000;  // device pixels
+constexpr double LongestDashed = 2000;  // inches
+constexpr double LargestEm = 100'000;   // device pixels
+constexpr double WidestLetters = 50;    // against their own width
 
 RectF bounds(const Path& path) {
   RectF box{1e300, 1e300, -1e300, -1e300};
@@ -20,6 +22,15 @@ RectF bounds(const Path& path) {
     box = {std::min(box.left, p.x), std::min(box.top, p.y), std::max(box.right, p.x), std::max(box.bottom, p.y)};
   }
   return box;
+}
+
+// That of the control points, which is enough to tell what is endless.
+double lengthOf(const Path& path) {
+  double length = 0;
+  for (std::size_t i = 1; i < path.points.size(); ++i) {
+    length += std::hypot(path.points[i].x - path.points[i - 1].x, path.points[i].y - path.points[i - 1].y);
+  }
+  return length;
 }
 
 Color inverted(Color color) {
@@ -194,10 +205,10 @@ void MetafileCanvas::add(const Path& outline, bool stroke, bool fill) {
 
 void MetafileCanvas::paint(const Path& outline, Pen pen, bool fill) {
   if (outline.empty()) return;
-  // The dashes of a line that runs far beyond every paper would take for ever.
-  const RectF box = bounds(outline);
-  if (!(box.width() + box.height() < LongestDashed * pixel()) && pen.style != PenStyle::None)
+  // The dashes of a line far longer than any drawing has would take for ever.
+  if (pen.style > PenStyle::Solid && !(lengthOf(outline) / pixel() < LongestDashed * surface_.facts().dotsPerInchX)) {
     pen.style = PenStyle::Solid;
+  }
   const std::optional<Meeting> meeting = meetingOf(now.rule);
   if (!meeting) {
     // The surface knows such rules for blits alone, so the shape becomes their clip.
@@ -336,6 +347,7 @@ void MetafileCanvas::drawText(const LogicalText& text) {
   font.size = em * upright;
   font.widthScale = stretch / upright;
   if (now.font.width != 0) font.widthScale *= std::abs(now.font.width) * metrics.emHeight / (metrics.averageWidth * em);
+  font.widthScale = std::clamp(font.widthScale, 1 / WidestLetters, WidestLetters);
   if (!(font.size * std::max(1.0, font.widthScale) < LargestEm * pixel())) return;
   font.angle = std::atan2(-across.y, across.x) * 180 / std::numbers::pi;
   const double lean = -(down.x * across.x + down.y * across.y) / stretch / upright;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <cmath>
+#include <ctime>
 #include <random>
 
 #include "platform/image_surface.h"
@@ -218,7 +218,7 @@ TEST(Metafiles, RecordsDrawByTheirUnitsAndObjects) {
 TEST(Metafiles, HostileFilesEndSoon) {
   const RoundFonts fonts;
   std::mt19937 random(3);
-  const auto start = std::chrono::steady_clock::now();
+  const std::clock_t start = std::clock();
   for (const MetafileKind kind : {MetafileKind::Enhanced, MetafileKind::Placeable}) {
     const std::vector<std::uint8_t> file = writeMetafile(recorded(kind));
     EXPECT_FALSE(readMetafile(bytesOf(file).first(file.size() - 9)));
@@ -234,7 +234,7 @@ TEST(Metafiles, HostileFilesEndSoon) {
       playMetafile(*makeImageSurface(image), *metafile, {0, 0, 60, 40});
     }
   }
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(60));
+  EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 60);  // of processor time
   std::vector<std::uint8_t> placeable = writeMetafile(recorded(MetafileKind::Placeable));
   placeable[6] ^= 1;  // not what the checksum says
   EXPECT_FALSE(readMetafile(placeable));
