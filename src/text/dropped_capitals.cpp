@@ -12,10 +12,6 @@ namespace fv {
 
 namespace {
 
-struct DropCapFlags {
-  enum { On = 1, WholeParagraph = 2, Raised = 4 };
-};
-
 // Of some letters, in thousandths of the em.
 struct Reach {
   int above = 0;
@@ -71,9 +67,7 @@ std::optional<DroppedCapital> MeasureInitialLetters(const TextState& state) {
   const bool raised = format.flags & DropCapFlags::Raised;
   capital.baseline = raised ? 0 : rise;
   capital.raise = raised ? std::max(rise, 0) : 0;
-  capital.linesBeside = format.flags & DropCapFlags::WholeParagraph ? DroppedCapital::WholeParagraph
-                        : raised                                    ? std::int16_t(1)
-                                                                    : std::int16_t(lines);
+  capital.linesBeside = std::int16_t(raised ? 1 : lines);
   std::int32_t width = format.distance;
   const LetterWidths& widths = letterWidths(capital.look);
   for (const char letter : letters) width += widths[std::uint8_t(letter)];

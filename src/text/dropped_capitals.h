@@ -8,10 +8,12 @@
 
 namespace fv {
 
+struct DropCapFlags {
+  enum { On = 1, WholeParagraph = 2, Raised = 4 };
+};
+
 // Lengths are twips.
 struct DroppedCapital {
-  static constexpr std::int16_t WholeParagraph = 32767;
-
   int letters = 0;            // signs and the letter
   TextAttributes look;        // as large as they are
   std::int32_t baseline = 0;  // below that of the paragraph's first line

@@ -13,6 +13,10 @@
 
 namespace fv {
 
+std::int32_t wantedWordSpace(const TextAttributes& paragraph) {
+  return ScalePercent(paragraph.width, isJustified(paragraph) ? paragraph.wordSpace : paragraph.naturalWordSpace);
+}
+
 LineOpening openLine(TextState& state) {
   TextCursor& cursor = state.cursor;
   LineOpening opening;
@@ -76,8 +80,7 @@ struct Content {
 
   bool empty() const { return letters == 0 && tabs == 0; }
   std::int32_t used() const { return tab.start(width, beforeSeparator < 0 ? width : beforeSeparator) + width; }
-  // Text that hangs on a stop keeps its word spaces.
-  int elasticSpaces() const { return tab.kind == TabKind::None || tab.kind == TabKind::Left ? spaces : 0; }
+  int elasticSpaces() const { return tab.elastic() ? spaces : 0; }
 };
 
 class LineComposer {
@@ -109,13 +112,14 @@ class LineComposer {
   void rememberPlace();
   void goBack(const Place& place);
 
-  bool isJustified() const { return start_.attributes.alignment <= int(TextAlignment::JustifiedCentered); }
+  bool justified() const { return isJustified(start_.attributes); }
   std::int32_t spaceOf(int percent) const { return ScalePercent(start_.attributes.width, percent); }
   bool fits() const;
   bool lastPlaceServes() const;
   Outcome decide();
   BreakWord lastWord();
   bool breakLastWord();
+  void addHyphen();
   void endLine();
   void setMarks(bool automaticHyphen);
   LineRecord record() const;
@@ -130,6 +134,7 @@ class LineComposer {
   // Found once
   TextCursor start_;  // at the first letter, with the values of its paragraph
   LineOpening opening_;
+  std::int32_t wordSpace_ = 0;
   std::int32_t firstUnmarked_ = 0;  // words from here on lose the marks of earlier lines
   bool goesOnInWord_ = false;
   std::optional<WrapSearch> search_;
@@ -157,6 +162,7 @@ void LineComposer::open() {
   firstUnmarked_ = cursor_.position + goesOn;
   opening_ = openLine(state_);
   start_ = state_.lineStart = cursor_;
+  wordSpace_ = wantedWordSpace(start_.attributes);
 
   const StoryWords& words = state_.text->words;
   marks_ = 0;
@@ -207,19 +213,14 @@ void LineComposer::applyCode() {
 }
 
 void LineComposer::closeGap() {
-  const TextAttributes& a = start_.attributes;
-  if (content_.gap == 0) return;
-  content_.width += content_.gap * spaceOf(isJustified() ? a.wordSpace : a.naturalWordSpace);
+  content_.width += content_.gap * wordSpace_;
   content_.spaces += content_.gap;
   content_.gap = 0;
 }
 
 void LineComposer::addTab() {
   closeGap();
-  const std::int32_t used = content_.used();
-  TabTarget target = FindTabStop(*cursor_.tabs, room_.left, used);
-  if (target.kind == TabKind::Right) target.position = std::min(target.position, room_.measure - 1);
-  content_.tab = {target.kind, used, std::max(target.position, used)};
+  content_.tab = StartTab(*start_.tabs, room_.left, room_.measure, content_.used());
   content_.width = content_.spaces = 0;
   content_.beforeSeparator = -1;
   ++content_.tabs;
@@ -253,7 +254,7 @@ void LineComposer::addLetters() {
         width += widths.between(std::uint8_t(words[i - 1]), std::uint8_t(words[i]));
       }
     }
-    if (content_.tab.kind == TabKind::Decimal && content_.beforeSeparator < 0) {
+    if (content_.tab.stop.kind == TabKind::Decimal && content_.beforeSeparator < 0) {
       std::int32_t before = content_.width;
       for (std::int32_t i = from; i < at; before += widths[std::uint8_t(words[i++])]) {
         if (char(words[i]) != programState().decimalSeparator) continue;
@@ -293,9 +294,9 @@ void LineComposer::goBack(const Place& place) {
 bool LineComposer::fits() const {
   const TextAttributes& a = start_.attributes;
   std::int32_t used = content_.used();
-  if (used > room_.measure && isJustified()) {
+  if (used > room_.measure && justified()) {
     const int least = cursor_.word & 0x8000 ? a.lastLineWordSpace : a.leastWordSpace;
-    used -= content_.elasticSpaces() * (spaceOf(a.wordSpace) - spaceOf(least));
+    used -= content_.elasticSpaces() * (wordSpace_ - spaceOf(least));
   }
   return used <= room_.measure;
 }
@@ -305,8 +306,8 @@ bool LineComposer::lastPlaceServes() const {
   const TextAttributes& a = start_.attributes;
   const std::int32_t used = last_.content.used();
   if (last_.content.empty()) return false;
-  if (!isJustified()) return used > room_.measure - spaceOf(a.hyphenationZone);
-  const std::int32_t more = spaceOf(a.greatestWordSpace) - spaceOf(a.wordSpace);
+  if (!justified()) return used > room_.measure - spaceOf(a.hyphenationZone);
+  const std::int32_t more = spaceOf(a.greatestWordSpace) - wordSpace_;
   return used + last_.content.elasticSpaces() * more >= room_.measure;
 }
 
@@ -334,10 +335,10 @@ BreakWord LineComposer::lastWord() {
   word.mayOverflow = !room_.narrowed;
   word.measure = room_.measure;
   word.start = content_.used();
-  if (isJustified()) {
+  if (justified()) {
     const TextAttributes& a = start_.attributes;
-    word.squeeze = content_.elasticSpaces() * (spaceOf(a.wordSpace) - spaceOf(a.leastWordSpace));
-    word.stretch = content_.elasticSpaces() * (spaceOf(a.greatestWordSpace) - spaceOf(a.wordSpace));
+    word.squeeze = content_.elasticSpaces() * (wordSpace_ - spaceOf(a.leastWordSpace));
+    word.stretch = content_.elasticSpaces() * (spaceOf(a.greatestWordSpace) - wordSpace_);
   }
   const LetterWidths* widthsBefore = nullptr;
   while (cursor_.position < end.cursor.position) {
@@ -370,18 +371,22 @@ bool LineComposer::breakLastWord() {
 
   goBack(last_);
   fill(*next);
-  endsInHyphen_ = wantsHyphen(lastLetter_);
-  if (endsInHyphen_) content_.width += look_.widths().hyphen();
+  addHyphen();
   endLeading_ = cursor_.attributes.leading;
   setMarks(found->automatic);
   return true;
 }
 
+void LineComposer::addHyphen() {
+  endsInHyphen_ = wantsHyphen(lastLetter_);
+  if (endsInHyphen_) content_.width += look_.widths().hyphen();
+}
+
 // Spaces behind the last word hang over, and so does a tab.
 void LineComposer::endLine() {
   endLeading_ = cursor_.attributes.leading;
-  const bool inWord = content_.gap == 0 && wantsHyphen(lastLetter_);
-  endsInHyphen_ = inWord && isBreak(state_, BreakKind::Cut) && !TestFrameFlag(state_.object, FrameFlags::NoHyphenAtEnd);
+  const bool cut = content_.gap == 0 && isBreak(state_, BreakKind::Cut);
+  if (cut && !TestFrameFlag(state_.object, FrameFlags::NoHyphenAtEnd)) addHyphen();
   CursorToCode103(state_);
   if (isTabWord(cursor_.word)) {
     ApplyToNextChar(state_);
@@ -436,10 +441,16 @@ LineComposer::Outcome LineComposer::compose(const LineRoom& room) {
     return respelled_ ? Outcome::Respelled : decide();
   }
   fill(markedEnd());
+  if (cursor_.word & 0x8000) {
+    endLine();
+    return Outcome::Settled;
+  }
   endLeading_ = cursor_.attributes.leading;
-  endsInHyphen_ =
-      isLetterWord(cursor_.word) && hyphenMark(cursor_.word) != HyphenMark::None && wantsHyphen(lastLetter_);
-  if (endsInHyphen_) content_.width += look_.widths().hyphen();
+  if (content_.letters == last_.content.letters) {
+    content_ = last_.content;  // only spaces and a tab, which hang over
+  } else if (isLetterWord(cursor_.word) && hyphenMark(cursor_.word) != HyphenMark::None) {
+    addHyphen();
+  }
   return Outcome::Settled;
 }
 
@@ -464,8 +475,9 @@ std::optional<LineRecord> LineComposer::compose() {
       if (++retries_ >= triedBefore) outcome = compose(*room);
     }
     if (outcome == Outcome::Settled) {
-      std::int16_t& beside = cursor_.line.besideCapital;
-      if (beside > 0 && beside != DroppedCapital::WholeParagraph) --beside;
+      LineValues& line = cursor_.line;
+      const bool lastBeside = line.besideCapital > 0 && --line.besideCapital == 0;
+      if (lastBeside && !(cursor_.attributes.dropCap.flags & DropCapFlags::WholeParagraph)) line.capitalWidth = 0;
       return record();
     }
     restoreSpelling(state_, wordStart_);
@@ -493,7 +505,7 @@ LineRecord LineComposer::record() const {
   line.ascent = length(heights.ascent + raise);
   line.descent = length(heights.descent);
   line.spaceAbove = length(opening_.spaceAbove);
-  line.movedDown = std::uint16_t(search_ ? search_->movedDown() : 0);
+  line.movedDown = std::uint16_t(search_ ? std::min(search_->movedDown(), 0xFFFF) : 0);
   line.retries = std::uint16_t(retries_);
   line.left = length(room_.left);
   line.measure = length(room_.measure);

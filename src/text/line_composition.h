@@ -27,6 +27,12 @@ enum class LineEnds {
 // The record comes without its entry. None when the column ends before there is a place beside the objects in it.
 std::optional<LineRecord> ComposeLine(TextState& state, const LinePlace& place, LineEnds ends = LineEnds::Find);
 
+inline bool isJustified(const TextAttributes& paragraph) {
+  return paragraph.alignment <= int(TextAlignment::JustifiedCentered);
+}
+// Between words, before the line is filled.
+std::int32_t wantedWordSpace(const TextAttributes& paragraph);
+
 // How a line is set that ends so: spread or to a side. The last one of a justified paragraph has a side of its own.
 TextAlignment GetEffectiveAlignment(std::int16_t alignment, BreakKind lineEnd);
 

@@ -1,8 +1,5 @@
 #include "text/line_layout.h"
 
-#include <algorithm>
-#include <span>
-
 #include "shared/program_state.h"
 #include "text/character_measurer.h"
 #include "text/line_composition.h"
@@ -53,9 +50,7 @@ void LineSetter::readItems() {
   CharacterMeasurer look(state_);
   const TextCursor& cursor = state_.cursor;
   const LetterWidths* widthsBefore = nullptr;
-  const TextAttributes& a = start_.attributes;
-  const bool justified = a.alignment <= int(TextAlignment::JustifiedCentered);
-  const std::int32_t space = ScalePercent(a.width, justified ? a.wordSpace : a.naturalWordSpace);
+  const std::int32_t space = wantedWordSpace(start_.attributes);
   while (cursor.position < next_.firstWord && !IsBreakCode(state_)) {
     if (cursor.word & 0x8000) {
       ApplyCursorWord(state_);
@@ -73,15 +68,19 @@ void LineSetter::readItems() {
           layout_.items.back().width += widths.between(layout_.items.back().character, letter);
         widthsBefore = &widths;
       } else {
-        if (isTabWord(cursor.word)) item.kind = LineItem::Tab;
+        if (isTabWord(cursor.word)) item.kind = LineItem::Tab, item.character = 0;
         widthsBefore = nullptr;
       }
       layout_.items.push_back(item);
     }
     AdvanceCursorWord(state_);
   }
+  const bool goesOn = !(cursor.word & 0x8000);
+  const auto hangsOver = [&](const LineItem& item) {
+    return item.kind == LineItem::Space || (item.kind == LineItem::Tab && goesOn);
+  };
   textEnd_ = layout_.items.size();
-  while (textEnd_ > 0 && layout_.items[textEnd_ - 1].kind == LineItem::Space) --textEnd_;
+  while (textEnd_ > 0 && hangsOver(layout_.items[textEnd_ - 1])) --textEnd_;
   if (record_.flags & LineRecord::EndsInHyphen) {
     layout_.items.insert(layout_.items.begin() + textEnd_,
                          {cursor.position, 0, look.widths().hyphen(), LineItem::Hyphen, '-'});
@@ -100,25 +99,30 @@ std::size_t LineSetter::nextTab(std::size_t from) const {
   return from;
 }
 
-// Gives a tab its width, by the text that hangs on its stop. True when that text is not tied to its left end.
+// Gives a tab its width, by the text behind it. False when that text is not to be spread.
 bool LineSetter::placeTab(std::size_t tab, std::int32_t position) {
-  TabTarget target = FindTabStop(*start_.tabs, record_.left, position);
-  if (target.kind == TabKind::Right) target.position = std::min<std::int32_t>(target.position, record_.measure - 1);
+  const TabbedText text = StartTab(*start_.tabs, record_.left, record_.measure, position);
   const std::size_t end = nextTab(tab + 1);
   std::size_t separator = tab + 1;
   while (separator < end && char(layout_.items[separator].character) != programState().decimalSeparator) ++separator;
-  const TabbedText text{target.kind, position, std::max(target.position, position)};
   LineItem& item = layout_.items[tab];
   item.width = text.start(widthOf(tab + 1, end), widthOf(tab + 1, separator)) - position;
-  item.character = target.leader;
-  return target.kind != TabKind::Left;
+  item.character = text.stop.leader;
+  return text.elastic();
 }
 
-// Shares a width out among the spaces; what is left over goes to the last ones.
+// Shares out among the spaces what the letters leave of a width; the last ones get the rest of the division.
 void LineSetter::spread(std::size_t first, std::int32_t width) {
-  const std::span<LineItem> items(layout_.items.begin() + std::ptrdiff_t(first), textEnd_ - first);
-  std::int32_t spaces = std::int32_t(std::ranges::count(items, LineItem::Space, &LineItem::kind));
-  for (LineItem& item : items) {
+  std::int32_t spaces = 0;
+  for (std::size_t i = first; i < textEnd_; ++i) {
+    if (layout_.items[i].kind == LineItem::Space) {
+      ++spaces;
+    } else {
+      width -= layout_.items[i].width;
+    }
+  }
+  for (std::size_t i = first; spaces > 0; ++i) {
+    LineItem& item = layout_.items[i];
     if (item.kind != LineItem::Space) continue;
     item.width = width / spaces - (width % spaces < 0);
     width -= item.width;
@@ -137,23 +141,16 @@ LineLayout LineSetter::set() {
   const std::int32_t measure = record_.measure;
   std::int32_t used = 0;
   std::size_t behindTab = first;
-  bool tied = false;
+  bool elastic = true;
   for (std::size_t tab = nextTab(first); tab < textEnd_; tab = nextTab(behindTab)) {
     used += widthOf(behindTab, tab);
-    tied = placeTab(tab, used);
+    elastic = placeTab(tab, used);
     used += layout_.items[tab].width;
     behindTab = tab + 1;
   }
-  const std::int32_t last = widthOf(behindTab, textEnd_);
   const TextAlignment alignment = TextAlignment(record_.alignment);
-  const bool spreads = alignment == TextAlignment::Spread || used + last > measure;
-  if (spreads && !tied) {
-    std::int32_t letters = 0;
-    for (std::size_t i = behindTab; i < textEnd_; ++i) {
-      if (layout_.items[i].kind != LineItem::Space) letters += layout_.items[i].width;
-    }
-    spread(behindTab, measure - used - letters);
-  }
+  const bool full = alignment == TextAlignment::Spread || used + widthOf(behindTab, textEnd_) > measure;
+  if (full && elastic) spread(behindTab, measure - used);
   used += widthOf(behindTab, textEnd_);
 
   const LineRoom room = ComputeLineMeasure(start_, opening.opensParagraph).value_or(LineRoom());

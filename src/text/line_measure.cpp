@@ -26,9 +26,8 @@ static std::int32_t PlaceNarrowLine(const TextAttributes& attributes, std::int32
 std::optional<LineRoom> ComputeLineMeasure(const TextCursor& lineStart, bool opensParagraph, const FreeRun* run) {
   const TextAttributes& a = lineStart.attributes;
   const BulletFormat& bullet = a.bullet;
-  const bool beside = lineStart.line.besideCapital > 0;
-  const bool first = opensParagraph || beside;  // lines beside a capital go on as the first one begins
-  const std::int32_t capital = beside ? lineStart.line.capitalWidth : 0;
+  const std::int32_t capital = lineStart.line.capitalWidth;
+  const bool first = opensParagraph || capital > 0;  // lines beside a capital go on as the first one begins
   const std::int32_t bulleted = bullet.kind & 3 ? bullet.allLinesIndent + (first ? bullet.firstLineIndent : 0) : 0;
   const std::int32_t indent = first ? a.firstIndent + a.firstIndent2 : 0;
   const std::int32_t paragraph = a.leftIndent + a.leftIndent2;

@@ -21,19 +21,18 @@ TabTarget FindTabStop(const TabTable& tabs, std::int32_t indent, std::int32_t po
 }
 
 std::int32_t TabbedText::start(std::int32_t width, std::int32_t beforeSeparator) const {
-  switch (kind) {
-    case TabKind::None:
-      return 0;
-    case TabKind::Left:
-      return stop;
-    case TabKind::Right:
-      return std::max(from, stop - width);
-    case TabKind::Center:
-      return std::max(from, stop - width / 2);
-    case TabKind::Decimal:
-      return std::max(from, stop - beforeSeparator);
-  }
-  return stop;
+  if (begins) return 0;
+  const std::int32_t before = stop.kind == TabKind::Right     ? width
+                              : stop.kind == TabKind::Center  ? width / 2
+                              : stop.kind == TabKind::Decimal ? beforeSeparator
+                                                              : 0;
+  return std::max(from, stop.position - before);
+}
+
+TabbedText StartTab(const TabTable& tabs, std::int32_t indent, std::int32_t measure, std::int32_t position) {
+  TabbedText text{FindTabStop(tabs, indent, position), position, false};
+  if (text.stop.kind == TabKind::Right) text.stop.position = std::min(text.stop.position, measure - 1);
+  return text;
 }
 
 void StoreTabStops(TextState& state, const TabTable& tabs) {

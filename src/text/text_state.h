@@ -142,8 +142,8 @@ const TabTable* keptTabTable(const TabTable& table);
 struct LineValues {
   std::int32_t number = 1;         // in its text object
   bool paragraphOpened = false;    // a paragraph has begun since the values were reset
-  std::int16_t besideCapital = 0;  // lines from this one on that stand beside a dropped capital
-  std::int16_t capitalWidth = 0;   // what it takes of them
+  std::int16_t besideCapital = 0;  // lines from this one on that a dropped capital reaches
+  std::int16_t capitalWidth = 0;   // what it takes of them, and of the whole paragraph where that is asked for
   friend bool operator==(const LineValues&, const LineValues&) = default;
 };
 

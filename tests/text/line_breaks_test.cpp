@@ -1,5 +1,6 @@
 // Where lines end. At 10 points letters are 100 twips wide and spaces 50, "i" and "l" 40, "m" 160; the column is 1000.
 #include "platform/testing/scripted_hyphenator.h"
+#include "shared/settings.h"
 #include "test_text.h"
 #include "text/line_records.h"
 #include "text/word_breaks.h"
@@ -89,6 +90,17 @@ TEST_F(LineBreaksTest, WordsBreakWhereTheyMay) {
   };
   for (const auto& each : cases) EXPECT_EQ(broken(each.story, "<191:0>"), each.broken) << each.story;
   EXPECT_EQ(broken("aaaa hyphenated", "<191:600>"), "aaaa |hyphenated");  // the line is full enough
+}
+
+// A compound breaks behind a sign of the setting, unless there is a further one that does not fit.
+TEST_F(LineBreaksTest, WordsBreakBehindChosenSigns) {
+  WriteSetting("General", "HyphBreakChars", "47 43");
+  EXPECT_EQ(LoadHyphenBreakChars(true), 2);
+  EXPECT_EQ(broken("aaaaa bbb/cccc", "<191:0>"), "aaaaa bbb/|cccc");
+  EXPECT_EQ(broken("aa bb/ccc+ddd", "<191:0>"), "aa bb/ccc+|ddd");
+  EXPECT_EQ(broken("aaaa bb/cccc+ddd", "<191:0>"), "aaaa |bb/cccc+|ddd");
+  EXPECT_EQ(LoadHyphenBreakChars(false), 0);
+  EXPECT_EQ(broken("aaaaa bbb/cccc", "<191:0>"), "aaaaa |bbb/cccc");
 }
 
 }  // namespace fv

@@ -82,7 +82,8 @@ TEST_F(LineLayoutTest, TextHangsOnTabStops) {
       {"a\tb\tc", left, "0a100>500b600>720c"},
       {"a\tb", "<93:1200,512>", "0a100>899b"},  // the stop lies beyond the line
       {"a\tb", std::string(left) + "<223:200>", "200a300>500b"},
-      {"aaaaa\tb", left, "0aaaaa500>720b"},  // a stop that is reached is passed
+      {"aaaaa\tb", left, "0aaaaa500>720b"},                // a stop that is reached is passed
+      {"aaa bbb\tcccccc", "<153:1>", "0aaa 700bbb1000>"},  // a tab at the end of a line hangs over
       {"a b\tc d eeeeee", std::string(left) + "<153:1><183:25><190:100>", "0a 150b250>500c 900d "},
   };
   for (const auto& each : cases) EXPECT_EQ(placed(each.story, each.leading), each.placed) << each.leading;
