@@ -8,7 +8,7 @@
 #include "text/line_layout.h"
 #include "text/story_cursor.h"
 #include "text/story_writing.h"
-#include "text/text_extent.h"
+#include "text/word_breaks.h"
 
 using namespace fv;
 
@@ -23,6 +23,7 @@ struct Book {
   explicit Book(int count) : words(count) {
     constexpr int WordsOfAText = 1000, WordsOfAParagraph = 100;
     BuildFontTable(false);
+    setHyphenator(openHyphenator("en_US"));
     std::mt19937 random(1);
     std::vector<std::string> vocabulary(20000);
     for (std::string& word : vocabulary) {

@@ -14,13 +14,14 @@ namespace fv {
 
 void PairTable::add(std::uint8_t first, std::uint8_t second, std::int16_t amount) {
   constexpr std::size_t MostRows = 256;
+  constexpr std::int16_t Widest = 200;
   if (rows_[first] == 0) {
     const std::size_t row = amounts_.size() / 256;
     if (row == MostRows) return;
     rows_[first] = std::uint8_t(row);
     amounts_.resize(amounts_.size() + 256);
   }
-  amounts_[rows_[first] * std::size_t(256) + second] = amount;
+  amounts_[rows_[first] * std::size_t(256) + second] = std::clamp<std::int16_t>(amount, -Widest, Widest);
 }
 
 FontHeights FontMeasures::heights(int size) const {
@@ -42,7 +43,7 @@ LetterWidths::LetterWidths(const FontMeasures& font, const PairTable* pairs, con
     int percent = std::min<int>(font.widths[shown_[letter]], WidestEms * 100);
     if (smallCapitals && characterClass(std::uint8_t(letter)) == CharacterClass::Small)
       percent = percent * SmallCapitalPercent / 100;
-    widths_[letter] = std::max(scaled(percent), 0);
+    widths_[letter] = std::clamp(scaled(percent), 0, WidestLetter);
   }
   hyphen_ = ScalePercent(std::min<int>(font.widths['-'], WidestEms * 100), size_);
 }

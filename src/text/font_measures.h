@@ -16,6 +16,9 @@ constexpr std::int32_t ScalePercent(std::int64_t length, std::int64_t percent) {
   return std::int32_t((twice + (twice < 0 ? -100 : 100)) / 200);
 }
 
+// No letter or space is wider, whatever a file asks for, so that the widths of a whole text fit into 32 bits.
+inline constexpr std::int32_t WidestLetter = 32000;
+
 // What pairs of letters stand closer or wider than others, in hundredths of the em.
 class PairTable {
  public:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/geometry.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 #include "text/line_records.h"
@@ -12,7 +13,7 @@ std::vector<FrameLine> frameLines(PageObject* text) {
   std::vector<FrameLine> lines;
   std::int32_t baseline = 0;
   for (const LineRecord& line : textLines(text).lines) {
-    if (!lines.empty()) baseline += line.advance();
+    if (!lines.empty()) baseline = ClampCoord(std::int64_t(baseline) + line.advance());
     const auto [left, right] = line.textEnds();
     lines.push_back({left, right, baseline, line.ascent, line.descent});
   }

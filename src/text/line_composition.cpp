@@ -13,8 +13,12 @@
 
 namespace fv {
 
+std::int32_t wordSpace(const TextAttributes& paragraph, int percent) {
+  return std::clamp(ScalePercent(paragraph.width, percent), 0, WidestLetter);
+}
+
 std::int32_t wantedWordSpace(const TextAttributes& paragraph) {
-  return ScalePercent(paragraph.width, isJustified(paragraph) ? paragraph.wordSpace : paragraph.naturalWordSpace);
+  return wordSpace(paragraph, isJustified(paragraph) ? paragraph.wordSpace : paragraph.naturalWordSpace);
 }
 
 LineOpening openLine(TextState& state) {
@@ -113,7 +117,7 @@ class LineComposer {
   void goBack(const Place& place);
 
   bool justified() const { return isJustified(start_.attributes); }
-  std::int32_t spaceOf(int percent) const { return ScalePercent(start_.attributes.width, percent); }
+  std::int32_t spaceOf(int percent) const { return wordSpace(start_.attributes, percent); }
   bool fits() const;
   bool lastPlaceServes() const;
   Outcome decide();
@@ -460,8 +464,8 @@ std::optional<LineRecord> LineComposer::compose() {
     if (place_.wrap) {
       look_.read();
       const std::int32_t ascent = look_.ascent(), descent = look_.descent(), leading = start_.attributes.leading;
-      const std::int32_t baseline =
-          place_.opensColumn ? place_.column.top + ascent : place_.pen + leading + opening_.spaceAbove;
+      const std::int64_t baseline = place_.opensColumn ? std::int64_t(place_.column.top) + ascent
+                                                       : std::int64_t(place_.pen) + leading + opening_.spaceAbove;
       search_.emplace(place_, WrapSearch::Band{baseline, ascent, descent, std::max({leading, ascent + descent, 1})});
     }
     const int triedBefore = ends_ == LineEnds::Keep ? storedRetries() : 0;

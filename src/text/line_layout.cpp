@@ -172,6 +172,7 @@ LineLayout LineSetter::set() {
 }  // namespace
 
 LineLayout PrepareLineDrawState(TextState& state, int line) {
+  if (!state.object) return {};
   const LineRun& run = textLines(state.object);
   if (line < 1 || line > int(run.lines.size())) return {};
   LineLayout layout = LineSetter(state, run, std::size_t(line) - 1).set();

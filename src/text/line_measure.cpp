@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "model/geometry.h"
+
 namespace fv {
 
 static constexpr std::int32_t GreatestMeasure = 32000;
@@ -59,20 +61,22 @@ std::optional<LineRoom> ComputeLineMeasure(const TextCursor& lineStart, bool ope
 
 WrapSearch::WrapSearch(const LinePlace& place, const Band& band) : place_(place), band_(band) { findRuns(); }
 
-void WrapSearch::findRuns() {
+// False below the column.
+bool WrapSearch::findRuns() {
   nextRun_ = 0;
   runs_.clear();
-  const std::int32_t baseline = band_.baseline + movedDown_;
-  if (baseline + band_.descent > place_.column.bottom) return;
-  runs_ = ComputeWrapLineCells(
-      *place_.wrap, {place_.column.left, baseline - band_.ascent, place_.column.right, baseline + band_.descent});
+  const std::int64_t baseline = band_.baseline + movedDown_;
+  const Rect& column = place_.column;
+  if (baseline + band_.descent > column.bottom) return false;
+  const Rect band{column.left, ClampCoord(baseline - band_.ascent), column.right, int(baseline + band_.descent)};
+  runs_ = ComputeWrapLineCells(*place_.wrap, band);
+  return true;
 }
 
 std::optional<FreeRun> WrapSearch::next() {
   while (nextRun_ == runs_.size()) {
     movedDown_ += band_.step;
-    if (band_.baseline + movedDown_ + band_.descent > place_.column.bottom) return std::nullopt;
-    findRuns();
+    if (!findRuns()) return std::nullopt;
   }
   return runs_[nextRun_++];
 }

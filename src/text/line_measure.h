@@ -37,7 +37,7 @@ struct LinePlace {
 class WrapSearch {
  public:
   struct Band {
-    std::int32_t baseline = 0;
+    std::int64_t baseline = 0;
     std::int32_t ascent = 0;
     std::int32_t descent = 0;
     std::int32_t step = 0;  // down to the next band
@@ -49,7 +49,7 @@ class WrapSearch {
   std::int32_t movedDown() const { return movedDown_; }
 
  private:
-  void findRuns();
+  bool findRuns();
 
   const LinePlace& place_;
   Band band_;

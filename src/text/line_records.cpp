@@ -136,6 +136,12 @@ bool beginsAlike(const LineRecord& a, const LineRecord& b) {
   return *a.entry == entry;
 }
 
+void goBelow(LinePlace& place, const LineRecord& line) {
+  const std::int64_t above = place.opensColumn ? place.column.top : place.pen;
+  place.pen = ClampCoord(above + (place.opensColumn ? line.ascent + line.movedDown : line.advance()));
+  place.opensColumn = false;
+}
+
 void finish(TextState& state, LineRun& run) {
   TextData& text = *state.text;
   run.complete = true;
@@ -159,10 +165,7 @@ LineBreaking makeLines(PageObject* text, LineList& list, int lines, LinePlace pl
   const TextReading reading(text);
   TextState& state = *reading;
   SetTextStateAttributes(state, known.lines.empty() ? state.textStart : known.next.start());
-  for (const LineRecord& line : known.lines) {
-    place.pen = place.opensColumn ? place.column.top + line.ascent + line.movedDown : place.pen + line.advance();
-    place.opensColumn = false;
-  }
+  for (const LineRecord& line : known.lines) goBelow(place, line);
   list.beingMade = true;
   LineBreaking result = LineBreaking::Complete;
   bool renumber = false;
@@ -202,8 +205,7 @@ LineBreaking makeLines(PageObject* text, LineList& list, int lines, LinePlace pl
     line->entry = known.next.entry;
     line->firstWord = known.next.firstWord;
     line->fieldWords = known.next.fieldWords;
-    place.pen = place.opensColumn ? place.column.top + line->ascent + line->movedDown : place.pen + line->advance();
-    place.opensColumn = false;
+    goBelow(place, *line);
     known.lines.push_back(std::move(*line));
   }
   list.beingMade = false;
