@@ -79,6 +79,7 @@ struct Content {
   std::int32_t gap = 0;  // spaces that take room only when more follows
   std::int32_t letters = 0;
   std::int32_t tabs = 0;
+  std::int32_t textEnd = 0;  // of the last letter, without spaces and tabs that hang over
   std::int32_t ascent = 0;
   std::int32_t descent = 0;
 
@@ -118,6 +119,10 @@ class LineComposer {
 
   bool justified() const { return isJustified(start_.attributes); }
   std::int32_t spaceOf(int percent) const { return wordSpace(start_.attributes, percent); }
+  // Word spaces shrink before a line grows wider than its room.
+  std::int32_t usedWidth() const {
+    return content_.spaces > 0 ? std::min(content_.used(), room_.measure) : content_.used();
+  }
   bool fits() const;
   bool lastPlaceServes() const;
   Outcome decide();
@@ -152,7 +157,6 @@ class LineComposer {
   bool codesSinceLast_ = true;
   std::int32_t wordStart_ = 0;  // of the word behind it
   std::uint8_t lastLetter_ = 0;
-  StoryWord marks_ = 0;     // of all words that were passed
   bool respelled_ = false;  // one of them has another spelling than its own
   bool endsInHyphen_ = false;
   std::int16_t endLeading_ = 0;
@@ -167,12 +171,6 @@ void LineComposer::open() {
   opening_ = openLine(state_);
   start_ = state_.lineStart = cursor_;
   wordSpace_ = wantedWordSpace(start_.attributes);
-
-  const StoryWords& words = state_.text->words;
-  marks_ = 0;
-  for (std::int32_t i = firstUnmarked_; i < start_.position; i += itemLength(words[i])) {
-    if (!(words[i] & 0x8000)) marks_ |= words[i];
-  }
 }
 
 std::optional<LineRoom> LineComposer::nextRoom() {
@@ -195,7 +193,6 @@ void LineComposer::fill(std::int32_t stop, std::int32_t full) {
       AdvanceCursorWord(state_);
     } else if (isSpaceWord(cursor_.word)) {
       if (content_.gap == 0 && !content_.empty()) rememberPlace();
-      marks_ |= cursor_.word;
       if (isTabWord(cursor_.word)) {
         addTab();
       } else {
@@ -205,7 +202,7 @@ void LineComposer::fill(std::int32_t stop, std::int32_t full) {
     } else {
       wordStart_ = cursor_.position;
       addLetters();
-      if (content_.used() >= full || respelled_) return;
+      if (content_.textEnd >= full || respelled_) return;
     }
   }
 }
@@ -274,7 +271,7 @@ void LineComposer::addLetters() {
     cursor_.position = at;
     ClassifyStoryWord(state_);
   }
-  marks_ |= marks;
+  content_.textEnd = usedWidth();
   if (marks & WordMarks::Respelled) respelled_ |= !goesOnInWord_ || wordStart_ != start_.position;
 }
 
@@ -384,17 +381,21 @@ bool LineComposer::breakLastWord() {
 void LineComposer::addHyphen() {
   endsInHyphen_ = wantsHyphen(lastLetter_);
   if (endsInHyphen_) content_.width += look_.widths().hyphen();
+  content_.textEnd = usedWidth();
 }
 
-// Spaces behind the last word hang over, and so does a tab.
+// Spaces behind the last word hang over, and so does a tab, unless it ends the paragraph.
 void LineComposer::endLine() {
   endLeading_ = cursor_.attributes.leading;
   const bool cut = content_.gap == 0 && isBreak(state_, BreakKind::Cut);
   if (cut && !TestFrameFlag(state_.object, FrameFlags::NoHyphenAtEnd)) addHyphen();
-  CursorToCode103(state_);
+  for (; isSpaceWord(cursor_.word) && !isTabWord(cursor_.word); ApplyToNextChar(state_)) ++content_.gap;
   if (isTabWord(cursor_.word)) {
+    const Content text = content_;
+    addTab();
     ApplyToNextChar(state_);
     CursorToCode103(state_);
+    if (!(cursor_.word & 0x8000)) content_ = text;
   }
   setMarks(false);
 }
@@ -406,10 +407,8 @@ void LineComposer::setMarks(bool automaticHyphen) {
     const bool automatic = isLetterWord(word) && hyphenMark(word) == HyphenMark::Automatic;
     return StoryWord((automatic ? withHyphenMark(word, HyphenMark::None) : word) & ~WordMarks::LineStart);
   };
-  if (marks_ & (WordMarks::LineStart | WordMarks::Hyphen)) {
-    for (std::int32_t i = firstUnmarked_; i < cursor_.position; i += itemLength(words[i])) {
-      if (!(words[i] & 0x8000)) words.set(i, unmarked(words[i]));
-    }
+  for (std::int32_t i = firstUnmarked_; i < cursor_.position; i += itemLength(words[i])) {
+    if (!(words[i] & 0x8000)) words.set(i, unmarked(words[i]));
   }
   if (cursor_.word & 0x8000) return;
   cursor_.word = StoryWord(unmarked(words[cursor_.position]) | WordMarks::LineStart);
@@ -450,11 +449,8 @@ LineComposer::Outcome LineComposer::compose(const LineRoom& room) {
     return Outcome::Settled;
   }
   endLeading_ = cursor_.attributes.leading;
-  if (content_.letters == last_.content.letters) {
-    content_ = last_.content;  // only spaces and a tab, which hang over
-  } else if (isLetterWord(cursor_.word) && hyphenMark(cursor_.word) != HyphenMark::None) {
-    addHyphen();
-  }
+  const bool inWord = content_.gap == 0 && content_.letters != last_.content.letters;
+  if (inWord && isLetterWord(cursor_.word) && hyphenMark(cursor_.word) != HyphenMark::None) addHyphen();
   return Outcome::Settled;
 }
 
@@ -513,7 +509,7 @@ LineRecord LineComposer::record() const {
   line.retries = std::uint16_t(retries_);
   line.left = length(room_.left);
   line.measure = length(room_.measure);
-  line.width = length(content_.spaces > 0 ? std::min(content_.used(), room_.measure) : content_.used());
+  line.width = length(cursor_.word & 0x8000 ? usedWidth() : content_.textEnd);
   const bool storyEnds = isCode(cursor_.word, StoryCode::StoryEnd);
   const BreakKind lineEnd = storyEnds ? BreakKind::ParagraphEnd : breakAt(state_.text->words, cursor_.position);
   line.alignment = std::uint8_t(GetEffectiveAlignment(a.alignment, lineEnd));

@@ -16,7 +16,7 @@ static std::int32_t PlaceNarrowLine(const TextAttributes& attributes, std::int32
   switch (TextAlignment(attributes.alignment)) {
     case TextAlignment::JustifiedLeft:
     case TextAlignment::Left:
-      return left + LeastMeasure < width ? left : width - LeastMeasure;
+      return std::clamp(left, 0, std::max(width - LeastMeasure, 0));
     case TextAlignment::JustifiedRight:
     case TextAlignment::Right:
       return std::max(width - right - LeastMeasure, 0);

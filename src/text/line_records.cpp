@@ -178,7 +178,7 @@ LineBreaking makeLines(PageObject* text, LineList& list, int lines, LinePlace pl
       }
       dropLinesBefore(list.offered, known.next.firstWord);
       if (!list.offered.lines.empty() && !place.wrap && beginsAlike(known.next, list.offered.lines.front())) {
-        renumber = !(known.next.entry->list == list.offered.lines.front().entry->list);
+        renumber |= !(known.next.entry->list == list.offered.lines.front().entry->list);
         LineRun& offered = list.offered;
         known.lines.insert(known.lines.end(), std::make_move_iterator(offered.lines.begin()),
                            std::make_move_iterator(offered.lines.end()));
@@ -241,7 +241,7 @@ bool renumberLines(PageObject* text) {
   SetTextStateAttributes(state, state.textStart);
   bool changed = false;
   std::shared_ptr<const TextCursor> before, after;  // of the line before
-  for (LineRecord& line : known.lines) {
+  const auto renew = [&](LineRecord& line) {
     while (state.cursor.position < line.firstWord) ApplyCursorWord(state);
     const bool likeBefore = line.entry == before && after->list == state.cursor.list;
     before = line.entry;
@@ -255,8 +255,12 @@ bool renumberLines(PageObject* text) {
       }
     }
     line.entry = after;
+  };
+  for (LineRecord& line : known.lines) renew(line);
+  if (!known.complete) {
+    if (!known.lines.empty()) renew(known.next);
+    return changed;
   }
-  if (!known.complete) return changed;
   while (ApplyCursorWord(state) != WordKind::End) {
   }
   const ListCount list = listAfter(state.cursor);

@@ -137,4 +137,33 @@ TEST_F(LineRecordsTest, ChangedTextHasTheLinesOfNewText) {
   }
 }
 
+// Whatever a file holds, its lines can be made, are the same when they are made again, and are found by their marks.
+TEST_F(LineRecordsTest, AnyStoryThatWasMendedHasLines) {
+  std::mt19937 random(3);
+  const auto below = [&random](int limit) { return int(random() % unsigned(limit)); };
+  for (int story = 0; story < 60; ++story) {
+    std::vector<StoryWord> words{StoryWords::StoryStart, StoryWords::TextStart};
+    for (int i = 0; i < 1000; ++i) {
+      const int kind = below(30), code = 11 + below(245), arguments = storyCodeInfo(StoryCode(code)).arguments;
+      if (kind == 0 && arguments >= 0) {
+        words.push_back(codeWord(code, arguments));
+        for (int k = 0; k < arguments; ++k) words.push_back(StoryWord(below(3) ? below(400) : below(0x10000)));
+      } else {
+        words.push_back(StoryWord(below(0x4000) | (kind < 7 ? 0x4000 : 0)));  // spaces and letters with any marks
+      }
+    }
+    words.push_back(StoryWords::StoryEnd);
+    PageObject* text = this->words("<1><2><3>");
+    text->as<TextData>()->words = StoryWords(std::span<const StoryWord>(words));
+    repairStory(text->as<TextData>()->words);
+    BreakLines(text);
+    const std::string lines = describe(text);
+    ComposeText(text);
+    ASSERT_EQ(describe(text), lines) << story;
+    ReadLines(text);
+    ASSERT_EQ(describe(text), lines) << story;
+    MeasureTextBlock(text);
+  }
+}
+
 }  // namespace fv
