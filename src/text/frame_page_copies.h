@@ -1,0 +1,37 @@
+// Frames with their text when they, or the pages they lie on, are copied, pasted or deleted.
+#pragma once
+
+#include "model/frame_chains.h"
+
+namespace fv {
+
+// All of the frame page's chain goes: single frames, chains inside a group, chains on pages that go together.
+bool IsChainWhollyAffected(FramePageId page);
+
+struct DropFrameFlags {
+  enum { ByBox = 1, ByPage = 2, Unlink = 4, TakeOutOfChain = 8, PageDeleted = 0x20 };
+};
+// Frees a frame page. True when text was queued.
+bool DropFramePage(FramePageId page, int flags);
+bool DropFramePage(const PageObject* box, int flags);
+// Overflow of freed frame pages gets a live one.
+void RehomeOverflowText();
+
+// A copy of a frame page for a new box; with the text when all of its chain is copied.
+FrameIndex CopyFramePage(const PageObject* sourceBox, PageObject* newBox);
+// The same for a frame that was read from the clipboard, with the record of its chain.
+FrameIndex pasteFramePage(const FramePage& source, ChainRecord* chain, PageObject* newBox);
+
+enum class TextCopy { Copy = 1, CopyAndRelink = 2, Paste = 3 };
+OwnedObject CopyTextFrame(const PageObject* source, TextCopy mode);
+void CopyChainText(FramePageId source, FrameIndex copy);
+void CopyOverflowAsFrames(FramePageId source);
+void MarkFrameForRelayout(PageObject* text);
+void ParkTextFrame(PageObject* text);  // where texts stand that are not shown
+
+// Real pages are copied in two steps: before their lists are, and when the copies have their places.
+enum class PageCopyStep { Copy = 0, Finish = 1 };
+void CopyPageRangeFrames(PageNumber first, PageNumber last, PageNumber target, PageCopyStep step);
+void DropPageRangeFrames(PageNumber first, PageNumber last);
+
+}  // namespace fv

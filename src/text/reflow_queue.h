@@ -1,0 +1,69 @@
+// Texts that wait to be placed, and what placing needs of the folders above.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "model/frame_pages.h"
+#include "shared/hook.h"
+
+namespace fv {
+
+// An empty slot does nothing, so that text flows on pages in memory alone.
+struct FlowHost {
+  // Before a text object of that page is changed.
+  Hook<void(ObjectList& list, PageNumber page)> saveForUndo;
+  // Around a run that may move the edited text, with the modes of KeepCursorVisible.
+  Hook<void(int mode)> keepCursor;
+  // The next frame for text that is left; none when there is none or the user declines.
+  Hook<std::optional<FramePageId>(FramePageId last, int flags)> autoflow;
+  // Something that can be selected changed.
+  Hook<void(int n)> selectionState;
+  // What a field shows now; none when it stays.
+  Hook<std::optional<std::string>(const PageObject& text, int list, int kind, int variant)> fieldText;
+  // The page view: its timer for text that was typed; painting at once.
+  Hook<void()> stopTypingTimer;
+  Hook<void()> paintView;
+};
+FlowHost& flowHost();
+
+// ---- Notes what is to be placed; nothing moves yet.
+
+void QueueFrameReflow(PageObject* text, std::int32_t firstChangedWord = 0);
+void QueueFrameReflow(ObjectId text);
+void QueuePageReflow(FramePageId page);
+// Only the columns from one on.
+void queueColumns(FramePageId page, int firstColumn, int lastColumn);
+// False when the caller has to compose and measure the text itself: free text, and while placing is suspended.
+bool QueueReflowIfAuto(PageObject* text);
+bool IsReflowPending(FramePageId page);
+
+// ---- Places it
+
+enum class ViewUpdate { Later = 0, Now = 1 };
+// The stories that have an entry on the page shown. True when something was placed.
+bool RunPendingReflow(ViewUpdate update);
+
+enum class PendingFrames { RunAll = 0, IsSuspended = 1, Suspend = 2, Resume = 4 };
+bool ProcessPendingFrames(PendingFrames operation);
+bool isPlacingText();
+
+void DropPendingReflow();     // of the page shown
+void dropAllPendingReflow();  // when the publication closes
+
+struct FlowTextFlags {
+  enum { MayAutoflow = 1, KeepFrameInForce = 8, AllChanged = 0x40, FromFile = 0x400 };
+};
+// Places the text's story at once, from a column of its frame page on. True when all of it has room.
+bool FlowTextIntoFrames(PageObject* text, int column, bool complete, ViewUpdate update, int flags = 0);
+
+// Composes and measures free text, and moves the texts below it.
+struct MeasureFlags {
+  enum { AllLines = 1, StateIsSet = 2 };
+};
+void MeasureFrameText(PageObject* text, int flags = 0, bool force = false);
+
+// The model's calls come here.
+void connectFlow();
+
+}  // namespace fv
