@@ -1,0 +1,46 @@
+// Objects of the master pages, of the pasteboard and of the Portfolio belong to no page. They stand in the list of the
+// page that the user works on, so that drawing and hit tests see one list, and are held here while pages change.
+#pragma once
+
+#include "model/object_lists.h"
+
+namespace fv {
+
+struct Publication;
+
+struct HeldObjects {
+  ObjectChain masters;
+  ObjectChain pasteboard;
+  ObjectChain library;
+  PageSlot attachedTo;  // the page that has them in its list, and stays in memory meanwhile
+};
+HeldObjects& heldObjects(Publication& publication);
+
+enum class HeldOperation : int {
+  Attach = 0,  // takes them off another page first
+  AttachPasteboard = 1,
+  AttachMasters = 2,
+  AttachLibrary = 3,
+  Detach = 4,
+  DetachPasteboard = 5,  // these three from the list that is given
+  DetachMasters = 6,
+  DetachLibrary = 7,
+  FreeLibrary = 8,
+  AttachWithoutPasteboard = 14,
+  DetachWithoutPasteboard = 15,
+};
+void LinkMasterObjects(ObjectList* list, HeldOperation operation);
+
+// Takes them off while it lives, and puts them back to the page shown then.
+class WithoutHeldObjects {
+ public:
+  WithoutHeldObjects();
+  ~WithoutHeldObjects();
+  WithoutHeldObjects(const WithoutHeldObjects&) = delete;
+  WithoutHeldObjects& operator=(const WithoutHeldObjects&) = delete;
+
+ private:
+  bool attached_;
+};
+
+}  // namespace fv

@@ -1,0 +1,20 @@
+// The views of the master pages, and turning pages.
+#pragma once
+
+#include "model/edit_state.h"
+
+namespace fv {
+
+// Leaves the page for a master page or comes back; the steps that could be undone are gone.
+enum class ViewChange { Painted, Quiet };
+void SetMasterPageView(MasterView view, ViewChange change = ViewChange::Painted);
+void markMasterSides();  // after the publication's pages became single or facing ones
+
+// Where new objects go.
+void SetNewObjectView(MasterView view, const ObjectList* list = nullptr);
+void GoToMasterView(MasterView view, PageNumber page);
+
+enum class PageTurn { Previous, Next };
+void TurnPage(PageTurn turn, bool toEnd = false);
+
+}  // namespace fv

@@ -1,0 +1,35 @@
+// Whether the objects of a page fit together: links between texts, wrap outlines, frame boxes and pictures.
+#pragma once
+
+#include "model/object_lists.h"
+
+namespace fv {
+
+struct Publication;
+
+// The numbers are told to users, who pass them on.
+enum class PageFault : int {
+  None = 1,
+  NextIsPrevious = 8,
+  PreviousIsNext = 9,
+  OutlineWithoutOwner = 10,
+  OutlineOfAnother = 11,
+  PictureKind = 12,
+  OutlineMissing = 14,
+  OutlineElsewhere = 15,
+  PictureWithoutEntry = 19,
+  ChainThroughFreeFrame = 20,
+  FrameUnknown = 21,
+  NoLayout = -13,
+  NoList = -18,
+};
+// Cuts chains of frames that lead back into themselves.
+PageFault ValidatePageObjects(Publication& publication, ObjectList* list);
+
+// The user hears of a damaged page once, and once when it is whole again.
+PageFault CheckPageObjects(Publication& publication, ObjectList* list, PageNumber page, bool report);
+
+enum class PublicationCheck { Validate = 0, Convert = 1 };  // the latter after an older file was opened
+bool CheckPublication(Publication& publication, PublicationCheck check);
+
+}  // namespace fv

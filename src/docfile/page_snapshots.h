@@ -1,0 +1,49 @@
+// A page as it was when a step of work began, and the way back. Objects that did not change since the step before are
+// kept once for both.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "model/object_lists.h"
+#include "model/picture_entries.h"
+
+namespace fv {
+
+// Counts as a use of its picture, but not as a saved one.
+using KeptObject = std::shared_ptr<const PageObject>;
+using KeptObjects = std::vector<KeptObject>;  // in the order of their list
+
+struct PageSnapshot {
+  PageSlot slot;
+  KeptObjects objects;
+  KeptObjects outlines;
+  std::vector<ObjectId> order;  // of all objects, also of those that are not kept
+  ListDefaults defaults;
+  std::uint16_t listFlags = 0;
+  LayoutRecord layout;
+  std::vector<PostItEntry> notes;
+  std::map<int, std::vector<std::uint8_t>> colourMaps;  // by picture entry
+};
+
+// Of the page that a slot holds. What is equal in the older one is shared with it.
+PageSnapshot SnapshotPage(PageSlot slot, const PageSnapshot* older = nullptr);
+
+enum class RestoreMode {
+  Quiet = 1,  // nothing is painted
+  Painted = 2,
+  LayoutOnly = 3,
+};
+// Whether the page has another size now.
+bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode);
+
+// The same for a list that is no page's.
+KeptObjects keepObjects(ObjectChain& objects, const KeptObjects* older = nullptr);
+void restoreObjects(ObjectChain& objects, const KeptObjects& kept);
+
+// Their uses end.
+void freeKept(KeptObjects& objects);
+void FreePageSnapshot(PageSnapshot& snapshot);
+
+}  // namespace fv

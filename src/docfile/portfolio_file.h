@@ -1,0 +1,27 @@
+// The Portfolio: a file of designs with their pictures, colours and frames, which are taken into the open publication.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/files.h"
+
+namespace fv {
+
+struct PortfolioState {
+  std::string path;  // of the current file
+  // One an entry: its category, a tab, then what the bar needs to know of it; at most 49 bytes.
+  std::vector<std::string> categories;
+  bool merging = false;
+  bool saving = false;
+  bool silent = false;
+  bool modified = false;
+};
+PortfolioState& portfolioState();
+
+enum class PortfolioPart { All, CategoriesOnly };
+bool LoadPortfolioFile(const std::string& path, PortfolioPart part = PortfolioPart::All);
+bool SavePortfolio(const std::string& path);
+void LoadStartupPortfolio();
+
+}  // namespace fv

@@ -1,0 +1,17 @@
+// Working files that a crash has left.
+#pragma once
+
+#include <string>
+
+namespace fv {
+
+struct Publication;
+
+// One that holds work; empty when there is none. Those that hold nothing are deleted, those of running programs left
+// alone. It is opened with OpenFlags::InPlace.
+std::string FindRecoverableWork();
+
+// Embedded files and objects that no table names: a crash came before they were taken in, or after they were let go.
+void PurgeOrphanStorages(Publication& publication);
+
+}  // namespace fv

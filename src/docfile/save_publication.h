@@ -1,0 +1,19 @@
+// Writing the open publication: into its working file, and from there as a whole to the place of the user's file, which
+// has its old content or the new one at every moment.
+#pragma once
+
+#include <string>
+
+namespace fv {
+
+struct Publication;
+
+enum class SaveMode {
+  User = 1,
+  Autosave = 2,  // into the working file alone
+};
+
+// Without a path to the publication's own file. False when it failed; the user knows why, and everything is as it was.
+bool SavePublication(Publication& publication, const std::string& path, SaveMode mode);
+
+}  // namespace fv

@@ -1,0 +1,14 @@
+// Text styles that go from one publication to another through a file.
+#pragma once
+
+#include <string>
+
+#include "model/object_chain.h"
+
+namespace fv {
+
+bool SaveStylesheet(const std::string& path);
+// From a stylesheet or a publication. False when it cannot be read.
+bool ImportStylesheet(const std::string& path, ObjectChain& styles);
+
+}  // namespace fv

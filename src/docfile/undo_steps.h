@@ -1,0 +1,47 @@
+// Steps that the user can take back, newest first. A command records a step before it changes anything; each page that
+// comes into use while that step is the newest is kept in it once.
+#pragma once
+
+#include <string>
+
+#include "model/objects.h"
+
+namespace fv {
+
+enum class StringId : int;
+struct Publication;
+
+enum class UndoOperation : int {
+  Clear = 0,
+  HasStep = 1,  // asks only
+  SavePage = 2,
+  Undo = 3,
+  Record = 4,
+  ForgetSavedPages = 5,
+  Trim = 8,      // after the number of steps was changed in the options
+  DropStep = 9,  // the one that this command recorded; none when it recorded none
+  Rename = 11,
+  UndoQuietly = 103,  // nothing is painted, and no edit begins
+};
+// The name is one of the texts that begin with Undo; its "%s" takes the name of a kind of object: that of the kind
+// given for a creation, else that of the selection.
+bool UndoControl(UndoOperation operation, StringId name = {}, ObjectKindCode kind = ObjectKindCode::None);
+
+std::string undoMenuText();
+
+// Nothing is recorded while it lives.
+class UndoPause {
+ public:
+  UndoPause();
+  ~UndoPause();
+  UndoPause(const UndoPause&) = delete;
+  UndoPause& operator=(const UndoPause&) = delete;
+
+ private:
+  bool before_;
+};
+
+int undoLimit();
+void setUndoLimit(int steps);  // at least 1
+
+}  // namespace fv

@@ -1,0 +1,31 @@
+// The file behind an open publication: pages that are not in memory lie in it, and after a crash it holds what was
+// written last. The user's own file is never open.
+#pragma once
+
+#include <string>
+
+#include "platform/compound_file.h"
+#include "shared/file_header.h"
+
+namespace fv {
+
+struct Publication;
+
+// Of the open publication; empty while it has none.
+std::string GetWorkingFileName();
+std::string GetStoryTransferFileName();  // beside it, for the story editor
+
+// An empty one. Its storages stay open, and the file locked, until it is closed: see workingStorages.
+FileError CreateWorkingFile(Publication& publication);
+// One with the content of a file, or a working file that a crash has left.
+FileError copyIntoWorkingFile(Publication& publication, const std::string& path);
+FileError takeWorkingFile(Publication& publication, const std::string& path);
+// Deletes the file.
+void CloseWorkingFile(Publication& publication);
+
+FileError readFileInfo(const Storage& root, FileInfoHeader& header);
+FileError writeFileInfo(Storage& root, const FileInfoHeader& header);
+// Whether nothing was ever committed to it.
+bool isFreshWorkingFile(const Storage& root);
+
+}  // namespace fv
