@@ -1,0 +1,17 @@
+// A new, untitled publication in place of the open one.
+#pragma once
+
+namespace fv {
+
+enum class UnsavedChanges { Ask, Drop };
+
+// False when the user goes on with the open one.
+bool ResetToUntitledPublication(UnsavedChanges changes);
+
+// Asks about unsaved changes. False when the user goes on with the open publication.
+bool userAgreesToClose();
+
+// What is being dragged or edited ends before commands that need whole pages.
+void endInteraction();
+
+}  // namespace fv
