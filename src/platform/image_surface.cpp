@@ -300,7 +300,9 @@ class ImageSurface final : public StatefulSurface {
                const std::uint8_t* cover, const BlitStyle& style, bool fromBits) {
     if (image_.bits() != 1) {
       std::uint32_t* row = image_.pixels(y) + x;
-      if (style.rule == BlitRule::SourceCopy) return drawPixels(row, count, pixels, cover, PenRule::Copy);
+      if (style.rule == BlitRule::SourceCopy) {
+        return drawPixels(row, count, pixels, cover, rule() == PenRule::Mark ? PenRule::Mark : PenRule::Copy);
+      }
       return blitPixels(row, count, pixels, pattern, cover, style.rule);
     }
     // A picture in colour turns white where it has the background colour.
