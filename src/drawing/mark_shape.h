@@ -3,7 +3,6 @@
 
 #include <vector>
 
-#include "platform/region.h"
 #include "platform/surface.h"
 
 namespace fv {
@@ -11,23 +10,19 @@ namespace fv {
 class MarkShape {
  public:
   // What comes later covers what is there.
-  void add(const Region& region, Color color);
+  void add(const Rect& rect, Color color);
   void addFrame(const Rect& rect, int width, Color color);  // inside the rectangle
   // A square with a light halo, so that it is seen on any picture.
   void addHandle(Point middle, int size, Color edge, Color inside);
 
   void draw(Surface& surface) const;
-  Region covered() const;
-  bool empty() const { return parts_.empty(); }
 
  private:
   struct Part {
+    Rect rect;
     Color color;
-    Region region;
   };
   std::vector<Part> parts_;
 };
-
-Region frameRegion(const Rect& rect, int width);
 
 }  // namespace fv

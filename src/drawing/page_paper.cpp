@@ -22,7 +22,7 @@ void DrawPasteboard(const DrawContext& context, const Rect& area) {
 
 // Strongest at the page, with rounded corners that grow outwards.
 static void drawShadow(Surface& surface, const Rect& pages) {
-  static constexpr Color Layer{0, 0, 0, 7};
+  static constexpr Color Layer{0, 0, 0, 4};
   const Rect shadow = offsetRect(pages, 0, pageMarks.shadowDrop);
   for (int reach = 1; reach <= pageMarks.shadowWidth; ++reach) {
     Path ring;

@@ -109,7 +109,7 @@ static void drawNumber(Surface& surface, RulerAxis axis, int position, int numbe
 }
 
 void DrawRulerScale(Surface& surface, RulerAxis axis, const Rect& ruler) {
-  static constexpr int Lengths[] = {7, 6, 4, 3, 3, 2};
+  static constexpr int Lengths[] = {7, 4, 3, 3, 2, 2};
   const bool across = axis == RulerAxis::Horizontal;
   const Point zero = FromRulerPoint({0, 0});
   const UnitType unit = GetAttributeUnit(across ? Axis::Horizontal : Axis::Vertical, AttributeId::PageMeasure);

@@ -95,7 +95,9 @@ void DrawTransformedOutline(const PageObject* object) {
 }
 
 void DrawDragRect(Surface& marks, const Rect& rect, int width) {
-  for (const Rect& part : frameRegion(rect, width).rects()) marks.fillRect(part, Brush::solid(pageMarks.selection));
+  MarkShape shape;
+  shape.addFrame(rect, width, pageMarks.selection);
+  shape.draw(marks);
 }
 
 static RectF lineRect(Point from, Point to) {
