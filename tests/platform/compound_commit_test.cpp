@@ -132,7 +132,7 @@ TEST(CompoundCommitTest, KillingTheProgramLeavesACommittedState) {
   }
   // Everything in round n follows from n, so that a mixture of rounds shows.
   const auto contentOf = [](std::uint32_t round, int stream) {
-    return someBytes((round * 7919 + stream * 3571) % (stream % 2 ? 3000 : 20000), round + stream);
+    return someBytes((round * 7919 + stream * 3571) % (stream % 2 ? 500 : 6000), round + stream);
   };
   const auto roundIn = [](const Storage& root) { return ByteReader(read(root, "Round")).u32(); };
   std::mt19937 random(5);
@@ -151,7 +151,7 @@ TEST(CompoundCommitTest, KillingTheProgramLeavesACommittedState) {
         if (root.commit() != FileError::None) _exit(1);
       }
     }
-    usleep(useconds_t(20000 + random() % 60000));
+    usleep(useconds_t(5000 + random() % 90000));
     ::kill(writer, SIGKILL);
     int status;
     waitpid(writer, &status, 0);
