@@ -70,8 +70,7 @@ class ByteWriter {
 
   template <class T>
   void put(T value) {
-    bytes.resize(bytes.size() + sizeof(T));
-    set(bytes.size() - sizeof(T), value);
+    for (std::size_t i = 0; i < sizeof(T); ++i) bytes.push_back(std::uint8_t(value >> 8 * i));
   }
   void u8(std::uint8_t value) { put(value); }
   void u16(std::uint16_t value) { put(value); }
