@@ -59,7 +59,13 @@ static void commitOfFourKilobytes(benchmark::State& state) {
   }
   removeFile(path);
 }
-BENCHMARK(commitOfFourKilobytes)->ArgName("MB")->Arg(2)->Arg(20)->Arg(200)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(commitOfFourKilobytes)
+    ->ArgName("MB")
+    ->Arg(2)
+    ->Arg(20)
+    ->Arg(200)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 static void copyBySaving(benchmark::State& state) {
   const std::string path = makeFile(int(state.range(0)));

@@ -63,12 +63,15 @@ FileError StreamStore::pack(StreamContent& content) {
   const std::size_t count = (content.size + PieceSize - 1) / PieceSize;
   for (; chain.sectors.size() > count; chain.sectors.pop_back()) setNextPiece(chain.sectors.back(), FreeSector);
   while (chain.sectors.size() < count) chain.sectors.push_back(allocatePiece());
-  content.bytes.resize(count * PieceSize);
-  for (std::size_t i = 0; i < count; ++i) {
+  for (std::size_t i = 0; i < count; ++i)
     setNextPiece(chain.sectors[i], i + 1 < count ? chain.sectors[i + 1] : EndOfChain);
+  content.bytes.resize(count * PieceSize);
+  for (std::size_t i = 0; i < count;) {
+    const std::size_t run = SectorFile::run(chain.sectors, i, count - i);
     const std::uint64_t place = std::uint64_t(chain.sectors[i]) * PieceSize;
-    const FileError error = sectors.write(pieces_, place, Bytes(content.bytes).subspan(i * PieceSize, PieceSize));
+    const FileError error = sectors.write(pieces_, place, Bytes(content.bytes).subspan(i * PieceSize, run * PieceSize));
     if (error != FileError::None) return error;
+    i += run;
   }
   content.bytes = {};
   content.inMemory = false;

@@ -222,10 +222,12 @@ FileError Directory::write(CompoundHeader& next) {
 
   std::ranges::sort(changedEntries_);
   changedEntries_.erase(std::ranges::unique(changedEntries_).begin(), changedEntries_.end());
-  for (std::uint32_t entry : changedEntries_) {
-    const std::size_t at = entry * EntrySize;
-    error = streams_.sectors.write(sectors_, at, Bytes(entries_).subspan(at, EntrySize));
+  for (std::size_t i = 0; i < changedEntries_.size();) {
+    const std::size_t run = SectorFile::run(changedEntries_, i, changedEntries_.size() - i);
+    const std::size_t at = changedEntries_[i] * EntrySize;
+    error = streams_.sectors.write(sectors_, at, Bytes(entries_).subspan(at, run * EntrySize));
     if (error != FileError::None) return error;
+    i += run;
   }
   changedEntries_.clear();
   error = streams_.sectors.settle(sectors_);

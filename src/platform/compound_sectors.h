@@ -84,6 +84,9 @@ class SectorFile {
 
   const ByteStore& file() const { return *medium_.file; }
 
+  // How many numbers from an index on follow one another.
+  static std::size_t run(const std::vector<Sector>& sectors, std::size_t from, std::size_t atMost);
+
  private:
   enum State : std::uint8_t { Committed = 1, Used = 2 };
 
@@ -93,9 +96,6 @@ class SectorFile {
   }
   ByteStore& storeOf(Sector sector) const { return sector & ScratchBit ? *scratch_ : *medium_.file; }
   bool mayWrite(Sector sector) const { return sector & ScratchBit || !(states_[sector] & Committed); }
-  // How many sectors from an index on lie one behind the other.
-  static std::size_t run(const std::vector<Sector>& sectors, std::size_t from, std::size_t atMost);
-
   FileError allocate(Sector& sector);
   Sector allocateInFile();
   void release(Sector sector);

@@ -71,9 +71,7 @@ FileError StreamStore::readPieces(const StreamContent& content, std::uint64_t pl
   while (!into.empty()) {
     const std::size_t index = place / PieceSize, offset = place % PieceSize;
     const Sector first = content.chain.sectors[index];
-    std::size_t count = 1;
-    while (index + count < content.chain.sectors.size() && content.chain.sectors[index + count] == first + count)
-      ++count;
+    const std::size_t count = SectorFile::run(content.chain.sectors, index, content.chain.sectors.size() - index);
     const std::size_t length = std::min(count * PieceSize - offset, into.size());
     const FileError error = sectors.read(pieces_, std::uint64_t(first) * PieceSize + offset, into.first(length));
     if (error != FileError::None) return error;

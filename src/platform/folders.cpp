@@ -11,6 +11,8 @@
 #include <ctime>
 #include <filesystem>
 
+#include "platform/ascii.h"
+
 namespace fv {
 
 namespace {
@@ -21,8 +23,6 @@ std::string environment(const char* name, const std::string& otherwise) {
   const char* value = std::getenv(name);
   return value && value[0] == '/' ? value : otherwise;  // the desktop's rule: other paths do not count
 }
-
-char lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; }
 
 // Behind the UTF-8 character at a place.
 std::size_t nextCharacter(std::string_view text, std::size_t at) {
@@ -125,7 +125,7 @@ bool matchesPattern(std::string_view name, std::string_view pattern) {
     } else if (in < pattern.size() && pattern[in] == '?') {
       at = nextCharacter(name, at);
       ++in;
-    } else if (in < pattern.size() && lower(pattern[in]) == lower(name[at])) {
+    } else if (in < pattern.size() && lowerAscii(pattern[in]) == lowerAscii(name[at])) {
       ++at;
       ++in;
     } else if (star != pattern.npos) {

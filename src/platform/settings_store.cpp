@@ -7,6 +7,7 @@
 #include <cctype>
 #include <utility>
 
+#include "platform/ascii.h"
 #include "platform/folders.h"
 
 namespace fv {
@@ -42,14 +43,9 @@ std::string decoded(std::string_view line) {
   return text;
 }
 
-char lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; }
-
-bool sameButCase(std::string_view a, std::string_view b) { return std::ranges::equal(a, b, {}, lower, lower); }
-
 bool isWithin(std::string_view inner, std::string_view outer) {
   if (outer.empty()) return true;
-  return inner.size() > outer.size() && inner[outer.size()] == '\\' &&
-         sameButCase(inner.substr(0, outer.size()), outer);
+  return inner.size() > outer.size() && inner[outer.size()] == '\\' && sameAscii(inner.substr(0, outer.size()), outer);
 }
 
 // The exact name, else one that differs in case only.
@@ -58,7 +54,7 @@ auto findNamed(std::vector<Named>& list, std::string Named::*name, std::string_v
   const auto exact = std::ranges::find(list, wanted, name);
   return exact != list.end()
              ? exact
-             : std::ranges::find_if(list, [&](const Named& each) { return sameButCase(each.*name, wanted); });
+             : std::ranges::find_if(list, [&](const Named& each) { return sameAscii(each.*name, wanted); });
 }
 
 FileError readWithoutLock(const std::string& path, std::vector<std::uint8_t>& bytes) {
@@ -154,7 +150,7 @@ std::vector<std::string> SettingsStore::sections(std::string_view section) {
     if (each.name.empty() || !isWithin(each.name, section)) continue;
     const std::string_view inner = std::string_view(each.name).substr(section.empty() ? 0 : section.size() + 1);
     const std::string name(inner.substr(0, inner.find('\\')));
-    if (std::ranges::none_of(result, [&](const std::string& other) { return sameButCase(other, name); }))
+    if (std::ranges::none_of(result, [&](const std::string& other) { return sameAscii(other, name); }))
       result.push_back(name);
   }
   return result;
@@ -163,7 +159,7 @@ std::vector<std::string> SettingsStore::sections(std::string_view section) {
 void SettingsStore::apply(const Change& change) {
   if (change.kind == Change::RemoveTree) {
     std::erase_if(sections_, [&](const Section& each) {
-      return isWithin(each.name, change.section) || sameButCase(each.name, change.section);
+      return isWithin(each.name, change.section) || sameAscii(each.name, change.section);
     });
     return;
   }

@@ -136,37 +136,41 @@ TEST(CompoundCommitTest, KillingTheProgramLeavesACommittedState) {
   };
   const auto roundIn = [](const Storage& root) { return ByteReader(read(root, "Round")).u32(); };
   std::mt19937 random(5);
-  std::uint32_t commits = 0;
+  std::uint32_t round = 0;
   for (int kill = 0; kill < kills; ++kill) {
+    int reports[2];
+    ASSERT_EQ(pipe(reports), 0);
     const pid_t writer = fork();
     ASSERT_GE(writer, 0);
     if (writer == 0) {
       Storage root;
       if (openCompoundFile(path, Transacted, root) != FileError::None) _exit(1);
-      for (std::uint32_t round = roundIn(root) + 1;; ++round) {
-        for (int stream = 0; stream < 8; ++stream) write(root, std::to_string(stream), contentOf(round, stream));
+      for (std::uint32_t next = roundIn(root) + 1;; ++next) {
+        for (int stream = 0; stream < 8; ++stream) write(root, std::to_string(stream), contentOf(next, stream));
         ByteWriter number;
-        number.u32(round);
+        number.u32(next);
         write(root, "Round", number.bytes);
-        if (root.commit() != FileError::None) _exit(1);
+        if (root.commit() != FileError::None || ::write(reports[1], &next, sizeof next) != sizeof next) _exit(1);
       }
     }
-    usleep(useconds_t(5000 + random() % 90000));
+    close(reports[1]);
+    std::uint32_t reported = 0;
+    ASSERT_EQ(::read(reports[0], &reported, sizeof reported), ssize_t(sizeof reported));
+    usleep(useconds_t(random() % 40000));
     ::kill(writer, SIGKILL);
-    int status;
-    waitpid(writer, &status, 0);
-    ASSERT_TRUE(WIFSIGNALED(status));
+    waitpid(writer, nullptr, 0);
+    while (::read(reports[0], &reported, sizeof reported) == ssize_t(sizeof reported)) continue;
+    close(reports[0]);
 
     Storage root;
     ASSERT_EQ(openCompoundFile(path, {.write = false}, root), FileError::None);
-    const std::uint32_t round = roundIn(root);
-    ASSERT_GE(round, commits);
-    commits = round;
-    for (int stream = 0; round > 0 && stream < 8; ++stream)
+    round = roundIn(root);
+    ASSERT_GE(round, reported);
+    ASSERT_LE(round, reported + 1);
+    for (int stream = 0; stream < 8; ++stream)
       ASSERT_EQ(read(root, std::to_string(stream)), contentOf(round, stream)) << round;
   }
-  EXPECT_GT(commits, 0u);
-  RecordProperty("commits", int(commits));
+  RecordProperty("commits", int(round));
 }
 
 }  // namespace fv

@@ -35,28 +35,46 @@ TEST(CompoundFileTest, IsReadByOtherPrograms) {
   TestFolder folder;
   const std::string path = folder / "a.fvp";
   Storage root;
-  ASSERT_EQ(createCompoundFile(path, {}, root), FileError::None);
+  ASSERT_EQ(createCompoundFile(path, Transacted, root), FileError::None);
   RandomEditor editor;
-  for (int i = 0; i < 300; ++i) editor.change(root);
+  for (int i = 0; i < 300; ++i) {
+    editor.change(root);
+    if (i % 20 == 0) {
+      ASSERT_EQ(root.commit(), FileError::None);
+    }
+  }
   for (int i = 0; i < 40; ++i) write(root, "Äpfel " + std::to_string(i), someBytes(i * 150, i));
   const Tree tree = treeOf(root);
-  ASSERT_EQ(root.close(), FileError::None);
+  ASSERT_EQ(root.commit(), FileError::None);
+  root.close();
 
   const std::string listed = outputOf("gsf list '" + path + "' 2>&1");
   for (const auto& [name, bytes] : tree) {
     if (name.ends_with("/")) continue;
     const std::string row = std::to_string(bytes.size()) + " " + name + "\n";
     EXPECT_NE(listed.find(row), listed.npos) << row;
-    EXPECT_EQ(outputOf("gsf cat '" + path + "' '" + name + "'"), std::string(bytes.begin(), bytes.end())) << name;
   }
+  const std::string name = "Äpfel 39";
+  const std::string content = outputOf("gsf cat '" + path + "' '" + name + "'");
+  EXPECT_EQ(Content(content.begin(), content.end()), tree.at(name));
+
+  // The strictest reading that it has.
   const std::string script =
-      "import olefile, sys, zlib\n"
+      "import olefile, os, sys\n"
       "file = olefile.OleFileIO(sys.argv[1], raise_defects=olefile.DEFECT_UNSURE)\n"
-      "for name in file.listdir(): print('/'.join(name), zlib.crc32(file.openstream(name).read()))\n";
-  const std::string checked = outputOf("/usr/bin/python3 -c \"" + script + "\" '" + path + "' 2>&1");
-  EXPECT_EQ(std::ranges::count(checked, '\n'),
-            std::ranges::count_if(tree, [](const auto& element) { return !element.first.ends_with("/"); }))
-      << checked;
+      "for name in file.listdir():\n"
+      "  path = os.path.join(sys.argv[2], *name)\n"
+      "  os.makedirs(os.path.dirname(path), exist_ok=True)\n"
+      "  open(path, 'wb').write(file.openstream(name).read())\n";
+  const std::string complaints =
+      outputOf("/usr/bin/python3 -c \"" + script + "\" '" + path + "' '" + (folder / "out") + "' 2>&1");
+  EXPECT_EQ(complaints, "");
+  for (const auto& [name, bytes] : tree) {
+    Content found;
+    if (name.ends_with("/")) continue;
+    EXPECT_EQ(readWholeFile(folder / ("out/" + name), found), FileError::None) << name;
+    EXPECT_TRUE(found == bytes) << name;
+  }
 }
 
 TEST(CompoundFileTest, ReadsAndChangesFilesOfOtherPrograms) {
