@@ -79,11 +79,19 @@ bool CanvasState::turnScrollBars(const WheelEvent& event) {
   return true;
 }
 
+// Scroll bars, menus and controls are children too.
+std::vector<std::shared_ptr<CanvasState>> canvasesOn(const QWidget& widget) {
+  std::vector<std::shared_ptr<CanvasState>> canvases;
+  for (QObject* child : widget.children())
+    if (const auto* canvas = dynamic_cast<CanvasWidget*>(child)) canvases.push_back(canvas->state);
+  return canvases;
+}
+
 void CanvasState::destroy() {
   if (std::exchange(dead, true)) return;
   stopTimers(this);
   if (!widget) return;
-  for (CanvasWidget* child : widget->findChildren<CanvasWidget*>(Qt::FindDirectChildrenOnly)) child->state->destroy();
+  for (const auto& canvas : canvasesOn(*widget)) canvas->destroy();
   if (QWidget::mouseGrabber() == widget) widget->releaseMouse();
   widget->hide();
   widget->setParent(nullptr);
@@ -96,8 +104,8 @@ void CanvasState::followOwner() {
 }
 
 void showFloatingCanvases(const QWidget& owner) {
-  for (CanvasWidget* canvas : owner.findChildren<CanvasWidget*>(Qt::FindDirectChildrenOnly))
-    if (canvas->isWindow() && !canvas->state->dead) canvas->state->followOwner();
+  for (const auto& canvas : canvasesOn(owner))
+    if (canvas->widget->isWindow() && !canvas->dead) canvas->followOwner();
 }
 
 void CanvasState::followWidget() {

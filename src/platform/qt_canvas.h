@@ -4,6 +4,7 @@
 #include <QWidget>
 #include <array>
 #include <memory>
+#include <vector>
 
 #include "platform/canvas.h"
 #include "platform/qt_windows.h"
@@ -101,6 +102,7 @@ class CanvasWidget : public QWidget {
 inline constexpr Qt::WindowFlags FloatingFlags =
     Qt::Tool | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus | Qt::NoDropShadowWindowHint;
 
+std::vector<std::shared_ptr<CanvasState>> canvasesOn(const QWidget& widget);
 void showFloatingCanvases(const QWidget& owner);
 
 // The canvas that this widget is; none for a control.

@@ -182,8 +182,7 @@ void Window::destroy() const {
   if (!state) return;
   state->dead = true;
   state->content.destroy();
-  for (CanvasWidget* bar : state->widget->findChildren<CanvasWidget*>(Qt::FindDirectChildrenOnly))
-    bar->state->destroy();
+  for (const auto& bar : canvasesOn(*state->widget)) bar->destroy();
   state->widget->hide();
   state->widget->deleteLater();
 }
