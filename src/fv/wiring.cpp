@@ -2,6 +2,7 @@
 
 #include "drawing/picture_hooks.h"
 #include "drawing/view_hooks.h"
+#include "frame/dialogs.h"
 #include "frame/ruler_windows.h"
 #include "frame/status_line.h"
 #include "model/hooks.h"
@@ -30,6 +31,7 @@ static void connectDrawing() {
 static void connectHub() {
   ProgramHub& hub = programHub();
   hub.sendBarMessage = answerForStatusLine;
+  connectDialogs(hub);
   hub.setStatusPrompt = showStatusPrompt;
   hub.setStatusProgressBar = showStatusProgress;
 }

@@ -1,0 +1,22 @@
+// Property sheets and wizards by number.
+#pragma once
+
+#include <span>
+
+namespace fv {
+
+struct SheetDefinition {
+  int id = 0;  // of a property sheet also the number of its caption
+  bool wizard = false;
+  std::span<const int> pages;  // in the order of the tabs, or of Next
+};
+const SheetDefinition* FindSheetDefinition(int sheet);
+
+// How a sheet ended, or the last move of a wizard that is open. A wizard stores numbers above 10 at its end.
+enum WizardResult : int { WizardCancelled = 0, WizardFinished = 1, WizardWentOn = 3, WizardWentBack = 4 };
+int& wizardResult();
+
+// From the page of that number, else from the first. 0 when it was cancelled, or there is no such sheet.
+int runSheetByNumber(int sheet, int startPage);
+
+}  // namespace fv

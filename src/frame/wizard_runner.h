@@ -1,0 +1,35 @@
+// What all wizards share: the way back, the buttons, the hints, and what a wizard keeps while it runs.
+#pragma once
+
+#include <vector>
+
+#include "frame/property_sheets.h"
+#include "platform/dialog.h"
+#include "shared/session.h"
+
+namespace fv {
+
+inline constexpr int LastRunnerResult = 10;  // numbers above it belong to the wizards
+
+struct WizardRun {
+  int result = WizardFinished;
+  bool isWizard = false;
+  bool entryPage = false;    // it began in the middle: there is no way back from there
+  std::vector<int> history;  // pages that were left with Next
+  PartStore state;           // of the wizard itself
+};
+WizardRun& wizardRun();
+
+// Begins as its type does, and is gone when the wizard is.
+template <class State>
+State& wizardState() {
+  return wizardRun().state.part<State>();
+}
+
+// After a page's own step, for every page: its answer, or where Back leads. Pages need not call it.
+int finishPageStep(const Dialog& page, int notification, int answer);
+
+// Words with the number of a control plus 1000 are its hint.
+void showWizardHint(const Dialog& page, int id, int notification);
+
+}  // namespace fv

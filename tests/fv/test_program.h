@@ -1,0 +1,36 @@
+// The whole program without a screen, with a new publication in its window and a user in front of it.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "frame/application.h"
+#include "frame/main_loop.h"
+#include "frame/main_window.h"
+#include "fv/wiring.h"
+#include "platform/event_loop.h"
+#include "platform/testing/answers.h"
+#include "platform/testing/test_application.h"
+#include "shared/program_state.h"
+#include "shared/session.h"
+
+namespace fv {
+
+class ProgramTest : public testing::Test, protected TestApplication {
+ protected:
+  ProgramTest() {
+    ConnectProgram();
+    setIdleWork(RunIdleSlice);
+    InitApplication({});
+    const Window& window = mainWindowParts().window;
+    window.show(ShowState::Normal);
+    window.setPlace({0, 0, 900, 700});
+    handleWaitingEvents();
+  }
+  ~ProgramTest() override { ShutDownApplication(); }
+
+  Canvas view() { return programState().pageView; }
+
+  Session session;
+};
+
+}  // namespace fv
