@@ -40,6 +40,10 @@ struct PageMarks {
   int linkTint = 18;  // strength of the tint inside, of 255
   int hotSpotTint = 23;
 
+  Color hint{0xFF, 0xF3, 0xC4};  // notes pinned onto a page
+  Color hintEdge{0xD8, 0xB5, 0x4A};
+  Color hintText{0x3A, 0x35, 0x22};
+
   Color cropVeil{255, 255, 255, 171};
   // Over selected text: makes white paper #C9D6FA and leaves letters dark.
   Color highlight{0, 61, 231, 54};

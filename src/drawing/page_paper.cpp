@@ -49,8 +49,8 @@ void DrawPagePaper(const DrawContext& context, const ObjectList* list) {
   const SpreadPages spread = GetCurrentSpreadPages();
   const PageNumber page = list ? PageNumberOfList(list) : shownPage().number;
   const Rect sheet = context.mapping.deviceRect(GetListDefaults(list).rect());
-  if (page == spread.first) {
-    const Rect pages = context.mapping.deviceRect(GetSpreadBounds());
+  const Rect pages = context.mapping.deviceRect(GetSpreadBounds());
+  if (page == spread.first && !(surface.clipBox().intersected(pages) == surface.clipBox())) {
     drawShadow(surface, pages);
     const Rect edge = InflateRectClamped(pages, 1, 1);
     surface.rectangle(edge, {PenStyle::Solid, pageMarks.pageEdge}, Brush::none());
