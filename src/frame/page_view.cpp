@@ -1,5 +1,6 @@
 #include "frame/page_view.h"
 
+#include "drawing/page_hints.h"
 #include "drawing/page_objects.h"
 #include "drawing/page_paper.h"
 #include "drawing/ruler_marks.h"
@@ -35,7 +36,8 @@ static void paintAids(const DrawContext& context) {
   const SpreadPages spread = GetCurrentSpreadPages();
   for (PageNumber page = spread.first; page <= spread.last; ++page) {
     parts.guides(context, page);
-    if (viewWords().preferences & Preferences::PageHints) parts.hints(context, page);
+    const ObjectList* list = GetPageObjects(page);
+    if (list && (viewWords().preferences & Preferences::PageHints)) DrawObjectListMarks(context, *list);
   }
 }
 

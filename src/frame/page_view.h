@@ -14,7 +14,6 @@ struct PageViewParts {
   Hook<void(const DrawContext& context, const ObjectList* list)> background;  // of a Web page, upon its paper
   Hook<void(const DrawContext& context)> gridDots;
   Hook<void(const DrawContext& context, PageNumber page)> guides;
-  Hook<void(const DrawContext& context, PageNumber page)> hints;
   Hook<void(const DrawContext& context)> floatingItems;
 
   Hook<void(const MouseEvent& event)> mouse;
