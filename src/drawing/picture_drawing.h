@@ -1,0 +1,28 @@
+// Pictures: cropped, turned, mirrored and in other colours, from bitmaps and drawings alike.
+#pragma once
+
+#include "drawing/object_drawers.h"
+#include "drawing/picture_cache.h"
+
+namespace fv {
+
+void DrawPictureObject(const DrawContext& context, PageObject& picture);
+
+// Frame and cross in place of a picture that cannot be shown. Only screens have it.
+void DrawPicturePlaceholder(const DrawContext& context, PageObject& picture);
+
+// A picture's or an embedded object's contents, where it stands and as it is set to look.
+void DrawPictureSource(const DrawContext& context, PageObject& object, const PictureSource& source);
+
+// Whether it shows otherwise than as it was made: turned, mirrored or in other colours.
+bool PictureNeedsRendering(const PageObject* object);
+
+// From the unit of a picture's pixels, w wide and h high, to where it stands, turned and mirrored.
+struct PicturePlace {
+  double width = 0;  // device pixels
+  double height = 0;
+  Matrix matrix;  // from the rectangle of that size at 0
+};
+PicturePlace picturePlace(const DrawContext& context, const PageObject& object);
+
+}  // namespace fv
