@@ -44,23 +44,29 @@ void DrawWrapOutline(const DrawContext& context, PageObject& outline) {
 
 static constexpr int DashLength = 3;
 
-static void drawEdge(Surface& marks, Point from, Point to, bool hotSpot) {
-  const Point start = DocToScreenPoint(from), end = DocToScreenPoint(to);
-  if (hotSpot) {
-    marks.line(start, end, {PenStyle::Solid, pageMarks.link});
-  } else {
-    DrawDashedSegment(marks, start, end, DashLength, pageMarks.selection);
+// Lines between one point and the next, and handles on some of them. No pixel is drawn twice, or the two would mix.
+static void drawLinesAndPoints(Surface& marks, std::span<const Point> line, std::span<const Point> points,
+                               bool hotSpot) {
+  const Color color = hotSpot ? pageMarks.link : pageMarks.selection;
+  static constexpr int Reach = pageMarks.pointSize / 2 + 1;  // with the halo
+  MarkShape handles;
+  const int level = marks.save();
+  for (Point point : points) {
+    const Point at = DocToScreenPoint(point);
+    handles.addHandle(at, pageMarks.pointSize, color, pageMarks.handleInside);
+    marks.clipRect(RectF(at.x - Reach, at.y - Reach, at.x + Reach + 1, at.y + Reach + 1), ClipMode::Exclude);
   }
+  for (std::size_t i = 1; i < line.size(); ++i) {
+    const Point from = DocToScreenPoint(line[i - 1]), to = DocToScreenPoint(line[i]);
+    if (hotSpot) {
+      marks.line(from, to, {PenStyle::Solid, color});
+    } else {
+      DrawDashedSegment(marks, from, to, DashLength, color);
+    }
+  }
+  marks.restore(level);
+  handles.draw(marks);
 }
-
-static void drawPoints(Surface& marks, std::span<const Point> points, Color color) {
-  MarkShape shape;
-  for (Point point : points)
-    shape.addHandle(DocToScreenPoint(point), pageMarks.pointSize, color, pageMarks.handleInside);
-  shape.draw(marks);
-}
-
-static Color pointColor(bool hotSpot) { return hotSpot ? pageMarks.link : pageMarks.selection; }
 
 void DrawOutlineHandles(const PageObject* outline) {
   if (!outline) return;
@@ -68,10 +74,9 @@ void DrawOutlineHandles(const PageObject* outline) {
   if (isMarkShown(MarkKind::OutlinePoints, outline->id)) return hideMark(MarkKind::OutlinePoints, outline->id);
   showMark(MarkKind::OutlinePoints, outline->id,
            [points = CopyWrapOutlinePoints(outline), hotSpot = isHotSpot(*outline)](Surface& marks) {
-             for (std::size_t i = 0; i < points.size(); ++i) {
-               drawEdge(marks, points[i], points[(i + 1) % points.size()], hotSpot);
-             }
-             drawPoints(marks, points, pointColor(hotSpot));
+             std::vector<Point> line = points;
+             if (!points.empty()) line.push_back(points.front());
+             drawLinesAndPoints(marks, line, points, hotSpot);
            });
 }
 
@@ -90,8 +95,8 @@ void TrackOutlinePoint(const PageObject* outline, int picked) {
   std::vector<Point> points;
   for (int i : pointsAround(picked, int(all.size()), toolState().outlineEditState)) points.push_back(all[i - 1]);
   showMark(MarkKind::RubberBand, NoObject, [points, hotSpot = isHotSpot(*outline)](Surface& marks) {
-    for (std::size_t i = 1; i < points.size(); ++i) drawEdge(marks, points[i - 1], points[i], hotSpot);
-    drawPoints(marks, std::span(points).subspan(1, std::min<std::size_t>(2, points.size() - 1)), pointColor(hotSpot));
+    const std::size_t moving = std::min<std::size_t>(2, points.size() - 1);
+    drawLinesAndPoints(marks, points, std::span(points).subspan(1, moving), hotSpot);
   });
 }
 

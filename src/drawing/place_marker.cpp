@@ -26,6 +26,12 @@ static void halve(Image& picture) {
   }
 }
 
+static void drawEdge(Surface& surface, const ViewMapping& mapping, const Corners& frame) {
+  Polygon edge;
+  for (Point corner : frame) edge.push_back(mapping.toDevice(corner));
+  surface.polygon(edge, {PenStyle::Solid, pageMarks.selection}, Brush::none());
+}
+
 static PlaceMarker markerOf(PageObject& object) {
   static constexpr std::int64_t MaxPixels = 16'000'000;  // beyond, its outline has to do
   const Rect& bounds = object.bounds;
@@ -48,6 +54,7 @@ static PlaceMarker markerOf(PageObject& object) {
     drawObject(onPicture, object);
   }
   halve(picture);
+  drawEdge(*surface, mapping, turnedFrame(object));
   marker.picture = std::make_shared<const Image>(std::move(picture));
   return marker;
 }
@@ -63,18 +70,14 @@ void DrawObjectPlaceMarker(PageObject* object) {
   if (!marker.picture || !fits(marker, *object)) marker = markerOf(*object);
   const Corners frame = turnedFrame(*object);
   const Point corner{object->bounds.left, object->bounds.top};
-  showMark(MarkKind::PlaceMarker, NoObject,
-           [picture = marker.picture, offset = marker.offset, corner, frame](Surface& marks) {
-             if (picture) {
-               const Point at = DocToScreenPoint(corner);
-               const int left = at.x + offset.x, top = at.y + offset.y;
-               marks.image(RectF(left, top, left + picture->width(), top + picture->height()), *picture,
-                           {0, 0, picture->width(), picture->height()});
-             }
-             Polygon edge;
-             for (Point point : frame) edge.push_back(DocToScreenPoint(point));
-             marks.polygon(edge, {PenStyle::Solid, pageMarks.selection}, Brush::none());
-           });
+  const auto draw = [picture = marker.picture, offset = marker.offset, corner, frame](Surface& marks) {
+    if (!picture) return drawEdge(marks, viewMapping(), frame);
+    const Point at = DocToScreenPoint(corner);
+    const int left = at.x + offset.x, top = at.y + offset.y;
+    marks.image(RectF(left, top, left + picture->width(), top + picture->height()), *picture,
+                {0, 0, picture->width(), picture->height()});
+  };
+  showMark(MarkKind::PlaceMarker, NoObject, draw);
 }
 
 void HideObjectPlaceMarker() {

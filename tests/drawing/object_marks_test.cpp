@@ -1,0 +1,52 @@
+#include "drawing/outline_marks.h"
+#include "drawing/page_marks.h"
+#include "drawing/place_marker.h"
+#include "drawing/test_view.h"
+#include "model/outlines.h"
+
+namespace fv {
+
+TEST_F(PageViewTest, ADraggedObjectIsShownPaleAndLeavesNothing) {
+  SetZoom(100, {0, 0});
+  PageObject* box = pages.box({0, 0, 1500, 1500});
+  box->as<ShapeData>()->style.fillPattern = PatternCode::Solid;
+  box->as<ShapeData>()->style.fillColour = 0x0000FF;
+  box->shown = false;
+  view.paintNow();
+  const Image before = view.picture();
+  const Point middle = DocToScreenPoint({750, 750});
+  DrawObjectPlaceMarker(box);
+  EXPECT_EQ(view.picture().color(middle.x, middle.y), (Color{255, 128, 128}));
+  OffsetObject(box, 3000, 0);
+  DrawObjectPlaceMarker(box);
+  EXPECT_EQ(view.picture().color(middle.x, middle.y), before.color(middle.x, middle.y));
+  EXPECT_EQ(view.picture().color(middle.x + 200, middle.y), (Color{255, 128, 128}));
+  HideObjectPlaceMarker();
+  EXPECT_EQ(view.picture(), before);
+}
+
+TEST_F(PageViewTest, PointsOfAnOutlineComeAndGo) {
+  SetZoom(100, {0, 0});
+  PageObject* box = pages.box({0, 0, 3000, 1500});
+  box->shown = false;
+  ChangeObjectWrap(box, WrapCommand::Outside, true);
+  const PageObject* outline = FindObjectReferencing(&pages.page(), box);
+  ASSERT_TRUE(outline);
+  view.paintNow();
+  const Image before = view.picture();
+  DrawOutlineHandles(outline);
+  const Image shown = view.picture();
+  for (Point point : CopyWrapOutlinePoints(outline)) {
+    const Point at = DocToScreenPoint(point);
+    EXPECT_EQ(shown.color(at.x, at.y), pageMarks.handleInside);
+    EXPECT_EQ(shown.color(at.x + pageMarks.pointSize / 2, at.y), pageMarks.selection);
+  }
+  TrackOutlinePoint(outline, 2);
+  EXPECT_NE(view.picture(), shown);
+  TrackOutlinePoint(outline, 0);
+  EXPECT_EQ(view.picture(), shown);
+  DrawOutlineHandles(outline);
+  EXPECT_EQ(view.picture(), before);
+}
+
+}  // namespace fv
