@@ -159,21 +159,31 @@ constexpr std::size_t WordCountAt = TextStyleSize + 42;
 constexpr auto wordCount = [](const TextData& text) { return text.words.size(); };
 constexpr auto hasRetries = [](const TextData& text) { return !text.retries.empty(); };
 
+// The low byte is the wrap mode of other kinds.
+constexpr auto wrapWord =
+    stored::Field{4, 2,
+                  [](const std::uint8_t* from, TextData& text) {
+                    const auto mode = WrapMode(from[0]);
+                    const bool known = mode == WrapMode::Outside || mode == WrapMode::Inside;
+                    text.wrapWord = std::uint16_t(from[1] << 8 | int(known ? mode : WrapMode::Off));
+                  },
+                  [](std::uint8_t* to, const TextData& text) { stored::storeNumber(to, text.wrapWord); }};
+
 constexpr auto textLayout = layout<TextData>(
     TextStyleSize + 120, ranged(0, &TextData::drawMode, DrawMode::Inverting, DrawMode::InverseCopy),
-    ranged(2, &TextData::backgroundMode, BackgroundMode::Opaque, BackgroundMode::Transparent),
-    field(4, &TextData::wrapWord), field(8, &TextData::contentsLevel), written<std::uint64_t>(10, 0),
-    field(18, &TextData::lineMark), written<std::int16_t>(20, 0), written<std::int32_t>(22, 0),
-    length(26, &TextData::spaceAbove), field(34, &TextData::spaceAbovePercent),
-    ranged(36, &TextData::spaceAboveMode, 0, 1), field(46, &TextData::colour), pattern(50, &TextData::pattern),
-    tint(52, &TextData::tint), field(54, &TextData::nextFrame), field(58, &TextData::previousFrame),
-    frameId(64, &TextData::framePageId), field(68, &TextData::frameFlags), field(TextStyleSize, &TextData::origin),
-    field(TextStyleSize + 8, &TextData::corners), told<std::int16_t>(TextStyleSize + 40, wordCount),
-    told<std::int16_t>(WordCountAt, wordCount), written<std::uint32_t>(TextStyleSize + 44, 1),
-    written<std::uint32_t>(TextStyleSize + 48, 0), field(TextStyleSize + 52, &TextData::fullRect),
-    field(TextStyleSize + 68, &TextData::visibleRect), field(TextStyleSize + 84, &TextData::endSize1),
-    field(TextStyleSize + 86, &TextData::endSize2), field(TextStyleSize + 88, &TextData::endWidth),
-    field(TextStyleSize + 90, &TextData::dropLines), field(TextStyleSize + 92, &TextData::dropFlags),
+    ranged(2, &TextData::backgroundMode, BackgroundMode::Opaque, BackgroundMode::Transparent), wrapWord,
+    field(8, &TextData::contentsLevel), written<std::uint64_t>(10, 0), field(18, &TextData::lineMark),
+    written<std::int16_t>(20, 0), written<std::int32_t>(22, 0), length(26, &TextData::spaceAbove),
+    field(34, &TextData::spaceAbovePercent), ranged(36, &TextData::spaceAboveMode, 0, 1), field(46, &TextData::colour),
+    pattern(50, &TextData::pattern), tint(52, &TextData::tint), field(54, &TextData::nextFrame),
+    field(58, &TextData::previousFrame), frameId(64, &TextData::framePageId), field(68, &TextData::frameFlags),
+    field(TextStyleSize, &TextData::origin), field(TextStyleSize + 8, &TextData::corners),
+    told<std::int16_t>(TextStyleSize + 40, wordCount), told<std::int16_t>(WordCountAt, wordCount),
+    written<std::uint32_t>(TextStyleSize + 44, 1), written<std::uint32_t>(TextStyleSize + 48, 0),
+    field(TextStyleSize + 52, &TextData::fullRect), field(TextStyleSize + 68, &TextData::visibleRect),
+    field(TextStyleSize + 84, &TextData::endSize1), field(TextStyleSize + 86, &TextData::endSize2),
+    field(TextStyleSize + 88, &TextData::endWidth), field(TextStyleSize + 90, &TextData::dropLines),
+    field(TextStyleSize + 92, &TextData::dropFlags),
     told<std::uint32_t>(LineAboveAt, [](const TextData& text) { return bool(text.lineAbove); }),
     told<std::uint32_t>(LineBelowAt, [](const TextData& text) { return bool(text.lineBelow); }),
     told<std::uint16_t>(RetryCountAt, [](const TextData& text) { return text.retries.size(); }),

@@ -15,6 +15,7 @@
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
+#include "shared/storages.h"
 #include "shared/strings.h"
 
 namespace fv {
@@ -152,20 +153,6 @@ bool isChosen(const PageObject& object, ObjectChoice choice) {
 
 namespace {
 
-// The links of a text on the pasteboard end where another page begins.
-struct TextLinks {
-  ObjectId next;
-  ObjectId previous;
-};
-TextLinks linksWithinPage(const PageObject& object) {
-  const TextData& text = *object.as<TextData>();
-  const auto within = [&](ObjectId id) {
-    const PageObject* other = ObjectItemOf(id);
-    return other && other->as<TextData>()->framePageId != text.framePageId ? NoObject : id;
-  };
-  return {within(text.nextFrame), within(text.previousFrame)};
-}
-
 void writeAs(ByteWriter& to, PageObject& object, ObjectChoice choice) {
   // A multiple selection is no group for a reader.
   const WrittenAs group(object.groupId, object.selectionLink ? NoObject : object.groupId);
@@ -173,7 +160,7 @@ void writeAs(ByteWriter& to, PageObject& object, ObjectChoice choice) {
   const WrittenAs flags(object.viewFlags,
                         std::uint16_t(object.viewFlags & ~(ownStyle ? ViewFlags::StyleFromPortfolio : 0)));
   if (TextData* text = object.as<TextData>(); text && choice == ObjectChoice::Pasteboard) {
-    const TextLinks links = linksWithinPage(object);
+    const TextLinks links = linksWithinFrame(object);
     const WrittenAs next(text->nextFrame, links.next), previous(text->previousFrame, links.previous);
     writeObject(to, object);
   } else {
@@ -248,6 +235,32 @@ FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice c
   to.u32(std::uint32_t(ids.size()));
   for (std::int32_t id : ids) to.i32(id);
   return writeElement(storage, ElementId::ObjectIds, to.bytes);
+}
+
+// ---- Objects with their outlines
+
+FileError WriteObjectLists(Storage& storage, ObjectChain& objects, ObjectChain& outlines, ObjectChoice choice,
+                           FontUse* fonts, const UnreadLists& unread) {
+  const auto write = [&](ElementId id, ObjectChain& list, const UnreadObjects& others) {
+    Storage inner;
+    FileError error = CreateSubStorage(storage, GetElementName(id), StorageModeCode::MakeOrOpen, inner);
+    if (error == FileError::None) error = WriteObjectList(inner, list, choice, fonts, &others);
+    if (error == FileError::None && !inner.has(GetElementName(ElementId::ObjectIds))) dropElement(storage, id);
+    return error;
+  };
+  const FileError error = write(ElementId::OutlinePolygons, outlines, unread.outlines);
+  return error == FileError::None ? write(ElementId::Objects, objects, unread.objects) : error;
+}
+
+FileError ReadObjectLists(const Storage& storage, const SourceFile& source, ObjectChain& objects, ObjectChain& outlines,
+                          UnreadLists& unread) {
+  const auto read = [&](ElementId id, ObjectChain& list, UnreadObjects& others) {
+    const Storage inner = openElement(storage, id);
+    return inner ? ReadObjectList(inner, source, list, &others) : FileError::None;
+  };
+  const FileError error = read(ElementId::OutlinePolygons, outlines, unread.outlines);
+  const FileError other = read(ElementId::Objects, objects, unread.objects);
+  return error == FileError::None ? other : error;
 }
 
 }  // namespace fv

@@ -47,4 +47,15 @@ FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice c
 FileError ReadObjectList(const Storage& storage, const SourceFile& source, ObjectChain& objects,
                          UnreadObjects* unread = nullptr);
 
+// Objects and their wrap outlines, as a page and the levels that all pages share have them: a storage for each list
+// that is not empty.
+struct UnreadLists {
+  UnreadObjects objects;
+  UnreadObjects outlines;
+};
+FileError WriteObjectLists(Storage& storage, ObjectChain& objects, ObjectChain& outlines, ObjectChoice choice,
+                           FontUse* fonts, const UnreadLists& unread);
+FileError ReadObjectLists(const Storage& storage, const SourceFile& source, ObjectChain& objects, ObjectChain& outlines,
+                          UnreadLists& unread);
+
 }  // namespace fv

@@ -21,11 +21,6 @@ namespace fv {
 
 namespace {
 
-struct UnreadInPage {
-  UnreadObjects objects;
-  UnreadObjects outlines;
-};
-
 // Objects that are read or copied get their new numbers as those of this page.
 class PageContext {
  public:
@@ -73,26 +68,6 @@ FileError writeNotes(Storage& storage, const std::vector<PostItEntry>& notes) {
   return writeElement(storage, ElementId::PostItTable, heads.bytes);
 }
 
-// ---- Object lists within the page
-
-FileError writeList(Storage& page, ElementId id, ObjectChain& objects, ObjectChoice choice, FontUse* fonts,
-                    const UnreadObjects& unread, bool& written) {
-  Storage list;
-  FileError error = CreateSubStorage(page, GetElementName(id), StorageModeCode::MakeOrOpen, list);
-  if (error == FileError::None) error = WriteObjectList(list, objects, choice, fonts, &unread);
-  if (error != FileError::None) return error;
-  written = list.has(GetElementName(ElementId::ObjectIds));
-  list.close();
-  if (!written) dropElement(page, id);
-  return error;
-}
-
-void readList(const Storage& page, ElementId id, const SourceFile& source, ObjectChain& objects,
-              UnreadObjects& unread) {
-  const Storage list = openElement(page, id);
-  if (ReadObjectList(list, source, objects, &unread) != FileError::None) DamageReport::note();
-}
-
 }  // namespace
 
 // ---- A page
@@ -111,23 +86,18 @@ FileError WritePageStorage(Storage& pages, PageTable& table, PageSlot slot, Obje
   if (error == FileError::None) error = WriteLayoutStream(storage, list.layout);
   if (error == FileError::None) error = writeNotes(storage, list.notes);
 
-  const UnreadInPage* kept = list.parts.partIfPresent<UnreadInPage>();
-  const UnreadInPage unread = kept ? *kept : UnreadInPage();
-  StoredPageParts parts;
-  parts.noteCount = std::uint16_t(list.notes.size());
+  const UnreadLists* unread = list.parts.partIfPresent<UnreadLists>();
   FontUse fonts;
   if (error == FileError::None) {
-    error =
-        writeList(storage, ElementId::OutlinePolygons, list.outlines, choice, nullptr, unread.outlines, parts.outlines);
-  }
-  if (error == FileError::None) {
-    error = writeList(storage, ElementId::Objects, list.objects, choice, &fonts, unread.objects, parts.objects);
+    error = WriteObjectLists(storage, list.objects, list.outlines, choice, &fonts, unread ? *unread : UnreadLists());
   }
   if (error != FileError::None) return error;
   page->fontList = fonts.CompactFontList();
   ByteWriter to;
   writeRecord(to, list);
-  patchRecord(to.bytes, parts);
+  patchRecord(to.bytes, StoredPageParts{.objects = storage.has(GetElementName(ElementId::Objects)),
+                                        .outlines = storage.has(GetElementName(ElementId::OutlinePolygons)),
+                                        .noteCount = std::uint16_t(list.notes.size())});
   return writeElement(storage, ElementId::Page, to.bytes);
 }
 
@@ -152,10 +122,9 @@ FileError ReadPageStorage(const Storage& pages, const SourceFile& source, Public
     DamageReport::note();
   }
   if (parts.noteCount > 0) readNotes(storage, parts.noteCount, list->notes);
-  UnreadInPage unread;
-  if (parts.outlines) readList(storage, ElementId::OutlinePolygons, source, list->outlines, unread.outlines);
-  if (parts.objects) readList(storage, ElementId::Objects, source, list->objects, unread.objects);
-  if (!unread.objects.empty() || !unread.outlines.empty()) list->parts.part<UnreadInPage>() = std::move(unread);
+  UnreadLists unread;
+  if (ReadObjectLists(storage, source, list->objects, list->outlines, unread) != FileError::None) DamageReport::note();
+  if (!unread.objects.empty() || !unread.outlines.empty()) list->parts.part<UnreadLists>() = std::move(unread);
   RelinkOutlines(list.get());
   upgradePage(*list, source.version);
 

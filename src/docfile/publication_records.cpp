@@ -338,6 +338,8 @@ FileError ReadPublicationRecord(const Storage& document, const SourceFile& sourc
   if (error != FileError::None) return error;
   ByteReader from(*publication.image);
   readRecord(from, tables);
+  // The record of the first versions ended in front of these.
+  if (source.version < 72) tables.embeddedObjects = tables.layout = tables.hyperlinks = tables.web = true;
   return FileError::None;
 }
 

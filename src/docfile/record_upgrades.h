@@ -15,9 +15,6 @@ struct ObjectList;
 struct PageObject;
 struct PictureEntry;
 
-// The oldest version that is stored in a compound file.
-inline constexpr int FirstCompoundVersion = 70;
-
 // What the readers need to know of the file that they read. The publication that is read into is the open one.
 struct SourceFile {
   int version = CurrentFileVersion;

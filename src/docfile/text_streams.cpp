@@ -81,17 +81,25 @@ void MarkStoryFonts(const PageObject& object, FontUse& use) {
   });
 }
 
+TextLinks linksWithinFrame(const PageObject& object) {
+  const TextData& text = *object.as<TextData>();
+  if (!IsPageTextFrame(&object) || (text.frameFlags & FrameFlags::Overflow))
+    return {text.nextFrame, text.previousFrame};
+  const auto within = [&text](ObjectId id) {
+    const PageObject* other = ObjectItemOf(id);
+    return other && other->as<TextData>()->framePageId != text.framePageId ? NoObject : id;
+  };
+  return {within(text.nextFrame), within(text.previousFrame)};
+}
+
 void CutFrameLinksToOtherPages(PageObject* object) {
   TextData* text = object ? object->as<TextData>() : nullptr;
-  if (!text || !IsPageTextFrame(object) || (text->frameFlags & FrameFlags::Overflow)) return;
-  const auto cut = [text](ObjectId& link, ObjectId TextData::*back) {
-    PageObject* other = ObjectItemOf(link);
-    if (!other || other->as<TextData>()->framePageId == text->framePageId) return;
-    other->as<TextData>()->*back = NoObject;
-    link = NoObject;
-  };
-  cut(text->previousFrame, &TextData::nextFrame);
-  cut(text->nextFrame, &TextData::previousFrame);
+  if (!text) return;
+  const TextLinks links = linksWithinFrame(*object);
+  if (links.next != text->nextFrame) ObjectItemOf(text->nextFrame)->as<TextData>()->previousFrame = NoObject;
+  if (links.previous != text->previousFrame) ObjectItemOf(text->previousFrame)->as<TextData>()->nextFrame = NoObject;
+  text->nextFrame = links.next;
+  text->previousFrame = links.previous;
 }
 
 }  // namespace fv

@@ -18,7 +18,12 @@ void writeTextParts(ByteWriter& to, const PageObject& text);
 
 void MarkStoryFonts(const PageObject& text, FontUse& use);
 
-// A text that goes to the pasteboard has no neighbours on other pages any more.
+// On the pasteboard a text has no neighbours in other frames.
+struct TextLinks {
+  ObjectId next;
+  ObjectId previous;
+};
+TextLinks linksWithinFrame(const PageObject& text);
 void CutFrameLinksToOtherPages(PageObject* text);
 
 }  // namespace fv

@@ -106,4 +106,51 @@ TEST(PageStreamsTest, WhatCannotBeReadIsToldOnceAndStaysInTheFile) {
   }
 }
 
+TEST(PageStreamsTest, EachObjectIsWrittenWhereItBelongs) {
+  TestPublication test;
+  test.box({0, 0, 100, 100});
+  test.box({0, 0, 100, 100})->objectFlags |= ObjectFlags::RightMaster;
+  test.box({15000, 0, 16000, 100});
+  test.box({0, 0, 100, 100})->objectFlags |= ObjectFlags::Portfolio;
+  test.box({0, 0, 100, 100})->marked = true;
+  test.box({0, 0, 100, 100})->state = ObjectState::Deleted;
+  test.group({});
+  const std::pair<ObjectChoice, std::string_view> cases[] = {
+      {ObjectChoice::All, "12345"},    {ObjectChoice::Styles, "5"},     {ObjectChoice::Prototypes, "1234"},
+      {ObjectChoice::Pasteboard, "3"}, {ObjectChoice::MasterPage, "2"}, {ObjectChoice::OwnOfPage, "15"},
+      {ObjectChoice::Library, "4"},
+  };
+  Storage storage = createCompoundInMemory();
+  for (const auto& [choice, expected] : cases) {
+    ASSERT_EQ(WriteObjectList(storage, test.page().objects, choice), FileError::None);
+    std::string written;
+    for (const auto& [name, bytes] : streamsOf(storage)) {
+      if (const auto id = elementNumber(ElementId::Object, name)) written += std::to_string(*id);
+    }
+    EXPECT_EQ(written, expected) << int(choice);
+  }
+}
+
+TEST(PageStreamsTest, ACopiedPageHasNumbersOfItsOwn) {
+  TestPublication test;
+  addEveryKind(test);
+  PageObject* linked = test.page().objects.first();
+  linked->hyperlinkId = std::uint16_t(AddHyperlink({.linkKind = HyperlinkKind::Mail, .target = "a@b", .image = {}}));
+  CreateFramePage(nullptr, {0, 0, 4000, 5000});
+  PageObject* inFrame = test.text({0, 0, 4000, 100}, FramePageId(1));
+  RemapId(IdOperation::Open);
+  const OwnedList copy = copyPage(test.page(), [](FramePageId) { return false; });
+  RemapId(IdOperation::Close);
+  ASSERT_EQ(copy->objects.size(), test.page().objects.size() - 1);
+  for (const PageObject& object : copy->objects) EXPECT_FALSE(test.page().objects.find(object.id)) << object.id.value;
+  EXPECT_EQ(copy->objects.first()->hyperlinkId, 2);
+  EXPECT_EQ(copy->outlines.first()->as<OutlineData>()->ownerId, copy->objects.first()->next()->id);
+  for (const PageObject& object : copy->objects) {
+    const PageObject* group = copy->objects.find(object.groupId);
+    EXPECT_EQ(bool(object.groupId), group && group->isGroup());
+  }
+  EXPECT_EQ(copy->objects.last()->as<ShapeData>()->geometry.framePageId, FramePageId(2));
+  EXPECT_TRUE(inFrame->chain());
+}
+
 }  // namespace fv
