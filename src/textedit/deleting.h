@@ -1,0 +1,14 @@
+// Objects are deleted so that the stories they belong to stay whole.
+#pragma once
+
+#include "model/objects.h"
+
+namespace fv {
+
+// The command on the selection, with its undo step. False when the user declined or nothing is selected.
+bool DeleteSelection();
+
+// With its attribute box, outline, members and links, without an undo step. Its text goes on in the next frame.
+void deleteObject(PageObject* object);
+
+}  // namespace fv

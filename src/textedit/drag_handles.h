@@ -1,0 +1,25 @@
+// By which handle a press takes an object: a key of the keypad, 7 the top left; a line by one of its ends.
+#pragma once
+
+#include <optional>
+
+#include "model/edit_state.h"
+#include "platform/pointer.h"
+
+namespace fv {
+
+// At the current point, into the tool state.
+void PickHandleAtPointer(const PageObject* object);
+int PickEdgeHandle(const Rect& bounds, Point point);
+int PickLineEnd(const PageObject* line, Point point);
+bool IsLineReversed(const PageObject* line);
+
+void ResetDragHandle(const PageObject* object);  // of a new object: its first corner
+void MirrorDragHandle(const PageObject* object);
+int OppositeHandle(int handle);
+
+// The mark of the selected object at a place, within 5 pixels.
+std::optional<int> selectionMarkAt(Point document);
+PointerShape sizePointer(const PageObject* object, int handle);
+
+}  // namespace fv

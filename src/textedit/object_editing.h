@@ -1,0 +1,57 @@
+// Which object is selected, and how it is changed. The page's list always holds what is true: only while an object is
+// dragged a working copy stands for it, and goes into the list when the drag ends. Texts are edited where they stand.
+#pragma once
+
+#include <span>
+
+#include "model/edit_state.h"
+
+namespace fv {
+
+// ---- Selecting
+
+// The object becomes the selected one, whatever was selected before. Of a frame page's text the caret is placed by
+// whoever edits text.
+void BeginObjectEdit(PageObject* object);
+void BeginTextFrameEdit(PageObject* text);
+// By kind; a frame box makes its frame the selected one.
+void EditTextObject(PageObject* object);
+// Several objects: they are members of a group for as long as they are selected. Of one the object itself.
+void selectObjects(std::span<PageObject* const> objects);
+// Adds it to the selection or takes it out.
+void ToggleObjectInSelection(PageObject* object);
+
+void EndObjectEdit();  // nothing is selected afterwards
+void EndObjectEditIf(bool frameBox);
+
+// The record in the page's list that stands for the selection, also during a drag; a group for several objects.
+PageObject* selectedRecord();
+
+// The code of the selection's text wrap; the one before.
+int SetSelectionWrapState(const PageObject* object);
+
+// ---- Changing
+
+// Records "%s Modification" before the selected object is changed where it stands.
+void CommitObjectModification();
+// After the change: bars, caches and the view follow.
+enum class Redraw { None = -1, Later = 0, Now = 1 };
+void CloseObjectEditing(Redraw redraw);
+
+// For a drag: the object is hidden and its copy is the current object. True when there was one already.
+bool MakeWorkingCopy();
+void storeWorkingCopy();  // into the list; the copy is gone
+void dropWorkingCopy();   // the object is as before
+
+// Before the publication is saved in the middle of an edit.
+void StoreEditCopy();
+
+// ---- Freeing
+
+enum class FreeMode { Quietly = 1, InList = 2, InNoList = 3 };
+void FreeObjectByKind(PageObject* object, FreeMode mode);
+void DeleteObjectFromPage(PageObject* object);
+
+bool UndoLastStep();
+
+}  // namespace fv
