@@ -16,7 +16,7 @@
 namespace fv {
 
 namespace {
-enum RulerCommand : int { None = 0, MoveOrigin = 5218, VerticalGuide = 5505, HorizontalGuide = 5506 };
+enum RulerCommand : int { None = 0, MoveOrigin = 5218, HorizontalGuide = 5505, VerticalGuide = 5506 };
 }
 
 static const Canvas& canvasOf(RulerAxis axis) {

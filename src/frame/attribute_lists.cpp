@@ -1,0 +1,208 @@
+#include "frame/attribute_lists.h"
+
+#include <algorithm>
+#include <span>
+
+#include "model/attributes.h"
+#include "model/edit_state.h"
+#include "shared/attribute_units.h"
+#include "shared/session.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+StyleLists& styleLists() { return session().part<StyleLists>(); }
+
+// ---- Numbers
+
+namespace {
+
+constexpr int TextSizes[] = {80,  120, 140, 160, 180, 200,  210,  220,  240,  260,
+                             280, 360, 480, 600, 720, 1440, 2400, 3200, 4000, 5000};
+constexpr int LineWidths[] = {0, 2, 10, 20, 40, 60, 80, 120, 160, 240, 300, 400};
+
+struct NumberList {
+  int list;
+  int dialogItem;
+  AttributeId unit;  // none: percentages or plain numbers
+  std::span<const int> values = {};
+  int from = 0, to = 0, step = 0;  // without values
+  const char* pattern = "%d%%";
+};
+constexpr AttributeId NoUnit{};
+
+constexpr NumberList NumberLists[] = {
+    {.list = 202, .dialogItem = 202, .unit = NoUnit, .from = 10, .to = 100, .step = 10},
+    {.list = 204, .dialogItem = 204, .unit = AttributeId::ShapeLineWidth, .values = LineWidths},
+    {.list = 213, .dialogItem = 204, .unit = AttributeId::ShapeLineWidth, .values = LineWidths},
+    {.list = 205, .dialogItem = 1145, .unit = AttributeId::TextSize, .values = TextSizes},
+    {.list = 232, .dialogItem = 232, .unit = AttributeId::TextSize, .values = TextSizes},
+    {.list = 206, .dialogItem = 1141, .unit = NoUnit, .from = 80, .to = 150, .step = 10},
+    {.list = 207, .dialogItem = 211, .unit = AttributeId::LetterSpacing, .from = -2, .to = 20, .step = 2},
+    {.list = 208, .dialogItem = 211, .unit = AttributeId::Slant, .from = -3000, .to = 3000, .step = 500},
+    {.list = 209, .dialogItem = 212, .unit = NoUnit, .from = 0, .to = 400, .step = 20},
+    {.list = 210, .dialogItem = 211, .unit = AttributeId::TextSize, .from = -1980, .to = 1980, .step = 20},
+    {.list = 216, .dialogItem = 211, .unit = AttributeId::CornerRadius, .from = 0, .to = 1000, .step = 100},
+    {.list = 217, .dialogItem = 212, .unit = NoUnit, .from = 10, .to = 100, .step = 10},
+    {.list = 219, .dialogItem = 219, .unit = AttributeId::CornerRadius, .from = 0, .to = 1000, .step = 100},
+    {.list = 227, .dialogItem = 212, .unit = AttributeId::LeadingLength, .values = TextSizes},
+    {.list = 228, .dialogItem = 1141, .unit = AttributeId::CharacterWidthLength, .values = TextSizes},
+    {.list = 234, .dialogItem = 234, .unit = NoUnit, .from = 1, .to = 9, .step = 1, .pattern = "%d"},
+};
+
+const NumberList* numberList(int list) {
+  const auto found = std::ranges::find(NumberLists, list, &NumberList::list);
+  return found == std::end(NumberLists) ? nullptr : &*found;
+}
+
+}  // namespace
+
+static void addNumber(const Control& control, const NumberList& list, int value) {
+  const std::string text =
+      list.unit == NoUnit ? fillPattern(list.pattern, {value}) : FormatUnitValue(list.unit, Axis::Single, value);
+  control.add(text, value);
+}
+
+static void fillNumbers(const Control& control, const NumberList& list) {
+  control.clear();
+  for (const int value : list.values) addNumber(control, list, value);
+  if (!list.values.empty()) return;
+  for (int value = list.from; value <= list.to; value += list.step) addNumber(control, list, value);
+}
+
+// ---- The selection's values
+
+static bool isTextInGroup() {
+  const PageObject* selected = GetCurrentObject().get();
+  return toolState().attributeTargetKind == ObjectKindCode::Text && selected && selected->isGroup();
+}
+
+struct TargetAttributes {
+  ObjectKindCode kind;
+  AttributeId color;
+  AttributeId tint;
+};
+static const TargetAttributes& targetAttributes() {
+  static constexpr TargetAttributes Targets[] = {
+      {ObjectKindCode::RoundedBox, AttributeId::FillColor, AttributeId::FillTint},
+      {ObjectKindCode::Line, AttributeId::LineColor, AttributeId::LineTint},
+      {ObjectKindCode::Text, AttributeId::TextColor, AttributeId::TextTint},
+      {ObjectKindCode::Picture, AttributeId::PictureColor, AttributeId::PictureTint},
+  };
+  const auto found = std::ranges::find(Targets, toolState().attributeTargetKind, &TargetAttributes::kind);
+  return found == std::end(Targets) ? Targets[0] : *found;
+}
+
+static std::optional<int> currentValue(AttributeId attribute) {
+  if (isTextInGroup()) return std::nullopt;  // each member may have its own
+  const std::optional<AttributeValue> value = getAttribute(attribute, GetActiveObject().get());
+  return value ? std::optional(asNumber(*value)) : std::nullopt;
+}
+
+static void showCurrentNumber(const Control& control, int list) {
+  const AttributeId attribute = list == 202 ? targetAttributes().tint : AttributeId::LineWidth;
+  if (const std::optional<int> value = currentValue(attribute)) {
+    control.setText(
+        FormatUnitValue(list == 202 ? AttributeId::LineTint : AttributeId::LineWidth, Axis::Single, *value));
+  }
+}
+
+// ---- Filling
+
+static void fillColors(const Control& control, int list, bool selectCurrent) {
+  const TargetAttributes& target = targetAttributes();
+  const std::optional<int> color = selectCurrent ? currentValue(target.color) : std::nullopt;
+  listColors(control,
+             {.kind = list,
+              .colourContext = true,
+              .pictureContext = target.kind == ObjectKindCode::Picture,
+              .attribute = int(target.color),
+              .currentColour = color ? ColorValue(*color) : NoColor},
+             color.has_value());
+}
+
+static void fillStyles(const Control& control, int list, bool selectCurrent) {
+  control.clear();
+  for (int style = 0;; ++style) {
+    const std::string name = styleLists().name(list, style);
+    if (name.empty()) break;
+    control.add(name, style);
+  }
+  showStyleSamples(control, [list](Surface& surface, const Rect& rect, int style, Color color) {
+    styleLists().sample(surface, rect, list, style, color);
+  });
+  if (selectCurrent) control.select(styleLists().current(list));
+}
+
+static bool isColorList(int list) {
+  static constexpr int Lists[] = {201, 221, 225, 226, 229, 230, 235, 236, 300, 301, 302, 303};
+  return std::ranges::find(Lists, list) != std::end(Lists);
+}
+
+bool fillAttributeList(const Control& control, int list, bool selectCurrent) {
+  if (const NumberList* numbers = numberList(list)) {
+    fillNumbers(control, *numbers);
+    if (selectCurrent && (list == 202 || list == 204)) showCurrentNumber(control, list);
+    return true;
+  }
+  if (isColorList(list)) return fillColors(control, list, selectCurrent), true;
+  switch (list) {
+    case 200:
+    case 203:
+    case 214:
+      fillStyles(control, list, selectCurrent);
+      return true;
+    case 215:
+    case 233:
+      listFonts(control, FontsListed::Available);
+      return true;
+    case 231:
+      listFonts(control, FontsListed::OfPrinters);
+      return true;
+    case 222:
+      listAlignments(control);
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool FillAttributeControl(const Dialog& dialog, int list, bool selectCurrent) {
+  const NumberList* numbers = numberList(list);
+  const int item = numbers ? numbers->dialogItem : list == 214 ? 203 : list;
+  return fillAttributeList(dialog.item(item), list, selectCurrent);
+}
+
+// ---- Pattern, color and shade
+
+void HandleColorTintNotify(const Dialog& dialog, int id, int notification, ColorAndTint& group) {
+  static constexpr int Style = 200, Color = 201, TextColor = 235, Tint = 202;
+  static constexpr int FullTint = 9, FirstRealColor = 3, ChangePicture = 5980;
+  if (notification != Chosen && !(id == Tint && notification == Changed)) return;
+  const bool coupled = toolState().currentCommandId != ChangePicture;
+  const Control color = dialog.item(Color) ? dialog.item(Color) : dialog.item(TextColor);
+  const auto isSpecialColor = [&] { return color.selected() == 1 || color.selected() == 2; };
+  const auto makeSolid = [&] {
+    dialog.item(Style).select(0);
+    group.styleChanged = true;
+  };
+  if (id == Style) {
+    group.styleChanged = true;
+    if (dialog.item(Style).selected() > 0) {
+      dialog.item(Tint).select(FullTint);
+      group.tintChanged = true;
+    }
+    if (coupled && isSpecialColor()) {
+      color.select(FirstRealColor);
+      group.colorChanged = true;
+    }
+  } else if (id == Color || id == TextColor) {
+    group.colorChanged = true;
+    if (coupled && isSpecialColor()) makeSolid();
+  } else if (id == Tint) {
+    group.tintChanged = true;
+    if (coupled && dialog.item(Tint).selected() != FullTint) makeSolid();
+  }
+}
+
+}  // namespace fv

@@ -1,0 +1,34 @@
+// Lists of values to choose from, in dialogs and bars: sizes, widths, percentages, colors, fonts, counts.
+#pragma once
+
+#include <string>
+
+#include "frame/list_items.h"
+#include "platform/dialog.h"
+#include "shared/hook.h"
+
+namespace fv {
+
+// Patterns, lines and corners with their samples come from the records of the commands that choose them.
+struct StyleLists {
+  Hook<std::string(int list, int style)> name;  // empty behind the last one
+  Hook<void(Surface& surface, const Rect& rect, int list, int style, Color color)> sample;
+  Hook<int(int list)> current;  // of the selection; -1 where it is mixed
+};
+StyleLists& styleLists();
+
+// By the number that the list has in bars. False: that is no list of values.
+bool fillAttributeList(const Control& control, int list, bool selectCurrent);
+// In a dialog, where the control may have another number.
+bool FillAttributeControl(const Dialog& dialog, int list, bool selectCurrent);
+
+// Pattern, color and shade of one dialog, which go together: a shade needs the solid pattern, a pattern the full shade.
+struct ColorAndTint {
+  bool styleChanged = false;
+  bool colorChanged = false;
+  bool tintChanged = false;
+};
+// After the user has changed one of the items 200, 201 (or 235) and 202.
+void HandleColorTintNotify(const Dialog& dialog, int id, int notification, ColorAndTint& group);
+
+}  // namespace fv
