@@ -325,6 +325,23 @@ FileError openCompoundFile(const std::string& path, StorageMode mode, Storage& r
   return error == FileError::None ? openCompound(mediumOf(file, path, mode), mode, root) : error;
 }
 
+FileError createCompoundCopy(const std::string& from, const std::string& path, StorageMode mode, Storage& root) {
+  FileHandle source, copy = NoFile;
+  FileError error = openFile(from, FileAccess::Read, source);
+  if (error == FileError::None) error = createPrivateFile(path, copy);
+  if (error != FileError::None) {
+    closeFile(source);
+    return error;
+  }
+  error = copyContent(source, copy);
+  closeFile(source);
+  CompoundMedium medium = mediumOf(copy, path, mode);
+  medium.dropHeaderCopy();
+  if (error == FileError::None) error = openCompound(std::move(medium), mode, root);
+  if (error != FileError::None) removeFile(path);
+  return error;
+}
+
 FileError createTemporaryCompound(StorageMode mode, Storage& root) {
   CompoundMedium medium;
   const FileError error = makeScratch(temporaryFolder(), medium.file);

@@ -86,6 +86,8 @@ class Storage {
 // Replaces the content of an existing file.
 FileError createCompoundFile(const std::string& path, StorageMode mode, Storage& root);
 FileError openCompoundFile(const std::string& path, StorageMode mode, Storage& root);
+// A new private file with the content of another one, locked from the start; Exists when the name is taken.
+FileError createCompoundCopy(const std::string& from, const std::string& path, StorageMode mode, Storage& root);
 // A private file without a name, gone when it is closed.
 FileError createTemporaryCompound(StorageMode mode, Storage& root);
 bool isCompound(Bytes start);  // the first 8 bytes of a file decide

@@ -58,27 +58,6 @@ FileError openLocked(const std::string& path, int flags, FileLock lock, FileHand
   return FileError::InUse;
 }
 
-FileError copyContent(FileHandle from, FileHandle to) {
-  const std::uint64_t size = fileSize(from);
-  std::uint64_t done = 0;
-  while (done < size) {
-    off64_t source = off64_t(done), target = source;
-    const ssize_t copied = copy_file_range(from, &source, to, &target, size - done, 0);
-    if (copied <= 0) break;  // done below, where the reason comes out as well
-    done += std::uint64_t(copied);
-  }
-  std::vector<std::uint8_t> buffer(done < size ? 1 << 20 : 0);
-  while (done < size) {
-    std::size_t count;
-    FileError error = readFileAt(from, done, buffer, count);
-    if (error == FileError::None && count == 0) error = FileError::ReadFault;
-    if (error == FileError::None) error = writeFileAt(to, done, Bytes(buffer).first(count));
-    if (error != FileError::None) return error;
-    done += count;
-  }
-  return FileError::None;
-}
-
 }  // namespace
 
 FileError fileErrorOf(int number, FileError otherwise) {
@@ -232,6 +211,27 @@ FileError moveFile(const std::string& from, const std::string& to) {
   if (error == FileError::None) error = copyFile(from, target.path());
   if (error == FileError::None) error = target.commit();
   return error == FileError::None ? removeFile(from) : error;
+}
+
+FileError copyContent(FileHandle from, FileHandle to) {
+  const std::uint64_t size = fileSize(from);
+  std::uint64_t done = 0;
+  while (done < size) {
+    off64_t source = off64_t(done), target = source;
+    const ssize_t copied = copy_file_range(from, &source, to, &target, size - done, 0);
+    if (copied <= 0) break;  // done below, where the reason comes out as well
+    done += std::uint64_t(copied);
+  }
+  std::vector<std::uint8_t> buffer(done < size ? 1 << 20 : 0);
+  while (done < size) {
+    std::size_t count;
+    FileError error = readFileAt(from, done, buffer, count);
+    if (error == FileError::None && count == 0) error = FileError::ReadFault;
+    if (error == FileError::None) error = writeFileAt(to, done, Bytes(buffer).first(count));
+    if (error != FileError::None) return error;
+    done += count;
+  }
+  return FileError::None;
 }
 
 FileError copyFile(const std::string& from, const std::string& to) {

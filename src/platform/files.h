@@ -72,6 +72,7 @@ FileError moveFile(const std::string& from, const std::string& to);
 // Writes over the target, whose content is lost when this fails: see FileReplacement.
 FileError copyFile(const std::string& from, const std::string& to);
 FileError copyOpenFile(FileHandle from, const std::string& to);
+FileError copyContent(FileHandle from, FileHandle to);  // from start to end, whatever their positions
 
 FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes);
 // The file has the old content or the new, never a part.
