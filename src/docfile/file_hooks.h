@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "platform/compound_file.h"
 #include "shared/hook.h"
@@ -57,6 +58,8 @@ struct FileHooks {
 
   // The file that a picture's copy for quick display stands in, or its mask; empty without one.
   Hook<std::string(const PictureEntry& entry, PictureCopy copy)> pictureCopy;
+  Hook<std::string(const PictureEntry& entry)> choosePicture;  // by the user; empty when he gives up
+  Hook<std::vector<std::uint8_t>()> pagePreview;               // the first page as a bitmap file
 };
 
 void SetFileHooks(FileHooks hooks);

@@ -31,6 +31,9 @@ enum class HeldOperation : int {
 };
 void LinkMasterObjects(ObjectList* list, HeldOperation operation);
 
+// The user turns from one page to another.
+void moveHeldObjects(ObjectList* from, ObjectList* to);
+
 // Takes them off while it lives, and puts them back to the page shown then.
 class WithoutHeldObjects {
  public:

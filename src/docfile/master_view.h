@@ -8,7 +8,6 @@ namespace fv {
 // Leaves the page for a master page or comes back; the steps that could be undone are gone.
 enum class ViewChange { Painted, Quiet };
 void SetMasterPageView(MasterView view, ViewChange change = ViewChange::Painted);
-void markMasterSides();  // after the publication's pages became single or facing ones
 
 // Where new objects go.
 void SetNewObjectView(MasterView view, const ObjectList* list = nullptr);

@@ -13,14 +13,11 @@ enum class PageFault : int {
   NextIsPrevious = 8,
   PreviousIsNext = 9,
   OutlineWithoutOwner = 10,
-  OutlineOfAnother = 11,
   PictureKind = 12,
   OutlineMissing = 14,
-  OutlineElsewhere = 15,
   PictureWithoutEntry = 19,
   ChainThroughFreeFrame = 20,
   FrameUnknown = 21,
-  NoLayout = -13,
   NoList = -18,
 };
 // Cuts chains of frames that lead back into themselves.

@@ -12,14 +12,17 @@
 namespace fv {
 
 // Counts as a use of its picture, but not as a saved one.
-using KeptObject = std::shared_ptr<const PageObject>;
+struct ObjectCopy {
+  OwnedObject object;
+};
+using KeptObject = std::shared_ptr<ObjectCopy>;
 using KeptObjects = std::vector<KeptObject>;  // in the order of their list
 
 struct PageSnapshot {
   PageSlot slot;
   KeptObjects objects;
   KeptObjects outlines;
-  std::vector<ObjectId> order;  // of all objects, also of those that are not kept
+  std::vector<ObjectId> order;  // of all objects, also of designs of the Portfolio, which are not kept
   ListDefaults defaults;
   std::uint16_t listFlags = 0;
   LayoutRecord layout;
@@ -39,7 +42,7 @@ enum class RestoreMode {
 bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode);
 
 // The same for a list that is no page's.
-KeptObjects keepObjects(ObjectChain& objects, const KeptObjects* older = nullptr);
+KeptObjects keepObjects(const ObjectChain& objects, const KeptObjects* older = nullptr);
 void restoreObjects(ObjectChain& objects, const KeptObjects& kept);
 
 // Their uses end.

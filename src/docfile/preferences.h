@@ -1,5 +1,5 @@
 // The options that are kept between runs. What another part of the program works with stands there: views and modes in
-// ViewWords, units in the measurement settings, page sizes in their table.
+// ViewWords, quotes in TypingOptions, units and page sizes in their tables.
 #pragma once
 
 #include <array>
@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "model/edit_state.h"
+#include "platform/types.h"
 #include "shared/publishing_mode.h"
 
 namespace fv {
@@ -24,76 +26,77 @@ enum class WorkFolder {  // where dialogs start
   TextImport,
   Count,
 };
-enum class FileExtension { Publication, Template, Stylesheet, Portfolio, AddressList, WorkingFile, Count };
+enum class StoredFile { Publication, Template, Stylesheet, Portfolio, AddressList, WorkingFile, Count };
 
-enum class WorkaroundLevel { None = 0, Some = 1, All = 2 };
-
+// What the user chose to keep, as a sum.
 struct SavedSettings {
   enum : std::uint32_t {
     Preferences = 1,
     PageSizeAndMargins = 2,
     ObjectDefaults = 4,  // these two stand in the defaults file
     ObjectStyles = 8,
-    RememberedPageSize = 0x80000000,
+    WizardChoices = 0x80000000,  // alone: language, units and the page size that a wizard asked for
   };
 };
 
 struct ProgramOptions {
-  // Saving and opening
+  // Files
   std::array<std::string, std::size_t(WorkFolder::Count)> folders;
-  std::array<std::string, std::size_t(FileExtension::Count)> extensions;
+  std::array<std::string, std::size_t(StoredFile::Count)> extensions;
   int autosaveMinutes = 10;  // 0: off
-  std::uint32_t preferenceBits = 511;
-  std::uint32_t saveSettings = SavedSettings::Preferences;
-  int saveSettingsNumber = 15;
+  unsigned saveSettings = SavedSettings::Preferences;
+  unsigned saveSettingsNumber = 15;
   bool deletePictureCopiesAtEnd = true;
   bool deletePictureCopiesWhenUnused = false;
   int embedPicturesBelow = -256;    // K; 0 and below: all
   unsigned longestImport = 100000;  // K
 
   // Editing
-  bool smartQuotes = true;
   bool paragraphsInPastedText = true;
+  std::string language;  // for proof-reading; empty while none is chosen
   int proofReadingOption = 0;
-  int gridSnapEvery = 2;  // ruler marks; 0: objects do not snap to the grid
+  int gridDotInterval = 2;  // ruler marks; 0: objects do not snap to the grid
   std::uint32_t layoutOptions = 0;
   std::uint32_t contentOptions = 0;
   char contentsLeader = ' ';
   char indexLeader = ' ';
 
   // Display
-  int clearScreen = 246;
+  int clearScreen = 246;  // what a cleaned-up window hides, one bit each
   bool fullPictures = true;
   bool fullTurnedPictures = true;
-  int fastBitmapLimit = 16384;    // K; negative: always at full resolution
-  int textBitmapBelow = 288;      // points
-  int editedTextBitmapBelow = 0;  // twips
+  int fastBitmapLimit = 16384;  // K; negative: always at full resolution
 
   // Printing
   int polyPolygons = 3;  // 1 on the screen, 2 on paper
-  WorkaroundLevel pixelWorkaround = WorkaroundLevel::None;
-  WorkaroundLevel cutoutWorkaround = WorkaroundLevel::All;
+  int pixelWorkaround = 0;
+  int cutoutWorkaround = 2;
   bool turnedTextAsPicture = false;
   bool landscapeTurnedRight = false;
   bool recolourOneBitPictures = false;
   int epsHeader = 3;
   std::uint32_t printOptions = 0;
 
-  // Help and hints
-  std::array<std::uint8_t, 8> hintsShown{};  // a bit each
-  std::string helpFile;
+  // Help and Web
+  std::array<std::uint8_t, 8> hintsShown{};  // one bit each, the first the highest
   int nextWebPicture = 1;
+
+  std::array<Size, 2> customPages{};  // the size that was asked for last, for paper and for the Web
 };
 ProgramOptions& programOptions();
-inline bool savesSettingsOnExit() { return programOptions().preferenceBits & 4; }
+
+// Two choices share their word with the offers of the wizards.
+inline constexpr std::uint32_t SavesPreview = 0x1;
+inline constexpr std::uint32_t SavesSettingsOnExit = 0x4;
+inline bool savesPreview() { return viewWords().wizardOffers & SavesPreview; }
 
 // Both once, when the program starts: the first before there is a window.
 void ReadInterfaceSettings();
 void LoadPreferences();
 
-// A sum of SavedSettings. The defaults file is written by its own procedure with the same sum.
+// The defaults file is written by its own procedure with the same sum.
 void SaveSettings(std::uint32_t what);
-// Folders, hints and the like, which are kept whatever the user chose to save.
+// Folders, hints and the like, which are kept whatever the user chose.
 void SaveExitSettings();
 
 void SaveCustomPageSizes();

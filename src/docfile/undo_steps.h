@@ -27,6 +27,8 @@ enum class UndoOperation : int {
 // given for a creation, else that of the selection.
 bool UndoControl(UndoOperation operation, StringId name = {}, ObjectKindCode kind = ObjectKindCode::None);
 
+void savePageForUndo(PageSlot slot);  // when a command visits it
+
 std::string undoMenuText();
 
 // Nothing is recorded while it lives.

@@ -20,6 +20,10 @@ FileError CreateWorkingFile(Publication& publication);
 // One with the content of a file, or a working file that a crash has left.
 FileError copyIntoWorkingFile(Publication& publication, const std::string& path);
 FileError takeWorkingFile(Publication& publication, const std::string& path);
+// Goes on in a copy of the user's file, which holds the same; in the old one when that fails.
+FileError renewWorkingFile(Publication& publication, const std::string& path);
+// Leaves the file where it is, for another attempt.
+void letGoOfWorkingFile(Publication& publication);
 // Deletes the file.
 void CloseWorkingFile(Publication& publication);
 

@@ -60,6 +60,11 @@ void putPageLevelInForce() {
   if (isFrame(shownPage().layoutFrame)) GoToPage(PageLevel, GoToPageFlags::StoreLayout);
 }
 
+PageLevelScope::PageLevelScope() : before_(shownPage().layoutFrame) { putPageLevelInForce(); }
+PageLevelScope::~PageLevelScope() {
+  if (isFrame(before_)) GoToPage(before_, GoToPageFlags::StoreLayout);
+}
+
 void checkSelectedFramePage() {
   const FramePage* selected = framePage(shownPage().selectedFrame);
   if (!selected || (selected->flags & FramePageFlags::Free)) shownPage().selectedFrame = NoFramePage;

@@ -32,6 +32,17 @@ FrameIndex GetSelectedPageEntry();
 
 // Before a page's list is written, copied or left: no frame's layout is saved as the page's.
 void putPageLevelInForce();
+// The same for a moment, in the middle of work on a frame.
+class PageLevelScope {
+ public:
+  PageLevelScope();
+  ~PageLevelScope();
+  PageLevelScope(const PageLevelScope&) = delete;
+  PageLevelScope& operator=(const PageLevelScope&) = delete;
+
+ private:
+  FramePageId before_;
+};
 // After the frame table was exchanged: the selected frame page may be gone.
 void checkSelectedFramePage();
 

@@ -30,6 +30,7 @@ struct HyperlinkRecord {
   std::uint16_t useMark = 0;    // 0 not used, 1 by the publication, 2 by a portfolio design
   std::int32_t sourcePage = 0;  // position of its page; -1 a master page, -2 the pasteboard
   KeptImage image;
+  friend bool operator==(const HyperlinkRecord&, const HyperlinkRecord&) = default;
 };
 
 using HyperlinkTable = std::map<std::uint16_t, HyperlinkRecord>;

@@ -32,7 +32,9 @@ bool GoToObject(PageNumber page, int mode) {
   const PageSlot slot = PageIndexFromNumber(publication->pages, page);
   const bool byUser = mode == VisitMode::User;
   const bool elsewhere = !shown.list || shown.list != publication->pages.at(slot)->list.get();
-  if (elsewhere) {
+  // A page that a command showed is not yet the user's.
+  const bool turned = byUser && shown.userPage != page;
+  if (elsewhere || turned) {
     putPageLevelInForce();
     const ModelHooks& hooks = modelHooks();
     const PageNumber old = shown.list ? shown.number : NoPage;
@@ -41,7 +43,7 @@ bool GoToObject(PageNumber page, int mode) {
     if (!list) return false;
     showList(list, page);
   }
-  const bool announced = elsewhere || (byUser && (shown.userPage != page || shown.visit != PageVisit::User));
+  const bool announced = elsewhere || turned || (byUser && shown.visit != PageVisit::User);
   if (byUser) {
     shown.userPage = page;
     const FramePage* selected = framePage(shown.selectedFrame);

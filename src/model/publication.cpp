@@ -86,6 +86,7 @@ Publication* CreatePublication(const std::string& name) {
   modelHooks().createWorkingFile(publication);
   modelHooks().loadDefaults(publication);
   EnsureStandardStyles(publication);
+  numberStandardObjects(publication);
   if (publication.isWeb()) AddWebTextColor(publication.colours);
   publication.modified = false;
   announce(ModelEvent::PublicationOpened);

@@ -26,10 +26,16 @@ PageObject* FindObjectOfType(ObjectKindCode kind) {
 void makeStandardObjects(Publication& publication) {
   for (ObjectKindCode kind : {ObjectKindCode::Text, ObjectKindCode::Box, ObjectKindCode::RoundedBox,
                               ObjectKindCode::Oval, ObjectKindCode::Line, ObjectKindCode::Ole}) {
-    publication.standardObjects.append(CreateObject(kind));
+    if (prototype(publication.standardObjects, kind)) continue;
+    PageObject* made = publication.standardObjects.append(CreateObject(kind));
+    // Text in frames flows around objects; free text gives that up when it is made.
+    if (TextData* text = made->as<TextData>()) text->wrapWord = 0x0101;
   }
-  // Text in frames flows around objects; free text gives that up when it is made.
-  publication.standardObjects.first()->as<TextData>()->wrapWord = 0x0101;
+}
+
+void numberStandardObjects(Publication& publication) {
+  int number = publication.standardObjects.size();
+  for (PageObject& object : publication.standardObjects) object.id = ObjectId(number--);
 }
 
 bool IsObjectMarked(const PageObject* object) { return object && object->marked; }

@@ -13,7 +13,8 @@ void MarkObject(PageObject* object);
 PageObject* FindMarkedObject(const std::string& name, const PageObject* skipped = nullptr);
 PageObject* AddStyle(ObjectKindCode kind, const std::string& name);
 void EnsureStandardStyles(Publication& publication);
-void makeStandardObjects(Publication& publication);  // the prototypes
+void makeStandardObjects(Publication& publication);    // the prototypes, as far as they are missing
+void numberStandardObjects(Publication& publication);  // after they were read: downwards to 1
 
 void PurgeDeadObjects(ObjectChain& list);
 void RemoveListObject(ObjectChain& list, PageObject* object);

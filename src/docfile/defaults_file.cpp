@@ -1,0 +1,120 @@
+#include "docfile/defaults_file.h"
+
+#include <utility>
+
+#include "docfile/element_names.h"
+#include "docfile/frame_table_stream.h"
+#include "docfile/kin_files.h"
+#include "docfile/open_publication.h"
+#include "docfile/preferences.h"
+#include "model/edit_state.h"
+#include "model/publication.h"
+#include "model/standard_objects.h"
+#include "shared/error_reporter.h"
+#include "shared/file_io.h"
+#include "shared/ids.h"
+#include "shared/message_boxes.h"
+#include "shared/paths.h"
+#include "shared/settings.h"
+#include "shared/storages.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+std::string GetDefaultsFilePath() {
+  std::string names = ReadSetting("General", "DefaultsFile");
+  if (names.find(',') == std::string::npos) names = "defaults.cnf,defweb.cnf";
+  const std::size_t comma = names.find(',');
+  return joinPath(LocalConfigFolder(), viewWords().webPublishing() ? names.substr(comma + 1) : names.substr(0, comma));
+}
+
+namespace {
+
+Storage documentOf(const ProbedFile& file) { return openElement(file.root, ElementId::DocumentStorage); }
+
+// The objects that are there stay when the file's cannot be read.
+bool replaceStandardObjects(const Storage& document, const SourceFile& source, Publication& publication, bool all) {
+  ObjectChain before = std::move(publication.standardObjects);
+  FileError error = ReadStandardObjects(document, source, publication, ElementId::Styles);
+  if (error == FileError::None && all)
+    error = ReadStandardObjects(document, source, publication, ElementId::StandardObjects);
+  const bool read = error == FileError::None;
+  FreeObjectList(read ? before : publication.standardObjects);
+  if (!read) publication.standardObjects = std::move(before);
+  makeStandardObjects(publication);
+  FixStandardObjects(publication, source.version);
+  return read;
+}
+
+bool load(Publication& publication, DefaultsPart part) {
+  ProbedFile file;
+  const std::string path = GetDefaultsFilePath();
+  if (ProbePublicationFile(path, ProbeFlags::Defaults | ProbeFlags::Silent, file) != OpenFailure::None) return false;
+  const Storage document = documentOf(file);
+  if (!document) return false;
+  SourceFile source = file.source();
+  source.startsPaperPublication = !publication.isWeb();
+  const SourceFonts fonts(document, source);
+  const bool all = part == DefaultsPart::All;
+  ColorTable colours;
+  if (all && ReadColorTable(document, source, colours, publication.isWeb()) != FileError::None) return false;
+  if (!replaceStandardObjects(document, fonts.source(), publication, all)) return false;
+  if (!all) return true;
+  publication.colours = std::move(colours);
+  if (!publication.isWeb()) publication.colours.entries[ColorTable::WebText] = {};
+  FrameDefaultsSetting(true);
+  EnsureStandardStyles(publication);
+  numberStandardObjects(publication);
+  return true;
+}
+
+// Styles that the user did not want to save stay in the file as they were.
+FileError copyStyles(Storage& document, FontUse& use) {
+  ProbedFile file;
+  ObjectChain styles;
+  const std::string path = GetDefaultsFilePath();
+  if (ProbePublicationFile(path, ProbeFlags::Defaults | ProbeFlags::Silent, file) == OpenFailure::None) {
+    const Storage old = documentOf(file);
+    const SourceFonts fonts(old, file.source());
+    ReadObjectList(openElement(old, ElementId::Styles), fonts.source(), styles);
+  }
+  Storage list;
+  FileError error = CreateSubStorage(document, GetElementName(ElementId::Styles), StorageModeCode::Replace, list);
+  if (error == FileError::None) error = WriteObjectList(list, styles, ObjectChoice::All, &use);
+  FreeObjectList(styles);
+  return error;
+}
+
+}  // namespace
+
+bool LoadDefaultsFile(Publication& publication, DefaultsPart part, bool silent) {
+  const CurrentCommandScope command(numberOf(CommandId::New));
+  if (load(publication, part)) return true;
+  // Before anything was saved there is no file, and the program's own defaults are good.
+  const std::string path = GetDefaultsFilePath();
+  if (!silent && FileExists(path))
+    ShowMessageBox(formatText(StringId::DefaultsFileCannotFound, {path}), BoxOk | BoxStop);
+  return false;
+}
+
+void SaveDefaultsFile(std::uint32_t what) {
+  Publication* publication = openPublication();
+  const bool styles = what & SavedSettings::ObjectStyles, defaults = what & SavedSettings::ObjectDefaults;
+  if (!publication || !(styles || defaults)) return;
+  if (!defaults) ReportInternalError(ErrorCode::SaveDefaultsFile6432);
+  StoredTables tables = NoTables;
+  tables.standardObjects = tables.colours = tables.fonts = true;
+  writeKinFile(GetDefaultsFilePath(), FileKind::Defaults, PublicationKind::Defaults, tables, [&](Storage& document) {
+    FontUse fonts;
+    FileError error = WriteStandardObjects(document, *publication, ObjectChoice::Prototypes, &fonts);
+    if (error == FileError::None) {
+      error = styles ? WriteStandardObjects(document, *publication, ObjectChoice::Styles, &fonts)
+                     : copyStyles(document, fonts);
+    }
+    if (error == FileError::None) error = WriteColorTable(document, publication->colours);
+    return error == FileError::None ? WriteFontTable(document, *publication, &fonts) : error;
+  });
+  FrameDefaultsSetting(false);
+}
+
+}  // namespace fv

@@ -1,0 +1,14 @@
+// The objects of the master pages and of the pasteboard, which are stored once for all pages.
+#pragma once
+
+#include "docfile/font_streams.h"
+#include "docfile/record_upgrades.h"
+#include "platform/compound_file.h"
+
+namespace fv {
+
+// They stand on the page shown, or on the one that they are attached to.
+FileError WriteHeldObjects(Storage& document, Publication& publication, FontUse& fonts);
+FileError ReadHeldObjects(const Storage& document, const SourceFile& source, Publication& publication);
+
+}  // namespace fv

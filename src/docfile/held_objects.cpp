@@ -1,0 +1,188 @@
+#include "docfile/held_objects.h"
+
+#include <algorithm>
+
+#include "docfile/page_cache.h"
+#include "docfile/text_streams.h"
+#include "drawing/spread_layout.h"
+#include "model/geometry.h"
+#include "model/groups.h"
+#include "model/master_sides.h"
+#include "model/object_geometry.h"
+#include "model/object_kinds.h"
+#include "model/object_queries.h"
+#include "model/outlines.h"
+#include "model/publication.h"
+#include "model/text_objects.h"
+
+namespace fv {
+
+HeldObjects& heldObjects(Publication& publication) { return publication.parts.part<HeldObjects>(); }
+
+// ---- Off a page
+
+namespace {
+
+bool isOfMaster(const PageObject& object) { return GetMasterPageSide(&object) != MasterView::Page; }
+bool isOfPasteboard(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Pasteboard); }
+bool isOfLibrary(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Library); }
+
+void takeOut(ObjectList& list, PageObject& object, ObjectChain& held) {
+  if (IsPageBox(&object)) SetPageFlag(BoxPageId(&object), FramePageFlags::BoxHeld, FlagOp::Set);
+  if (object.isText()) CutFrameLinksToOtherPages(&object);
+  DiscardObjectCache(&object);
+  held.append(UnlinkObject(&list, &object));
+}
+
+// Where an object belongs may depend on others, so all are asked before one is moved.
+void takeOutAll(ObjectList& list, bool (*belongs)(const PageObject&), ObjectChain& held) {
+  std::vector<PageObject*> moved;
+  for (ObjectChain* chain : {&list.objects, &list.outlines}) {
+    for (PageObject& object : *chain) {
+      if (belongs(object)) moved.push_back(&object);
+    }
+  }
+  for (PageObject* object : moved) takeOut(list, *object, held);
+}
+
+void takeOutMasters(Publication& publication, ObjectList& list, ObjectChain& held) {
+  takeOutAll(list, isOfMaster, held);
+  for (PageObject& text : publication.overflowTexts) {
+    if (isOfMaster(text)) held.append(publication.overflowTexts.take(text));
+  }
+}
+
+// ---- Onto a page
+
+// An object of the pasteboard that another page's spread would cover goes beside it.
+void moveBesideSpread(ObjectList& list, PageObject& object) {
+  constexpr int GapLeft = 50, GapRight = 100;
+  const Rect spread = GetSpreadBounds();
+  if (object.groupId || IsPageTextFrame(&object) || areDisjoint(object.bounds, spread)) return;
+  const int dx = object.bounds.left < 0 ? -spread.width() - GapLeft : spread.width() + GapRight;
+  for (PageObject& member : list.objects) {
+    if (&member != &object && object.isGroup() && IsObjectInGroup(&object, &member)) OffsetObject(&member, dx, 0);
+  }
+  OffsetObject(&object, dx, 0);
+}
+
+void putOn(ObjectList& list, ObjectChain& held, ListPlace where) {
+  const PageSlot slot = slotOfList(&list);
+  PageObject* behind = nullptr;
+  while (PageObject* first = held.first()) {
+    OwnedObject object = held.take(*first);
+    if (TestFrameFlag(first, FrameFlags::Overflow)) {
+      openPublication()->overflowTexts.append(std::move(object));
+      continue;
+    }
+    if (FramePage* frame = IsPageBox(first) ? framePage(BoxPageId(first)) : nullptr) {
+      frame->flags &= ~std::uint32_t(FramePageFlags::BoxHeld);
+      frame->pageSlot = slot;
+    }
+    const bool outline = object->isOutline();
+    const ListPlace place = outline || where == ListPlace::End ? ListPlace::End
+                            : behind                           ? ListPlace::After
+                                                               : ListPlace::Front;
+    PageObject* added = AddObjectToList(&list, std::move(object), place, behind);
+    if (!outline) behind = added;
+  }
+  RelinkOutlines(&list);
+}
+
+void putPasteboardOn(const Publication& publication, ObjectList& list, ObjectChain& held) {
+  PageObject* const last = list.objects.last();
+  putOn(list, held, ListPlace::End);
+  if (!publication.facingPages()) return;
+  for (PageObject* object = last ? last->next() : list.objects.first(); object; object = object->next())
+    moveBesideSpread(list, *object);
+}
+
+void lockAttached(Publication& publication, PageSlot slot) {
+  HeldObjects& held = heldObjects(publication);
+  if (held.attachedTo) AdjustPageLock(publication.pages, held.attachedTo, false);
+  held.attachedTo = slot;
+  if (slot) AdjustPageLock(publication.pages, slot, true);
+}
+
+void detach(Publication& publication, ObjectList* list, bool withPasteboard) {
+  HeldObjects& held = heldObjects(publication);
+  if (const Page* page = publication.pages.at(held.attachedTo)) list = page->list.get();
+  if (!list) return;
+  const ShownFor shown(list, PageNumberOfList(list));
+  takeOutMasters(publication, *list, held.masters);
+  if (withPasteboard) takeOutAll(*list, isOfPasteboard, held.pasteboard);
+  takeOutAll(*list, isOfLibrary, held.library);
+  lockAttached(publication, NoPageSlot);
+}
+
+void attach(Publication& publication, ObjectList& list, bool withPasteboard) {
+  HeldObjects& held = heldObjects(publication);
+  const PageSlot slot = slotOfList(&list);
+  if (held.attachedTo && held.attachedTo != slot) detach(publication, nullptr, withPasteboard);
+  const ShownFor shown(&list, PageNumberOfList(&list));
+  putOn(list, held.masters, ListPlace::Front);
+  if (withPasteboard) putPasteboardOn(publication, list, held.pasteboard);
+  putOn(list, held.library, ListPlace::End);
+  if (held.attachedTo != slot) lockAttached(publication, slot);
+}
+
+void freeLibrary(Publication& publication, ObjectList& list) {
+  HeldObjects& held = heldObjects(publication);
+  takeOutAll(list, isOfLibrary, held.library);
+  FreeObjectList(held.library);
+  for (PageObject& text : publication.overflowTexts) {
+    if (SetPageFlag(text.as<TextData>()->framePageId, FramePageFlags::Portfolio))
+      FreeObjectRecord(publication.overflowTexts.take(text));
+  }
+}
+
+}  // namespace
+
+void LinkMasterObjects(ObjectList* list, HeldOperation operation) {
+  Publication* publication = openPublication();
+  if (!publication || !list) return;
+  HeldObjects& held = heldObjects(*publication);
+  if (operation == HeldOperation::Attach || operation == HeldOperation::AttachWithoutPasteboard)
+    return attach(*publication, *list, operation == HeldOperation::Attach);
+  if (operation == HeldOperation::Detach || operation == HeldOperation::DetachWithoutPasteboard)
+    return detach(*publication, list, operation == HeldOperation::Detach);
+
+  const ShownFor shown(list, PageNumberOfList(list));
+  switch (operation) {
+    case HeldOperation::AttachPasteboard:
+      return putPasteboardOn(*publication, *list, held.pasteboard);
+    case HeldOperation::AttachMasters:
+      return putOn(*list, held.masters, ListPlace::Front);
+    case HeldOperation::AttachLibrary:
+      return putOn(*list, held.library, ListPlace::End);
+    case HeldOperation::DetachPasteboard:
+      return takeOutAll(*list, isOfPasteboard, held.pasteboard);
+    case HeldOperation::DetachMasters:
+      return takeOutMasters(*publication, *list, held.masters);
+    case HeldOperation::DetachLibrary:
+      return takeOutAll(*list, isOfLibrary, held.library);
+    case HeldOperation::FreeLibrary:
+      return freeLibrary(*publication, *list);
+    default:
+      return;
+  }
+}
+
+void moveHeldObjects(ObjectList* from, ObjectList* to) {
+  Publication* publication = openPublication();
+  if (!publication || !to || heldObjects(*publication).attachedTo == slotOfList(to)) return;
+  detach(*publication, from, true);
+  attach(*publication, *to, true);
+}
+
+WithoutHeldObjects::WithoutHeldObjects() {
+  Publication* publication = openPublication();
+  attached_ = publication && heldObjects(*publication).attachedTo;
+  if (attached_) detach(*publication, nullptr, true);
+}
+
+WithoutHeldObjects::~WithoutHeldObjects() {
+  if (attached_ && shownList()) LinkMasterObjects(shownList(), HeldOperation::Attach);
+}
+
+}  // namespace fv

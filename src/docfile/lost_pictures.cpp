@@ -1,0 +1,63 @@
+#include "docfile/lost_pictures.h"
+
+#include "docfile/file_hooks.h"
+#include "model/picture_entries.h"
+#include "platform/folders.h"
+#include "shared/ids.h"
+#include "shared/message_boxes.h"
+#include "shared/paths.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+namespace {
+
+bool isLinked(const PictureEntry& entry) {
+  return entry.pictureType != PictureTypeCode::ClipboardBitmap &&
+         entry.pictureType != PictureTypeCode::ClipboardMetafile && !(entry.flags & PictureEntry::Embedded) &&
+         !entry.path.empty();
+}
+
+// The user looks for the file himself, until he has found it or gives up.
+std::string askForFile(const PictureEntry& entry, bool& noToAll) {
+  std::string path = entry.path;
+  while (!noToAll) {
+    SetMessageButtonText(BoxAnswer::Cancel, StringId::NoAll);
+    const std::string question = formatText(StringId::CannotFindFileSpecify, {GetPathFileName(path)});
+    const BoxAnswer answer = ShowMessageBox(question, BoxYesNoCancel | BoxQuestion);
+    noToAll = answer == BoxAnswer::Cancel;
+    if (answer != BoxAnswer::Yes) return {};
+    path = fileHooks().choosePicture(entry);
+    if (path.empty() || fileExists(path)) return path;
+  }
+  return {};
+}
+
+}  // namespace
+
+void CheckLinkedPictures(PictureTable& pictures) {
+  bool noToAll = false;
+  for (const std::unique_ptr<PictureEntry>& entry : pictures.entries) {
+    if (!entry || !isLinked(*entry)) continue;
+    std::string path = LookUpLinkedFile(entry->path, entry.get()).path;
+    if (path.empty()) path = askForFile(*entry, noToAll);
+    const std::optional<FileInfo> file = path.empty() ? std::nullopt : fileInfo(path);
+    if (!file) {
+      entry->flags |= PictureEntry::Missing;  // its copies in the publication still show it
+      continue;
+    }
+    entry->flags &= std::uint16_t(~PictureEntry::Missing);
+    pictures.lastFolder = GetPathDirectory(path);
+    entry->path = path;
+    const DosTime time = dosTimeOf(file->modified);
+    if (time == DosTime{entry->fileDate, entry->fileTime}) continue;
+    entry->fileDate = time.date;
+    entry->fileTime = time.time;
+    entry->flags &= std::uint16_t(~PictureEntry::DisplayFilesCurrent);
+    entry->displayFileSize = entry->maskFileSize = 0;  // made again from the file that changed
+    entry->transformedFile.clear();
+    entry->baseFile.clear();
+  }
+}
+
+}  // namespace fv

@@ -1,0 +1,278 @@
+#include "docfile/open_publication.h"
+
+#include <functional>
+#include <utility>
+
+#include "docfile/damage_report.h"
+#include "docfile/element_names.h"
+#include "docfile/file_hooks.h"
+#include "docfile/font_check.h"
+#include "docfile/frame_table_stream.h"
+#include "docfile/held_object_streams.h"
+#include "docfile/lost_pictures.h"
+#include "docfile/page_cache.h"
+#include "docfile/page_check.h"
+#include "docfile/page_table_stream.h"
+#include "docfile/picture_streams.h"
+#include "docfile/publication_records.h"
+#include "docfile/recovery.h"
+#include "docfile/working_file.h"
+#include "model/identifiers.h"
+#include "model/object_kinds.h"
+#include "model/page_visits.h"
+#include "model/standard_objects.h"
+#include "shared/busy_cursor.h"
+#include "shared/ids.h"
+#include "shared/message_boxes.h"
+#include "shared/paths.h"
+#include "shared/progress_meter.h"
+#include "shared/storages.h"
+
+namespace fv {
+
+// ---- Which file it is
+
+ProbedFile::~ProbedFile() {
+  if (flat != NoFile) CloseHeaderFile(flat);
+}
+
+SourceFile ProbedFile::source() const { return {.version = header.version}; }
+
+static bool isWanted(const FileInfoHeader& header, int flags) {
+  if (header.magic != FileMagic || header.state == FileState::Fresh) return false;
+  if (flags & ProbeFlags::Defaults) return header.kind == FileKind::Defaults;
+  if (flags & ProbeFlags::Stylesheet) return header.kind == FileKind::Stylesheet;
+  return header.kind == FileKind::Publication ||
+         ((flags & ProbeFlags::StylesheetOrPublication) && header.kind == FileKind::Stylesheet);
+}
+
+OpenFailure ProbePublicationFile(const std::string& path, int flags, ProbedFile& file) {
+  const int isCompoundFile = IsStorageFile(path);
+  FileError error = FileError::Damaged;
+  if (isCompoundFile == 1) {
+    error = OpenStorageFile(path, StorageModeCode::Read, file.root);
+    if (error == FileError::None) error = readFileInfo(file.root, file.header);
+  } else if (isCompoundFile == 0 && !(flags & ProbeFlags::CompoundOnly)) {
+    file.flat = OpenFileByKind(path, FileAccess::Read, file.header);
+    if (file.flat != NoFile) error = FileError::None;
+  } else if (isCompoundFile < 0) {
+    FileHandle locked;
+    error = openFile(path, FileAccess::Read, locked);
+    closeFile(locked);
+    if (error == FileError::None) error = FileError::ReadFault;
+  }
+  if (error == FileError::None && !isWanted(file.header, flags)) error = FileError::Damaged;
+  if (error == FileError::None && file.header.version <= CurrentFileVersion) return OpenFailure::None;
+
+  file.root.close();
+  if (file.flat != NoFile) CloseHeaderFile(std::exchange(file.flat, NoFile));
+  if (error != FileError::None) return error == FileError::InUse ? OpenFailure::InUse : OpenFailure::Unreadable;
+  if (flags & ProbeFlags::Silent) return OpenFailure::Unreadable;
+  ShowMessageId(StringId::UnableLoadPublicationAs, BoxWarning);
+  return OpenFailure::Told;
+}
+
+namespace {
+
+// Objects of old files get new numbers, from 1 on.
+class NewNumbers {
+ public:
+  NewNumbers(Publication& publication, int version) : on_(version <= 85) {
+    if (!on_) return;
+    publication.nextObjectId = ObjectId(1);
+    RemapId(IdOperation::Open);
+  }
+  ~NewNumbers() {
+    if (on_) RemapId(IdOperation::Close);
+  }
+  NewNumbers(const NewNumbers&) = delete;
+  NewNumbers& operator=(const NewNumbers&) = delete;
+
+ private:
+  bool on_;
+};
+
+bool isTemplate(const Publication& publication) {
+  return publication.kind == PublicationKind::PaperTemplate || publication.kind == PublicationKind::WebTemplate;
+}
+
+void makeTemplate(Publication& publication) {
+  if (publication.kind == PublicationKind::Paper) publication.kind = PublicationKind::PaperTemplate;
+  if (publication.kind == PublicationKind::Web) publication.kind = PublicationKind::WebTemplate;
+}
+
+// ---- The streams of the file
+
+FileError readStandardObjects(const Storage& document, const SourceFile& source, Publication& publication) {
+  RemapId(IdOperation::SetContext, IdContext::Standard);
+  const FileError styles = ReadStandardObjects(document, source, publication, ElementId::Styles);
+  const FileError others = ReadStandardObjects(document, source, publication, ElementId::StandardObjects);
+  RemapId(IdOperation::SetContext, IdContext::None);
+  makeStandardObjects(publication);
+  FixStandardObjects(publication, source.version);
+  EnsureStandardStyles(publication);
+  numberStandardObjects(publication);
+  return others == FileError::None && styles != FileError::NotFound ? styles : others;
+}
+
+FileError readOverflowTexts(const Storage& document, const SourceFile& source, Publication& publication) {
+  return ReadObjectList(openElement(document, ElementId::OverflowObjects), source, publication.overflowTexts,
+                        &unreadObjects(publication, ElementId::OverflowObjects));
+}
+
+FileError readAddressLists(Storage& document, const SourceFile& source) {
+  constexpr int FirstWithSeveral = 87;
+  FileError error = fileHooks().addressLists(AddressListStep::Read, document);
+  if (error != FileError::None || source.version >= FirstWithSeveral) return error;
+  error = fileHooks().addressLists(AddressListStep::WriteConverted, document);
+  if (error == FileError::None && fileHooks().addressLists) dropElement(document, ElementId::OldDatabase);
+  return error;
+}
+
+FileError readPublicationLayout(const Storage& document, Publication& publication) {
+  publication.layout.emplace();
+  const FileError error = ReadLayoutStream(document, *publication.layout);
+  if (error != FileError::None) publication.layout.reset();
+  return error;
+}
+
+// Everything but the pages. Tables that are missing or damaged are begun anew, and the user hears of it: his pages are
+// worth more than they.
+void readTables(Publication& publication, const SourceFile& source, const StoredTables& tables) {
+  WorkingStorages& file = workingStorages(publication);
+  Storage& document = file.document;
+  struct Step {
+    bool isStored;
+    std::function<FileError()> read;
+  };
+  const Step steps[] = {
+      {tables.fonts, [&] { return ReadFontTable(document, publication); }},
+      {tables.printerFonts, [&] { return ReadPrinterFontTable(document, publication); }},
+      // Before the objects, whose old links become records.
+      {tables.hyperlinks, [&] { return ReadUrlTable(document, source, publication); }},
+      {true, [&] { return readAddressLists(document, source); }},
+      {tables.colours, [&] { return ReadColorTable(document, source, publication.colours, publication.isWeb()); }},
+      {true, [&] { return ReadFrameTableStream(document, source, publication); }},
+      {true, [&] { return readStandardObjects(document, source, publication); }},
+      {true, [&] { return readOverflowTexts(document, source, publication); }},
+      {tables.layout && source.version > 87, [&] { return readPublicationLayout(document, publication); }},
+      {true, [&] { return ReadHeldObjects(document, source, publication); }},
+      {tables.pictures, [&] { return ReadResourceStorage(file.resources, source, publication); }},
+      {true, [&] { return fileHooks().webObjects(WebObjectStep::Read, file.resources); }},
+      {tables.embeddedObjects, [&] { return ReadOleTable(file.ole, publication.slots); }},
+      {tables.web, [&] { return ReadWebInfo(document, source, *publication.web); }},
+  };
+  for (const Step& step : steps) {
+    const FileError error = step.isStored ? step.read() : FileError::None;
+    if (error != FileError::None && error != FileError::NotFound) DamageReport::note();
+  }
+}
+
+// The first one from there on that can be read; the others stay in the file.
+PageNumber firstReadablePage(const Publication& publication, PageNumber wanted) {
+  const int count = publication.pages.pageCount();
+  const int start = IsPageInRange(publication.pages, wanted) ? wanted.value : 1;
+  for (int i = 0; i < count; ++i) {
+    const PageNumber page(1 + (start - 1 + i) % count);
+    if (LoadPage(NoPage, page, LoadMode::Visit)) return page;
+    DamageReport::note();
+  }
+  return NoPage;
+}
+
+FileError openWorkingFile(Publication& publication, const std::string& path, int flags) {
+  return flags & OpenFlags::InPlace ? takeWorkingFile(publication, path) : copyIntoWorkingFile(publication, path);
+}
+
+// Into the open publication, which is new and empty. The page to show, or none when it failed.
+PageNumber readPublication(Publication& publication, const std::string& path, PageNumber page, int flags,
+                           FileInfoHeader& header, OpenFailure& failure) {
+  FileError error = openWorkingFile(publication, path, flags);
+  if (error == FileError::None) error = readFileInfo(workingStorages(publication).root, header);
+  const SourceFile source{.version = header.version};
+  StoredTables tables;
+  const Storage& document = workingStorages(publication).document;
+  if (error == FileError::None) error = ReadPublicationRecord(document, source, publication, tables);
+  if (error != FileError::None) {
+    failure = error == FileError::InUse ? OpenFailure::InUse : OpenFailure::Unreadable;
+    return NoPage;
+  }
+  if (publication.kind == PublicationKind::Portfolio) {
+    ShowMessageId(StringId::SpecifiedFilePortfolioFile, BoxWarning);
+    failure = OpenFailure::Told;
+    return NoPage;
+  }
+  if (flags & OpenFlags::AsTemplate) makeTemplate(publication);
+
+  const ProgressScope progress(isTemplate(publication) ? StringId::LoadingTemplate : StringId::LoadingPublication, 3);
+  const NewNumbers numbers(publication, source.version);
+  const DamageReport report;
+  publication.web = CreatePublicationDefaults();
+  pageCache(publication).version = source.version;
+  readTables(publication, source, tables);
+  SetProgress(-1);
+  if (ReadPageTableStream(workingStorages(publication).pages, publication.pages) != FileError::None) {
+    failure = OpenFailure::Unreadable;
+    return NoPage;
+  }
+  const PageNumber shown = firstReadablePage(publication, page);
+  failure = shown ? OpenFailure::None : OpenFailure::Unreadable;
+  if (!shown || source.version == CurrentFileVersion) return shown;
+  showList(publication.pages.at(PageIndexFromNumber(publication.pages, shown))->list.get(), shown);
+  CheckPublication(publication, PublicationCheck::Convert);
+  pageCache(publication).version = CurrentFileVersion;
+  return shown;
+}
+
+void finishOpening(Publication& publication, const std::string& path, PageNumber page, int flags,
+                   const FileInfoHeader& header) {
+  publication.name = GetPathFileName(path);
+  if (!(flags & OpenFlags::InPlace)) {
+    publication.fileName = publication.name;
+    publication.folder = GetPathDirectory(path);
+    if (publication.folder.size() > 1) publication.folder.pop_back();
+  }
+  if (header.state == FileState::Autosaved) PurgeOrphanStorages(publication);
+  GoToObject(page, VisitMode::User);
+  if (publication.pages.viewZoom == 0 && shownList()) {
+    publication.pages.viewZoom = std::uint16_t(shownList()->viewZoom);
+    publication.pages.viewOriginX = std::int16_t(shownList()->viewOrigin.x);
+    publication.pages.viewOriginY = std::int16_t(shownList()->viewOrigin.y);
+  }
+  fileHooks().embeddedObjects(EmbeddedObjects::ResetNames, nullptr);
+  fileHooks().embeddedObjects(EmbeddedObjects::UpdateLinks, shownList());
+  CheckLinkedPictures(publication.pictures);
+  CheckPublicationFonts(header.version, true);
+  ApplyPublicationProperties();
+  publication.modified = false;
+  announce(ModelEvent::PublicationOpened);
+}
+
+}  // namespace
+
+Publication* OpenPublication(const std::string& path, PageNumber page, int flags, OpenFailure* failure) {
+  const BusyScope busy;
+  OpenFailure ignored;
+  OpenFailure& outcome = failure ? *failure : ignored;
+  {
+    ProbedFile file;
+    outcome = ProbePublicationFile(path, 0, file);
+    if (outcome == OpenFailure::None && !file.root) outcome = OpenFailure::Unreadable;
+  }
+  if (outcome != OpenFailure::None) return nullptr;
+
+  std::unique_ptr<Publication> before = ReplacePublication(std::make_unique<Publication>());
+  Publication& publication = *openPublication();
+  FileInfoHeader header;
+  const PageNumber shown = readPublication(publication, path, page, flags, header, outcome);
+  if (!shown) {
+    if (flags & OpenFlags::InPlace) letGoOfWorkingFile(publication);  // the only copy of somebody's work
+    ClosePublication(ReplacePublication(std::move(before)));
+    return nullptr;
+  }
+  ClosePublication(std::move(before));
+  finishOpening(publication, path, shown, flags, header);
+  return &publication;
+}
+
+}  // namespace fv

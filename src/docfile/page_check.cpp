@@ -1,0 +1,180 @@
+#include "docfile/page_check.h"
+
+#include <algorithm>
+#include <set>
+#include <string>
+
+#include "docfile/page_cache.h"
+#include "model/frame_chains.h"
+#include "model/object_kinds.h"
+#include "model/outlines.h"
+#include "model/page_visits.h"
+#include "model/publication.h"
+#include "model/text_objects.h"
+#include "shared/ids.h"
+#include "shared/message_boxes.h"
+#include "shared/progress_meter.h"
+#include "shared/settings.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+namespace {
+
+PageFault checkTextLinks(const ObjectList& list) {
+  for (const PageObject& object : list.objects) {
+    const TextData* text = object.as<TextData>();
+    if (!text || !object.id) continue;
+    if (text->nextFrame && text->previousFrame == object.id) return PageFault::NextIsPrevious;
+    if (text->previousFrame && text->nextFrame == object.id) return PageFault::PreviousIsNext;
+  }
+  return PageFault::None;
+}
+
+// Walks the frames of one story from the first on; the link that would lead back is cut.
+PageFault walkChain(FramePageId id, std::set<FramePageId>& walked) {
+  std::set<FramePageId> chain;
+  for (FramePage* frame = framePage(id); frame; frame = framePage(frame->next)) {
+    if (frame->flags & FramePageFlags::Free) return PageFault::ChainThroughFreeFrame;
+    chain.insert(frame->id);
+    if (chain.contains(frame->next)) {
+      if (FramePage* after = framePage(frame->next)) after->previous = NoFramePage;
+      frame->next = NoFramePage;
+    }
+  }
+  walked.merge(chain);
+  return PageFault::None;
+}
+
+// Without following links back, which may form a ring themselves.
+FramePageId beginningOf(FramePageId id) {
+  std::set<FramePageId> seen{id};
+  for (const FramePage* frame = framePage(id); frame && framePage(frame->previous);
+       frame = framePage(frame->previous)) {
+    if (!seen.insert(frame->previous).second) break;
+    id = frame->previous;
+  }
+  return id;
+}
+
+PageFault checkFrames(const ObjectList& list) {
+  std::set<FramePageId> walked;
+  for (const PageObject& object : list.objects) {
+    const TextData* text = object.as<TextData>();
+    const FramePageId id = text ? text->framePageId : BoxPageId(&object);
+    if (!isFrame(id)) continue;
+    if (!framePage(id)) return PageFault::FrameUnknown;
+    if (walked.contains(id)) continue;
+    const PageFault fault = walkChain(beginningOf(id), walked);
+    if (fault != PageFault::None) return fault;
+  }
+  return PageFault::None;
+}
+
+bool hasIrregularWrap(const PageObject& object) {
+  const int wrap = GetObjectWrap(&object) & 0xFF;
+  return wrap == int(WrapMode::Outside) || wrap == int(WrapMode::Inside);
+}
+
+PageFault checkOutlines(ObjectList& list) {
+  for (const PageObject& outline : list.outlines) {
+    if (!list.objects.find(outline.as<OutlineData>()->ownerId)) return PageFault::OutlineWithoutOwner;
+  }
+  for (const PageObject& object : list.objects) {
+    if (hasIrregularWrap(object) && !FindObjectReferencing(&list, &object)) return PageFault::OutlineMissing;
+  }
+  return PageFault::None;
+}
+
+bool isKnownKind(PictureTypeCode type) {
+  const int code = int(type);
+  return (code >= 102 && code <= 104) || (code >= 107 && code <= 111) || (code >= 113 && code <= 115);
+}
+
+PageFault checkPictures(const Publication& publication, const ObjectList& list) {
+  const auto& entries = publication.pictures.entries;
+  for (const PageObject& object : list.objects) {
+    const PictureData* picture = object.as<PictureData>();
+    if (!picture) continue;
+    const int index = picture->geometry.pictureEntry;
+    if (index < 0 || index >= int(entries.size()) || !entries[std::size_t(index)])
+      return PageFault::PictureWithoutEntry;
+    const PictureEntry& entry = *entries[std::size_t(index)];
+    const bool alwaysEmbedded = entry.pictureType == PictureTypeCode::ClipboardBitmap ||
+                                entry.pictureType == PictureTypeCode::ClipboardMetafile;
+    if (!isKnownKind(entry.pictureType) || (!alwaysEmbedded && entry.path.empty())) return PageFault::PictureKind;
+  }
+  return PageFault::None;
+}
+
+void dropHomelessOverflow(Publication& publication) {
+  for (PageObject& text : publication.overflowTexts) {
+    const FramePageId id = text.as<TextData>()->framePageId;
+    if (isFrame(id) && !framePage(id)) FreeObjectRecord(publication.overflowTexts.take(text));
+  }
+}
+
+struct PageCheckState {
+  bool reports = true;  // a damaged page is told about once
+};
+
+void reportPages(const std::string& pages) {
+  ShowMessageBox(formatText(StringId::WARNINGOneMoreObjects, {pages}), BoxOk | BoxWarning);
+}
+
+}  // namespace
+
+PageFault ValidatePageObjects(Publication& publication, ObjectList* list) {
+  if (!list) return PageFault::NoList;
+  dropHomelessOverflow(publication);
+  PageFault fault = checkTextLinks(*list);
+  if (fault == PageFault::None) fault = checkFrames(*list);
+  if (fault == PageFault::None) fault = checkOutlines(*list);
+  if (fault == PageFault::None) fault = checkPictures(publication, *list);
+  return fault;
+}
+
+PageFault CheckPageObjects(Publication& publication, ObjectList* list, PageNumber page, bool report) {
+  const PageFault fault = ValidatePageObjects(publication, list);
+  const bool valid = fault == PageFault::None;
+  bool& reports = publication.parts.part<PageCheckState>().reports;
+  if (valid == reports) return fault;
+  reports = valid;
+  if (!report) return fault;
+  const std::string number = std::to_string(page.value);
+  ShowMessageBox(
+      valid ? formatText(StringId::PagePreviouslyCorruptNow, {number})
+            : formatText(StringId::WARNINGOneMoreObjects, {number}) + formatText(StringId::SupportNote, {int(fault)}),
+      BoxOk | BoxWarning);
+  return fault;
+}
+
+bool CheckPublication(Publication& publication, PublicationCheck check) {
+  const bool converts = check == PublicationCheck::Convert;
+  if (!converts && ReadSetting("Options", "PageValidationFlag") == "0") return true;
+  const ProgressScope progress(converts ? StringId::ConvertingOldPublication : StringId::ValidatingPublication,
+                               publication.pages.pageCount());
+  const PageNumber shown = shownPage().number;
+  std::string damaged;
+  const auto visitAll = [&] {
+    for (PageNumber page(1); IsPageInRange(publication.pages, page); ++page) {
+      const PageSlot slot = PageIndexFromNumber(publication.pages, page);
+      if (page != shown) LoadPage(NoPage, page, LoadMode::Visit);
+      ObjectList* list = publication.pages.at(slot)->list.get();
+      const ShownFor visited(list, page);
+      if (ValidatePageObjects(publication, list) != PageFault::None)
+        damaged += (damaged.empty() ? "" : ", ") + std::to_string(page.value);
+      SetProgress(-1);
+    }
+  };
+  if (converts) {
+    visitAll();  // each page counts as changed, and so is written as pages are now
+  } else {
+    const LookingOnly looking;
+    visitAll();
+  }
+  if (!damaged.empty()) reportPages(damaged);
+  return damaged.empty();
+}
+
+}  // namespace fv

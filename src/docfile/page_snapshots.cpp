@@ -1,0 +1,227 @@
+#include "docfile/page_snapshots.h"
+
+#include <unordered_map>
+#include <unordered_set>
+
+#include "docfile/page_cache.h"
+#include "model/edit_state.h"
+#include "model/hooks.h"
+#include "model/master_sides.h"
+#include "model/object_kinds.h"
+#include "model/outlines.h"
+#include "model/publication.h"
+#include "model/text_objects.h"
+
+namespace fv {
+
+namespace {
+
+// ---- Comparing
+
+// What two texts may differ in although they look the same.
+bool sameTextRecord(const TextData* a, const TextData* b) {
+  if (!a || !b) return true;
+  return a->nextFrame == b->nextFrame && a->previousFrame == b->previousFrame && a->retries == b->retries &&
+         a->endSize1 == b->endSize1 && a->endSize2 == b->endSize2 && a->endWidth == b->endWidth &&
+         a->dropLines == b->dropLines && a->dropFlags == b->dropFlags && a->lineMark == b->lineMark &&
+         a->pageSlot == b->pageSlot && a->contentOffsetX == b->contentOffsetX;
+}
+
+bool sameRecord(const PageObject& a, const PageObject& b) {
+  return sameContent(a, b) && sameTextRecord(a.as<TextData>(), b.as<TextData>()) && a.id == b.id &&
+         a.groupId == b.groupId && a.state == b.state && a.marked == b.marked && a.objectFlags == b.objectFlags &&
+         a.viewFlags == b.viewFlags && a.portfolioNumber == b.portfolioNumber && a.overlapGroup == b.overlapGroup &&
+         a.oldPageLink == b.oldPageLink && a.selectionLink == b.selectionLink && a.nextChanged == b.nextChanged &&
+         a.previousVersion == b.previousVersion && a.image == b.image;
+}
+
+// ---- Keeping
+
+class Keeper {
+ public:
+  explicit Keeper(const KeptObjects* older) {
+    if (!older) return;
+    for (const KeptObject& kept : *older) older_.emplace(kept->object->id.value, &kept);
+  }
+
+  // The content may stand in a working copy, the place is the object's own.
+  KeptObject keep(const PageObject& object, const PageObject& content) const {
+    const auto found = older_.find(object.id.value);
+    if (&object == &content && found != older_.end() && sameRecord(*(*found->second)->object, object))
+      return *found->second;
+    auto kept = std::make_shared<ObjectCopy>(ObjectCopy{duplicateObject(content)});
+    kept->object->id = object.id;
+    kept->object->groupId = object.groupId;
+    kept->object->marked = object.marked;
+    AdjustResourceUse(kept->object.get(), 1);
+    return kept;
+  }
+
+ private:
+  std::unordered_map<std::int32_t, const KeptObject*> older_;
+};
+
+// ---- Putting back
+
+using Announce = void (*)(PageObject&);
+void announceChange(PageObject& object) { modelHooks().invalidateObject(&object, 0); }
+void keepQuiet(PageObject&) {}
+
+void takeOver(PageObject& object, const PageObject& kept) {
+  CopyObject(&object, &kept);
+  object.groupId = kept.groupId;
+  object.marked = kept.marked;
+  object.selectionLink = kept.selectionLink;
+  object.nextChanged = kept.nextChanged;
+  object.previousVersion = kept.previousVersion;
+}
+
+bool isSameFamily(const PageObject& a, const PageObject& b) { return a.kind == b.kind || (a.isShape() && b.isShape()); }
+
+void remove(ObjectChain& chain, PageObject& object) {
+  editState().forget(&object);
+  countText(object, -1);
+  FreeObjectRecord(chain.take(object));
+}
+
+void putInOrder(ObjectChain& chain, const std::vector<ObjectId>& order) {
+  std::unordered_map<std::int32_t, PageObject*> byId;
+  for (PageObject& object : chain) byId.emplace(object.id.value, &object);
+  PageObject* expected = chain.first();
+  for (ObjectId id : order) {
+    const auto found = byId.find(id.value);
+    if (found == byId.end()) continue;
+    if (found->second == expected) {
+      expected = expected->next();
+    } else {
+      chain.insertBefore(expected, chain.take(*found->second));
+    }
+  }
+}
+
+// Objects that are the same stay as they are, with all that drawing knows of them.
+void restoreChain(ObjectChain& chain, const KeptObjects& kept, const std::vector<ObjectId>& order, Announce changed) {
+  std::unordered_set<std::int32_t> stay;
+  for (ObjectId id : order) stay.insert(id.value);
+  std::unordered_map<std::int32_t, PageObject*> present;
+  for (PageObject& object : chain) {
+    if (stay.contains(object.id.value) && present.emplace(object.id.value, &object).second) continue;
+    changed(object);
+    remove(chain, object);
+  }
+  for (const KeptObject& copy : kept) {
+    const auto found = present.find(copy->object->id.value);
+    PageObject* object = found == present.end() ? nullptr : found->second;
+    if (object && sameRecord(*object, *copy->object)) continue;
+    if (object) changed(*object);
+    if (object && isSameFamily(*object, *copy->object)) {
+      takeOver(*object, *copy->object);
+    } else {
+      if (object) remove(chain, *object);
+      object = chain.append(duplicateObject(*copy->object));
+      countText(*object, 1);
+    }
+    changed(*object);
+  }
+  putInOrder(chain, order);
+}
+
+std::vector<ObjectId> orderOf(const KeptObjects& kept) {
+  std::vector<ObjectId> order;
+  for (const KeptObject& copy : kept) order.push_back(copy->object->id);
+  return order;
+}
+
+std::map<int, std::vector<std::uint8_t>> colourMapsOf(const KeptObjects& objects) {
+  std::map<int, std::vector<std::uint8_t>> maps;
+  for (const KeptObject& copy : objects) {
+    const PictureEntry* entry = pictureEntryOf(copy->object.get());
+    if (entry && !entry->colourMap.empty())
+      maps.emplace(copy->object->as<PictureData>()->geometry.pictureEntry, entry->colourMap);
+  }
+  return maps;
+}
+
+void restoreColourMaps(const PageSnapshot& snapshot) {
+  for (const KeptObject& copy : snapshot.objects) {
+    const PictureData* picture = copy->object->as<PictureData>();
+    PictureEntry* entry = pictureEntryOf(copy->object.get());
+    if (!picture || !entry) continue;
+    const auto found = snapshot.colourMaps.find(picture->geometry.pictureEntry);
+    entry->colourMap = found == snapshot.colourMaps.end() ? std::vector<std::uint8_t>() : found->second;
+  }
+}
+
+}  // namespace
+
+KeptObjects keepObjects(const ObjectChain& objects, const KeptObjects* older) {
+  const Keeper keeper(older);
+  KeptObjects kept;
+  for (const PageObject& object : objects) kept.push_back(keeper.keep(object, object));
+  return kept;
+}
+
+void restoreObjects(ObjectChain& objects, const KeptObjects& kept) {
+  restoreChain(objects, kept, orderOf(kept), keepQuiet);
+}
+
+void freeKept(KeptObjects& objects) {
+  for (KeptObject& copy : objects) {
+    if (copy.use_count() > 1) continue;  // another step has it too
+    AdjustResourceUse(copy->object.get(), -1);
+    FreeObjectRecord(std::move(copy->object));
+  }
+  objects.clear();
+}
+
+// ---- A page
+
+PageSnapshot SnapshotPage(PageSlot slot, const PageSnapshot* older) {
+  PageSnapshot snapshot;
+  snapshot.slot = slot;
+  const Page* page = openPublication()->pages.at(slot);
+  if (!page || !page->list) return snapshot;
+  ObjectList& list = *page->list;
+  const ShownFor shown(&list, page->number);
+  const Keeper keeper(older ? &older->objects : nullptr);
+  for (PageObject& object : list.objects) {
+    snapshot.order.push_back(object.id);
+    if (!IsObjectOffPage(&object, OffPage::Library))
+      snapshot.objects.push_back(keeper.keep(object, *ResolveSelectedObject(&object)));
+  }
+  snapshot.outlines = keepObjects(list.outlines, older ? &older->outlines : nullptr);
+  snapshot.defaults = {list.paperCode, list.pageTopLeft, list.pageBottomRight};
+  snapshot.listFlags = list.listFlags;
+  snapshot.layout = list.layout;
+  snapshot.notes = list.notes;
+  snapshot.colourMaps = colourMapsOf(snapshot.objects);
+  return snapshot;
+}
+
+bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode) {
+  const Page* page = openPublication()->pages.at(snapshot.slot);
+  if (!page || !page->list) return false;
+  ObjectList& list = *page->list;
+  list.layout = snapshot.layout;
+  list.notes = snapshot.notes;
+  list.listFlags = snapshot.listFlags;
+  const ListDefaults& defaults = snapshot.defaults;
+  const bool resized = list.paperCode != defaults.paperCode || list.pageTopLeft != defaults.topLeft ||
+                       list.pageBottomRight != defaults.bottomRight;
+  if (resized) SetListDefaults(&list, &defaults.paperCode, &defaults.topLeft, &defaults.bottomRight);
+  if (mode == RestoreMode::LayoutOnly) return resized;
+
+  const Announce changed = mode == RestoreMode::Painted ? announceChange : keepQuiet;
+  restoreColourMaps(snapshot);
+  restoreChain(list.objects, snapshot.objects, snapshot.order, changed);
+  restoreChain(list.outlines, snapshot.outlines, orderOf(snapshot.outlines), keepQuiet);
+  RelinkOutlines(&list);
+  return resized;
+}
+
+void FreePageSnapshot(PageSnapshot& snapshot) {
+  freeKept(snapshot.objects);
+  freeKept(snapshot.outlines);
+}
+
+}  // namespace fv

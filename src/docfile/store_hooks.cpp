@@ -1,0 +1,54 @@
+#include "docfile/store_hooks.h"
+
+#include "docfile/defaults_file.h"
+#include "docfile/element_names.h"
+#include "docfile/held_objects.h"
+#include "docfile/page_cache.h"
+#include "docfile/preferences.h"
+#include "docfile/stylesheets.h"
+#include "docfile/undo_steps.h"
+#include "docfile/working_file.h"
+#include "model/publication.h"
+#include "text/font_table.h"
+
+namespace fv {
+
+static void hear(ModelEvent event) {
+  Publication& publication = *openPublication();
+  switch (event) {
+    case ModelEvent::PublicationOpened:
+      if (fontTable().entries.empty()) BuildFontTable(false);
+      AdoptPageLayoutRecord();
+      return LinkMasterObjects(shownList(), HeldOperation::Attach);
+    case ModelEvent::PublicationClosing:
+      UndoControl(UndoOperation::Clear);
+      FreeObjectList(heldObjects(publication).masters, UseCounts::Keep);
+      FreeObjectList(heldObjects(publication).pasteboard, UseCounts::Keep);
+      return FreeObjectList(heldObjects(publication).library, UseCounts::Keep);
+    case ModelEvent::PublicationClosed:
+      return CloseWorkingFile(publication);
+    default:
+      return;
+  }
+}
+
+static void deletePageStorage(PageSlot slot) {
+  Storage& pages = workingStorages(*openPublication()).pages;
+  if (pages) dropElement(pages, ElementId::PageStorage, slot.value);
+}
+
+void connectFileStore(ModelHooks& hooks) {
+  hooks.loadPage = LoadPage;
+  hooks.deletePageStorage = deletePageStorage;
+  hooks.createWorkingFile = [](Publication& publication) { return CreateWorkingFile(publication) == FileError::None; };
+  hooks.loadDefaults = [](Publication& publication) { return LoadDefaultsFile(publication, DefaultsPart::All, true); };
+  hooks.importStylesheet = ImportStylesheet;
+  hooks.readPageDefaults = [](Publication&) { ReadPageDefaults(); };
+  hooks.keepForUndo = [](PageObject&) { UndoControl(UndoOperation::SavePage); };
+  hooks.changed = [others = std::move(hooks.changed)](ModelEvent event) {
+    hear(event);
+    others(event);
+  };
+}
+
+}  // namespace fv

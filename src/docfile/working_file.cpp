@@ -1,0 +1,181 @@
+#include "docfile/working_file.h"
+
+#include <functional>
+
+#include "docfile/element_names.h"
+#include "docfile/summary_info.h"
+#include "model/publication.h"
+#include "platform/folders.h"
+#include "shared/error_reporter.h"
+#include "shared/ids.h"
+#include "shared/paths.h"
+#include "shared/settings.h"
+#include "shared/storages.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+namespace {
+
+struct WorkingFile {
+  std::string path;
+};
+
+constexpr int MostWorkingFiles = 100000;
+
+std::string nameOfNumber(int number) {
+  std::string digits = std::to_string(number);
+  if (digits.size() < 3) digits.insert(0, 3 - digits.size(), '0');
+  const std::string name = std::string(LoadStringRes(StringId::Fvbak)) + digits + ".";
+  return joinPath(LocalConfigFolder(), name + ReadSetting("Extensions", "AutosaveFileExtension"));
+}
+
+// A file of nobody that holds nothing makes room for a new one of its name.
+bool makeRoom(const std::string& path) {
+  Storage root;
+  if (OpenStorageFile(path, StorageModeCode::OpenWorkingFile, root) != FileError::None) return false;
+  return isFreshWorkingFile(root) && removeFile(path) == FileError::None;  // still locked, so no other program takes it
+}
+
+// Runs with the first path that is free; the procedure makes the file, and says Exists when another program was faster.
+FileError atFreePath(std::string& path, const std::function<FileError(const std::string&)>& make) {
+  makeFolder(LocalConfigFolder());
+  for (int number = 0; number < MostWorkingFiles; ++number) {
+    path = nameOfNumber(number);
+    if (fileExists(path) && !makeRoom(path)) continue;
+    const FileError error = make(path);
+    if (error != FileError::Exists) return error;
+  }
+  return FileError::Exists;
+}
+
+FileError openInnerStorages(WorkingStorages& open) {
+  FileError error =
+      OpenSubStorage(open.root, GetElementName(ElementId::DocumentStorage), StorageModeCode::Edit, open.document);
+  const auto openInner = [&](ElementId id, Storage& storage) {
+    if (error == FileError::None)
+      error = OpenSubStorage(open.document, GetElementName(id), StorageModeCode::OpenOrMake, storage);
+  };
+  openInner(ElementId::Resources, open.resources);
+  openInner(ElementId::Pages, open.pages);
+  openInner(ElementId::Ole, open.ole);
+  return error;
+}
+
+FileError adopt(Publication& publication, const std::string& path, Storage root) {
+  WorkingStorages& open = workingStorages(publication) = WorkingStorages();
+  open.root = std::move(root);
+  const FileError error = openInnerStorages(open);
+  if (error == FileError::None) {
+    publication.parts.part<WorkingFile>().path = path;
+  } else {
+    open = WorkingStorages();
+  }
+  return error;
+}
+
+}  // namespace
+
+std::string GetWorkingFileName() {
+  const Publication* publication = openPublication();
+  const WorkingFile* file = publication ? publication->parts.partIfPresent<WorkingFile>() : nullptr;
+  return file ? file->path : std::string();
+}
+
+std::string GetStoryTransferFileName() {
+  const std::string path = GetWorkingFileName();
+  return path.empty() ? path : GetPathDirectory(path) + "STORY." + GetFileExtension(path);
+}
+
+bool isFreshWorkingFile(const Storage& root) {
+  FileInfoHeader header;
+  return root.elements().empty() || (readFileInfo(root, header) == FileError::None && header.state == FileState::Fresh);
+}
+
+FileError readFileInfo(const Storage& root, FileInfoHeader& header) {
+  std::vector<std::uint8_t> bytes;
+  const FileError error = readElement(root, ElementId::FileInfo, bytes);
+  if (error != FileError::None) return error;
+  if (bytes.size() < fileInfoHeaderLayout.size) return FileError::Damaged;
+  fileInfoHeaderLayout.read(bytes, header);
+  return FileError::None;
+}
+
+FileError writeFileInfo(Storage& root, const FileInfoHeader& header) {
+  std::vector<std::uint8_t> bytes(fileInfoHeaderLayout.size);
+  fileInfoHeaderLayout.patch(bytes, header);
+  return writeElement(root, ElementId::FileInfo, bytes);
+}
+
+FileError CreateWorkingFile(Publication& publication) {
+  std::string path;
+  Storage root;
+  FileError error = atFreePath(path, [&root](const std::string& free) {
+    FileHandle reserved;
+    const FileError taken = createPrivateFile(free, reserved);
+    closeFile(reserved);
+    if (taken != FileError::None) return taken;
+    const FileError made = CreateStorageFile(free, StorageModeCode::MakeWorkingFile, root);
+    return made == FileError::InUse ? FileError::Exists : made;  // another program looks at it just now
+  });
+  // Nothing is committed: an empty file says as much as one that tells its state.
+  if (error == FileError::None) error = writeFileInfo(root, {.state = FileState::Fresh});
+  Storage document;
+  if (error == FileError::None) {
+    error = CreateSubStorage(root, GetElementName(ElementId::DocumentStorage), StorageModeCode::Edit, document);
+  }
+  for (ElementId id : {ElementId::StandardObjects, ElementId::Styles, ElementId::OverflowObjects, ElementId::MasterPage,
+                       ElementId::Pasteboard, ElementId::Databases}) {
+    Storage inner;
+    if (error == FileError::None) error = CreateSubStorage(document, GetElementName(id), StorageModeCode::Edit, inner);
+  }
+  if (error == FileError::None) error = adopt(publication, path, std::move(root));
+  if (error == FileError::None) error = WriteSummaryInfo(publication, SummaryFields::Fresh);
+  if (error == FileError::None) return error;
+  ReportInternalError(ErrorCode::NewWorkingFile6512);
+  return error;
+}
+
+FileError copyIntoWorkingFile(Publication& publication, const std::string& from) {
+  std::string path;
+  Storage root;
+  const StorageMode mode = StorageModeFlags(StorageModeCode::OpenWorkingFile);
+  FileError error =
+      atFreePath(path, [&](const std::string& free) { return createCompoundCopy(from, free, mode, root); });
+  if (error != FileError::None) return error;
+  error = adopt(publication, path, std::move(root));
+  if (error != FileError::None) removeFile(path);
+  return error;
+}
+
+FileError takeWorkingFile(Publication& publication, const std::string& path) {
+  Storage root;
+  const FileError error = OpenStorageFile(path, StorageModeCode::OpenWorkingFile, root);
+  return error == FileError::None ? adopt(publication, path, std::move(root)) : error;
+}
+
+FileError renewWorkingFile(Publication& publication, const std::string& path) {
+  std::string& name = publication.parts.part<WorkingFile>().path;
+  const std::string oldName = name;
+  const WorkingStorages old = workingStorages(publication);
+  const FileError error = copyIntoWorkingFile(publication, path);
+  if (error == FileError::None) {
+    removeFile(oldName);
+  } else {
+    workingStorages(publication) = old;
+  }
+  return error;
+}
+
+void letGoOfWorkingFile(Publication& publication) {
+  publication.parts.part<WorkingFile>().path.clear();
+  workingStorages(publication) = WorkingStorages();
+}
+
+void CloseWorkingFile(Publication& publication) {
+  std::string& path = publication.parts.part<WorkingFile>().path;
+  if (!path.empty()) removeFile(path);  // while it is locked
+  letGoOfWorkingFile(publication);
+}
+
+}  // namespace fv

@@ -1,0 +1,265 @@
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "docfile/held_objects.h"
+#include "docfile/page_cache.h"
+#include "docfile/recovery.h"
+#include "platform/testing/answers.h"
+#include "test_store.h"
+
+namespace fv {
+
+// What changes with every save: times and counters.
+static void dropTimes(Streams& streams) {
+  streams.erase("FileInfo");
+  streams.erase("\5SummaryInformation");
+}
+
+TEST(StoreTest, EveryKindOfObjectSurvivesSavingAndOpeningByteForByte) {
+  TestStore store;
+  addEveryKind(store);
+  const PictureEntry copied{.pictureType = PictureTypeCode::ClipboardBitmap};
+  for (PageObject& object : store.page().objects) {
+    if (PictureData* picture = object.as<PictureData>())
+      picture->geometry.pictureEntry = std::int16_t(AddPictureEntry(&copied));
+  }
+  store.page().notes = {{{1, 2}, 3, "Größe", {}}};
+  store.addPage();
+  store.turnTo(2);
+  store.text({100, 100, 3000, 600});
+  PageObject* master = store.box({0, 0, 500, 500});
+  master->objectFlags |= ObjectFlags::RightMaster;
+  store.box({90000, 0, 90500, 500});  // on the pasteboard
+  ASSERT_TRUE(store.save("plan.fvp"));
+  Streams first = store.streams("plan.fvp");
+  EXPECT_TRUE(first.contains("Document/MasterPage/Objects/ObjectIDs"));
+  EXPECT_TRUE(first.contains("Document/Pasteboard/Objects/ObjectIDs"));
+
+  ASSERT_TRUE(store.open("plan.fvp"));
+  EXPECT_EQ(store.publication().pages.pageCount(), 2);
+  EXPECT_EQ(store.publication().fileName, "plan.fvp");
+  EXPECT_FALSE(store.publication().modified);
+  store.turnTo(2);
+  ASSERT_TRUE(store.save("again.fvp"));
+  Streams second = store.streams("again.fvp");
+  dropTimes(first);
+  dropTimes(second);
+  for (const auto& [path, bytes] : first) {
+    ASSERT_TRUE(second.contains(path)) << path;
+    const auto [a, b] = std::ranges::mismatch(bytes, second[path]);
+    EXPECT_TRUE(a == bytes.end() && b == second[path].end()) << path << " from byte " << a - bytes.begin();
+  }
+  EXPECT_EQ(first.size(), second.size());
+}
+
+// ---- Whatever happens to a save
+
+namespace {
+
+struct SavedTwoPages : TestStore {
+  SavedTwoPages() {
+    addPage();
+    box({0, 0, 100, 100});
+    EXPECT_TRUE(save("plan.fvp"));
+  }
+  // A second box, so that old and new can be told apart.
+  void change() { box({0, 0, 200, 200}); }
+  int boxesIn(const std::string& path) {
+    EXPECT_TRUE(OpenPublication(path, PageNumber(1)));
+    return page().objects.size();
+  }
+};
+
+// Asks as a program that starts in the same folder.
+std::string recoverableIn(const TestStore& store) {
+  const Session another;
+  std::vector<std::string> arguments{"/ini", store.folder / "work"};
+  InitSettingsLocation(arguments);
+  return FindRecoverableWork();
+}
+
+// Files may not grow beyond that size for as long as it lives, as on a disk that is full.
+struct FullDisk {
+  explicit FullDisk(rlim_t size) {
+    signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit limit{size, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &limit);
+  }
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+  rlimit before;
+};
+
+}  // namespace
+
+TEST(StoreTest, AFullDiskLeavesTheUsersFileAndTheOpenPublication) {
+  SavedTwoPages store;
+  const std::vector<std::uint8_t> before = store.fileBytes("plan.fvp");
+  store.change();
+  for (std::size_t size : {std::size_t(0), before.size() / 2, before.size() - 1}) {
+    const FullDisk disk(size);
+    Answers answers;
+    answers.box(BoxAnswer::Ok);
+    EXPECT_FALSE(store.saveAgain());
+    EXPECT_NE(answers.last().text.find("Insufficient disk space"), std::string::npos) << answers.last().text;
+    EXPECT_EQ(store.fileBytes("plan.fvp"), before);
+    EXPECT_TRUE(store.publication().modified || store.page().objects.size() == 2);
+  }
+  EXPECT_EQ(findFiles(store.folder / ".*").size(), 0u);
+  EXPECT_TRUE(store.saveAgain());
+  EXPECT_EQ(store.boxesIn(store.folder / "plan.fvp"), 2);
+}
+
+TEST(StoreTest, AfterACrashAtAnyWriteTheUsersFileIsOldOrNewAndTheWorkIsOffered) {
+  SavedTwoPages store;
+  const std::size_t size = store.fileBytes("plan.fvp").size();
+  const std::vector<std::uint8_t> before = store.fileBytes("plan.fvp");
+  int crashes = 0, recovered = 0;
+  for (std::size_t limit = 0; limit < size + 60000; limit += 4096) {
+    const pid_t child = fork();
+    if (child == 0) {
+      // Its own copy of the working file is the one that the crash leaves.
+      letGoOfWorkingFile(store.publication());
+      OpenPublication(store.folder / "plan.fvp", PageNumber(1));
+      store.change();
+      const rlimit most{limit, limit};
+      signal(SIGXFSZ, SIG_DFL);
+      setrlimit(RLIMIT_FSIZE, &most);
+      store.saveAgain();
+      _exit(0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    crashes += WIFSIGNALED(status);
+    TestStore after;
+    const auto boxesAreOldOrNew = [&] { return after.page().objects.size() == 1 || after.page().objects.size() == 2; };
+    if (const std::string work = recoverableIn(store); !work.empty()) {
+      ASSERT_TRUE(OpenPublication(work, PageNumber(1), OpenFlags::InPlace)) << limit;
+      ASSERT_TRUE(boxesAreOldOrNew()) << limit;
+      ++recovered;
+    }
+    ASSERT_TRUE(OpenPublication(store.folder / "plan.fvp", PageNumber(1))) << limit;
+    ASSERT_TRUE(boxesAreOldOrNew()) << limit;
+    replaceWholeFile(store.folder / "plan.fvp", before);
+  }
+  EXPECT_GT(crashes, 5);
+  EXPECT_GE(recovered, crashes);
+}
+
+TEST(StoreTest, WorkIsRecoveredAndFilesOfRunningProgramsAreLeftAlone) {
+  TestStore store;
+  store.box({0, 0, 100, 100});
+  EXPECT_TRUE(store.autosave());
+  const std::string path = GetWorkingFileName();
+  EXPECT_EQ(FindRecoverableWork(), "");  // its program runs
+
+  letGoOfWorkingFile(store.publication());  // and now it does not any more
+  EXPECT_EQ(FindRecoverableWork(), path);
+  ASSERT_TRUE(OpenPublication(path, PageNumber(1), OpenFlags::InPlace));
+  EXPECT_EQ(store.page().objects.size(), 1);
+  EXPECT_EQ(store.publication().fileName, "");
+  EXPECT_EQ(GetWorkingFileName(), path);
+  ASSERT_TRUE(store.save("saved.fvp"));
+
+  CreatePublication("Another");
+  EXPECT_EQ(findFiles(LocalConfigFolder() + "/*.tmp").size(), 1u);  // the new one's
+  const std::string fresh = GetWorkingFileName();
+  letGoOfWorkingFile(store.publication());
+  EXPECT_EQ(FindRecoverableWork(), "");
+  EXPECT_FALSE(fileExists(fresh));
+}
+
+TEST(StoreTest, WhatCannotBeOpenedLeavesTheOpenPublication) {
+  TestStore store;
+  PageObject* box = store.box({0, 0, 100, 100});
+  const std::vector<std::uint8_t> noise(5000, 0xD0);
+  replaceWholeFile(store.folder / "noise.fvp", noise);
+  OpenFailure failure;
+  EXPECT_FALSE(store.open("noise.fvp", 0, &failure));
+  EXPECT_EQ(failure, OpenFailure::Unreadable);
+  ASSERT_TRUE(store.save("plan.fvp"));
+  {
+    Storage locked;
+    ASSERT_EQ(openCompoundFile(store.folder / "plan.fvp", {}, locked), FileError::None);
+    EXPECT_FALSE(store.open("plan.fvp", 0, &failure));
+    EXPECT_EQ(failure, OpenFailure::InUse);
+    FileInfoHeader header;
+    ASSERT_EQ(readFileInfo(locked, header), FileError::None);
+    header.version = 101;
+    writeFileInfo(locked, header);
+  }
+  Answers answers;
+  answers.box(BoxAnswer::Ok);
+  EXPECT_FALSE(store.open("plan.fvp", 0, &failure));
+  EXPECT_EQ(failure, OpenFailure::Told);
+  EXPECT_EQ(store.page().objects.first(), box);
+}
+
+TEST(StoreTest, TheFifthSaveWritesBothFilesAnewAndWorkGoesOn) {
+  TestStore store;
+  for (int i = 0; i < 12; ++i) {
+    store.box({0, 0, 100 * i, 100});
+    const std::string before = GetWorkingFileName();
+    ASSERT_TRUE(i == 0 ? store.save("plan.fvp") : store.saveAgain());
+    EXPECT_EQ(GetWorkingFileName() != before, i % 5 == 4) << i;
+  }
+  EXPECT_EQ(findFiles(LocalConfigFolder() + "/*.tmp").size(), 1u);
+  ASSERT_TRUE(store.open("plan.fvp"));
+  EXPECT_EQ(store.page().objects.size(), 12);
+}
+
+// ---- Pages in memory
+
+TEST(PageCacheTest, PagesLeaveMemoryInTheirOrderAndComeBackWithTheirObjects) {
+  TestStore store;
+  pageCache(store.publication()).limit = 4;
+  for (int page = 2; page <= 8; ++page) {
+    store.addPage();
+    store.turnTo(page);
+    store.box({0, 0, page * 100, 100});
+  }
+  const auto loaded = [&] {
+    std::string numbers;
+    for (PageSlot slot : store.publication().pages.order) {
+      const Page& page = *store.publication().pages.at(slot);
+      if (page.list) numbers += std::to_string(page.number.value);
+    }
+    return numbers;
+  };
+  EXPECT_EQ(loaded(), "5678");
+  const PageLock lock(PageSlot(4));
+  store.turnTo(2);
+  EXPECT_EQ(loaded(), "2578");
+  EXPECT_EQ(store.page().objects.first()->bounds.right, 200);
+  GoToObject(PageNumber(3), VisitMode::Command);
+  EXPECT_EQ(loaded(), "2358");
+  EXPECT_TRUE(store.save("plan.fvp"));
+  ASSERT_TRUE(store.open("plan.fvp"));
+  for (int page = 2; page <= 8; ++page) {
+    store.turnTo(page);
+    EXPECT_EQ(store.page().objects.first()->bounds.right, page * 100);
+  }
+}
+
+TEST(HeldObjectsTest, MasterAndPasteboardObjectsGoWithTheUserFromPageToPage) {
+  TestStore store;
+  store.addPage();
+  PageObject* master = store.box({0, 0, 100, 100});
+  master->objectFlags |= ObjectFlags::RightMaster;
+  PageObject* beside = store.box({50000, 0, 50100, 100});
+  PageObject* own = store.box({200, 0, 300, 100});
+  store.turnTo(2);
+  PageObject* ofSecond = store.box({0, 0, 50, 50});
+  EXPECT_EQ(store.page().objects.first(), master);
+  EXPECT_EQ(beside->chain(), &store.page().objects);
+  EXPECT_EQ(own->chain()->size(), 1);
+  GoToObject(PageNumber(1), VisitMode::Command);  // a command sees the page alone
+  EXPECT_EQ(store.page().objects.size(), 1);
+  store.turnTo(1);
+  EXPECT_EQ(store.page().objects.size(), 3);
+  EXPECT_EQ(ofSecond->chain()->size(), 1);
+}
+
+}  // namespace fv
