@@ -14,7 +14,9 @@ std::string_view PostScriptDrawing::procedures() {
   return R"(/FvDrawing 40 dict def
 FvDrawing begin
 /m{moveto}bind def/l{lineto}bind def/c{curveto}bind def/h{closepath}bind def
-/f{fill}bind def/F{eofill}bind def/R{rectfill}bind def/S{stroke}bind def
+/f{fill}bind def/F{eofill}bind def/S{stroke}bind def
+% not rectfill: it may cover a row and a column more than the same rectangle as a path
+/R{4 2 roll moveto 1 index 0 rlineto 0 exch rlineto neg 0 rlineto closepath fill}bind def
 /q{gsave}bind def/Q{grestore}bind def
 /W{clip newpath}bind def/X{eoclip newpath}bind def/r{rectclip}bind def
 /g{setgray}bind def/k{setrgbcolor}bind def
