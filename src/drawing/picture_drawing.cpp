@@ -32,7 +32,16 @@ bool PictureNeedsRendering(const PageObject* object) {
          (ole && ole->geometry.colourMapSize);
 }
 
-PicturePlace picturePlace(const DrawContext& context, const PageObject& object) {
+namespace {
+// Where the whole picture stands: a rectangle of that size at 0, turned and mirrored by the matrix.
+struct PicturePlace {
+  double width = 0;  // device pixels
+  double height = 0;
+  Matrix matrix;
+};
+}  // namespace
+
+static PicturePlace picturePlace(const DrawContext& context, const PageObject& object) {
   Corners corners = RectToPolygon(objectRects(object).full);
   PositionObjectOnPage(&object, corners, true);
   if (GetOleAttrA(&object)) std::swap(corners[0], corners[1]), std::swap(corners[2], corners[3]);

@@ -17,12 +17,4 @@ void DrawPictureSource(const DrawContext& context, PageObject& object, const Pic
 // Whether it shows otherwise than as it was made: turned, mirrored or in other colours.
 bool PictureNeedsRendering(const PageObject* object);
 
-// From the unit of a picture's pixels, w wide and h high, to where it stands, turned and mirrored.
-struct PicturePlace {
-  double width = 0;  // device pixels
-  double height = 0;
-  Matrix matrix;  // from the rectangle of that size at 0
-};
-PicturePlace picturePlace(const DrawContext& context, const PageObject& object);
-
 }  // namespace fv

@@ -8,20 +8,6 @@
 
 namespace fv {
 
-namespace {
-class SurfaceScope {
- public:
-  explicit SurfaceScope(Surface& surface) : surface_(surface), level_(surface.save()) {}
-  ~SurfaceScope() { surface_.restore(level_); }
-  SurfaceScope(const SurfaceScope&) = delete;
-  SurfaceScope& operator=(const SurfaceScope&) = delete;
-
- private:
-  Surface& surface_;
-  int level_;
-};
-}  // namespace
-
 static void fill(const DrawContext& context, const Path& area, const Brush& brush) {
   if (brush.style != BrushStyle::None) context.surface.path(area, Pen::none(), brush, FillRule::Winding);
 }
@@ -31,20 +17,17 @@ static ShapeAreas areasOf(const DrawContext& context, const PageObject& object, 
   return shapeAreas(context.mapping, place, style);
 }
 
-static void drawCropped(const DrawContext& context, const PageObject& object, const ShapeStyle& style) {
+static void drawWhole(const DrawContext& context, const PageObject& object, const ShapeStyle& style) {
   const ShapeAreas areas = areasOf(context, object, style);
+  const auto brush = [&](PatternCode pattern, int tint, ColorValue colour) {
+    return patternBrush(context, pattern, tint, colour, style.backgroundMode);
+  };
   const bool hasLine = style.lineWidth > 0 && style.linePattern != PatternCode::None;
-  const Brush line = patternBrush(context, style.linePattern, style.lineTint, style.lineColour, style.backgroundMode);
-  if (!areas.flat) {
-    fill(context, areas.interior,
-         patternBrush(context, style.fillPattern, style.fillTint, style.fillColour, style.backgroundMode));
-    if (hasLine) fill(context, areas.line, line);
-  } else {
-    // The fill of a box as thin as a line is seen as a line, so it takes the line's colour.
-    const bool asLine = hasLine;
-    fill(context, areas.line,
-         asLine ? line
-                : patternBrush(context, style.fillPattern, style.fillTint, style.lineColour, style.backgroundMode));
+  if (!areas.flat) fill(context, areas.interior, brush(style.fillPattern, style.fillTint, style.fillColour));
+  if (hasLine) {
+    fill(context, areas.line, brush(style.linePattern, style.lineTint, style.lineColour));
+  } else if (areas.flat) {  // its fill is seen as a line and takes the line's colour
+    fill(context, areas.line, brush(style.fillPattern, style.fillTint, style.lineColour));
   }
 }
 
@@ -52,9 +35,10 @@ void DrawShapeObject(const DrawContext& context, PageObject& object) {
   const ShapeData* shape = object.as<ShapeData>();
   if (!shape || (object.viewFlags & ViewFlags::HotSpot)) return;
   const ObjectClip clip(context, object);
-  const SurfaceScope scope(context.surface);
+  const int level = context.surface.save();
   if (shape->style.rotation == 0 && IsBoxCropped(&object)) clipToCrop(context, shape->geometry.visibleRect);
-  drawCropped(context, object, shape->style);
+  drawWhole(context, object, shape->style);
+  context.surface.restore(level);
 }
 
 Color ghostColor(const DrawContext& context) {

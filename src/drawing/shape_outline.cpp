@@ -159,26 +159,27 @@ void Frame::addBoxDashes(Path& path) const {
 
 // An oval has no sides: its dashes go round, all alike.
 void Frame::addOvalDashes(Path& path) const {
-  static constexpr int Steps = 720;
   const PointF centre{(outer_.left + outer_.right) / 2, (outer_.top + outer_.bottom) / 2};
   const PointF radii{outer_.width() / 2, outer_.height() / 2};
+  // As many as keep the straight pieces within a twentieth of a pixel of the curve.
+  const int steps = std::clamp(int(10 * std::sqrt(std::max(radii.x, radii.y))), 32, 2000);
   const auto place = [&](double step, double inset) {
-    const double angle = step * 2 * std::numbers::pi / Steps;
+    const double angle = step * 2 * std::numbers::pi / steps;
     return PointF(centre.x + (radii.x - inset * thickness_.x) * std::sin(angle),
                   centre.y - (radii.y - inset * thickness_.y) * std::cos(angle));
   };
-  std::array<double, Steps + 1> way{};  // along the middle of the line
-  for (int i = 1; i <= Steps; ++i) {
+  std::vector<double> way(std::size_t(steps) + 1);  // along the middle of the line
+  for (int i = 1; i <= steps; ++i) {
     const PointF a = place(i - 1, 0.5), b = place(i, 0.5);
     way[i] = way[i - 1] + std::hypot(b.x - a.x, b.y - a.y);
   }
   const auto stepAt = [&](double length) {
-    const int after = int(std::clamp<std::ptrdiff_t>(std::ranges::upper_bound(way, length) - way.begin(), 1, Steps));
+    const int after = int(std::clamp<std::ptrdiff_t>(std::ranges::upper_bound(way, length) - way.begin(), 1, steps));
     return after - 1 + std::min(1.0, (length - way[after - 1]) / (way[after] - way[after - 1]));
   };
   const DashLengths lengths = dashes(true);
-  const int count = std::max(1, int(std::lround(way[Steps] / (lengths.dash + lengths.gap))));
-  const double period = way[Steps] / count, dash = period * lengths.dash / (lengths.dash + lengths.gap);
+  const int count = std::max(1, int(std::lround(way.back() / (lengths.dash + lengths.gap))));
+  const double period = way.back() / count, dash = period * lengths.dash / (lengths.dash + lengths.gap);
   for (int i = 0; i < count; ++i) {
     const double start = stepAt(i * period), end = stepAt(i * period + dash);
     Polygon outer{place(start, 0)}, inner{place(start, 1)};

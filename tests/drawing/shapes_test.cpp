@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "drawing/box_corners.h"
+#include "drawing/line_drawing.h"
 #include "drawing/outline_marks.h"
 #include "drawing/test_sheet.h"
 #include "drawing/wide_lines.h"
@@ -189,6 +190,23 @@ TEST(Shapes, ACropShowsOnlyItsPart) {
   sheet.draw(box);
   EXPECT_EQ(sheet.runs({0, 25}, {60, 25}), (std::vector<int>{0, 12, 2, 46}));
   EXPECT_EQ(sheet.runs({0, 11}, {60, 11}), (std::vector<int>{0, 12, 18, 30}));
+}
+
+TEST(Shapes, SamplesShowTheirLineKind) {
+  struct Case {
+    int kind, height;
+    Point from, to;
+    std::vector<int> runs;
+  };
+  for (const Case& c : {
+           Case{5, 4, {0, 10}, {32, 10}, {5, 5, 5, 5, 5, 5, 2}},  // cut at the right edge
+           Case{0, 1, {5, 0}, {5, 20}, {0, 9, 2, 9}},
+           Case{8, 14, {5, 0}, {5, 20}, {0, 3, 2, 4, 8, 3}},
+       }) {
+    Sheet sheet({32, 20});
+    DrawLineKindSample(*sheet.surface, c.kind, {0, 0, 32, 20}, c.height, Black);
+    EXPECT_EQ(sheet.runs(c.from, c.to), c.runs) << c.kind;
+  }
 }
 
 // Every line kind, corner, placement, pattern, some turned, some cropped.
