@@ -62,6 +62,7 @@ bool isOldPolygon(Bytes stream) {
 
 FileError ReadObjectList(const Storage& storage, const SourceFile& source, ObjectChain& objects,
                          UnreadObjects* unread) {
+  if (!storage) return FileError::None;
   std::vector<std::uint8_t> ids, bytes;
   const FileError error = readElement(storage, ElementId::ObjectIds, ids);
   if (error != FileError::None) return error == FileError::NotFound ? FileError::None : error;
@@ -128,7 +129,7 @@ bool isUsedByLibrary(const PageObject& style) {
 bool isChosen(const PageObject& object, ObjectChoice choice) {
   if (object.state == ObjectState::Deleted || objectBlockSize(object.kind) == 0) return false;
   if (object.isGroup() && !GetGroupMembers(&object)) return false;
-  const bool ofMaster = GetMasterPageSide(&object) != MasterView::Page;
+  const auto isOfMaster = [&] { return GetMasterPageSide(&object) != MasterView::Page; };
   const auto isOff = [&](OffPage where) { return IsObjectOffPage(&object, where); };
   switch (choice) {
     case ObjectChoice::All:
@@ -140,9 +141,9 @@ bool isChosen(const PageObject& object, ObjectChoice choice) {
     case ObjectChoice::Pasteboard:
       return isOff(OffPage::Pasteboard);
     case ObjectChoice::MasterPage:
-      return ofMaster;
+      return isOfMaster();
     case ObjectChoice::OwnOfPage:
-      return !ofMaster && !isOff(OffPage::Pasteboard) && !isOff(OffPage::Library);
+      return !isOfMaster() && !isOff(OffPage::Pasteboard) && !isOff(OffPage::Library);
     case ObjectChoice::Library:
       return isOff(OffPage::Library);
     case ObjectChoice::LibraryStyles:
@@ -254,12 +255,27 @@ FileError WriteObjectLists(Storage& storage, ObjectChain& objects, ObjectChain& 
 
 FileError ReadObjectLists(const Storage& storage, const SourceFile& source, ObjectChain& objects, ObjectChain& outlines,
                           UnreadLists& unread) {
-  const auto read = [&](ElementId id, ObjectChain& list, UnreadObjects& others) {
-    const Storage inner = openElement(storage, id);
-    return inner ? ReadObjectList(inner, source, list, &others) : FileError::None;
+  const FileError error =
+      ReadObjectList(openElement(storage, ElementId::OutlinePolygons), source, outlines, &unread.outlines);
+  const FileError other = ReadObjectList(openElement(storage, ElementId::Objects), source, objects, &unread.objects);
+  // Each of them stands in its own list, whatever the file says.
+  const auto move = [](ObjectChain& from, ObjectChain& to, bool asOutline) {
+    for (PageObject& object : from) {
+      if (object.isOutline() == asOutline) to.append(from.take(object));
+    }
   };
-  const FileError error = read(ElementId::OutlinePolygons, outlines, unread.outlines);
-  const FileError other = read(ElementId::Objects, objects, unread.objects);
+  move(outlines, objects, false);
+  move(objects, outlines, true);
+  // An outline shares the fate of its owner.
+  for (const UnreadObject& owner : unread.objects) {
+    for (PageObject& outline : outlines) {
+      if (outline.as<OutlineData>()->ownerId != owner.id) continue;
+      ByteWriter bytes;
+      writeObject(bytes, outline);
+      unread.outlines.push_back({outline.id, outlines.size(), std::move(bytes.bytes)});
+      FreeObjectRecord(outlines.take(outline));
+    }
+  }
   return error == FileError::None ? other : error;
 }
 

@@ -42,8 +42,8 @@ bool isChosen(const PageObject& object, ObjectChoice choice);
 // Brings the storage up to date with the list. Notes the fonts of its texts on wish.
 FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice choice = ObjectChoice::All,
                           FontUse* fonts = nullptr, const UnreadObjects* unread = nullptr);
-// Adds what it reads to the list. Objects that cannot be read are reported and left out; only a list whose order cannot
-// be read is a failure.
+// Adds what it reads to the list; a storage that is not there holds nothing. Objects that cannot be read are reported
+// and left out; only a list whose order cannot be read is a failure.
 FileError ReadObjectList(const Storage& storage, const SourceFile& source, ObjectChain& objects,
                          UnreadObjects* unread = nullptr);
 

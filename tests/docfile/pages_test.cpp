@@ -75,6 +75,7 @@ TEST(PageStreamsTest, WhatCannotBeReadIsToldOnceAndStaysInTheFile) {
   TestPublication test;
   PageObject* boxes[5];
   for (PageObject*& box : boxes) box = test.box({0, 0, 100, 100});
+  ChangeObjectWrap(boxes[1], WrapCommand::Outside, false);
   const auto pathOf = [&](int i) { return "Page0/Objects/Object" + std::to_string(i + 1); };
   TestPages pages;
   ASSERT_EQ(pages.write(test), FileError::None);
@@ -99,6 +100,7 @@ TEST(PageStreamsTest, WhatCannotBeReadIsToldOnceAndStaysInTheFile) {
     Streams now = streamsOf(saved.storage);
     EXPECT_EQ(now[pathOf(1)], cut);
     EXPECT_EQ(now[pathOf(3)], unknown);
+    EXPECT_EQ(now["Page0/OutlinePolygons/Object6"], streams["Page0/OutlinePolygons/Object6"]);
     EXPECT_FALSE(now.contains(pathOf(4)));
     EXPECT_EQ(now["Page0/Objects/ObjectIDs"],
               (std::vector<std::uint8_t>{
