@@ -116,8 +116,13 @@ FileError readStandardObjects(const Storage& document, const SourceFile& source,
 }
 
 FileError readOverflowTexts(const Storage& document, const SourceFile& source, Publication& publication) {
-  return ReadObjectList(openElement(document, ElementId::OverflowObjects), source, publication.overflowTexts,
-                        &unreadObjects(publication, ElementId::OverflowObjects));
+  ObjectChain& texts = publication.overflowTexts;
+  const FileError error = ReadObjectList(openElement(document, ElementId::OverflowObjects), source, texts,
+                                         &unreadObjects(publication, ElementId::OverflowObjects));
+  for (PageObject& object : texts) {
+    if (!object.isText()) FreeObjectRecord(texts.take(object));  // in a damaged file
+  }
+  return error;
 }
 
 FileError readAddressLists(Storage& document, const SourceFile& source) {
