@@ -12,43 +12,9 @@ namespace fv {
 // The text object goes on with the block of the one before it.
 inline bool continuesBlock(const PageObject* text) { return TestFrameFlag(text, FrameFlags::Continues); }
 
-// What a cut takes off a text object.
-struct TextPart {
-  StoryWords words;
-  bool beginsWithParagraph = false;
-  LineRun lines;
-};
+// ---- Places that stay with their word, whatever text object it goes to. A removed word gives the next one that stayed.
 
-// All from the start of a line on, counted from 0, leaves the text; the lines up to there are known. None, and nothing
-// changed, when nothing would be left on one of the two sides.
-std::optional<TextPart> cutText(PageObject* text, int line);
-// The same as a text object of its own, in no list: a further part of the block.
-OwnedObject CutText(PageObject* text, int line);
-OwnedObject makePart(const PageObject* of, TextPart part);
-void setPart(PageObject* text, TextPart part);  // in place of what the text object held
-
-// Both hold the same, whatever lines were made of it.
-bool samePart(const TextPart& part, const PageObject* text);
-
-// Puts the next part's text behind this one's; the next one stays as it is. False, and nothing changed, when they are
-// too long for one text object.
-bool appendPart(PageObject* text, const PageObject* next);
-// The same before the next part's text, which takes its place in the block.
-bool prependPart(TextPart& part, PageObject* next);
-// The next one is gone afterwards, unless they are too long.
-bool JoinText(PageObject* text, PageObject* next);
-
-// Joins all parts of a text object's block into the first one, as far as they have room there, before the block is
-// handed out or replaced as a whole. Gives the first part.
-PageObject* GatherBlock(PageObject* text);
-
-// After the leading codes of one part were changed: the others get the same.
-void shareLeadingCodes(const PageObject* from, PageObject* to);
-
-// ---- Places that stay with their word, whatever text object it goes to. A removed word gives the next one that
-// stayed.
-
-using TrackedPosition = int;
+enum class TrackedPosition : int {};
 struct TextPlace {
   PageObject* text = nullptr;  // none when the text is gone
   std::int32_t word = 0;
@@ -56,5 +22,39 @@ struct TextPlace {
 TrackedPosition TrackPosition(const PageObject* text, std::int32_t word);
 TextPlace PositionOf(TrackedPosition position);
 void forgetPosition(TrackedPosition position);
+
+// ---- Cutting and joining
+
+// What a cut takes off a text object.
+struct TextPart {
+  StoryWords words;
+  bool beginsWithParagraph = false;
+  LineRun lines;  // those that may still hold, in places of these words
+  std::vector<std::pair<TrackedPosition, std::int32_t>> positions;
+};
+
+// All from the start of a line on, counted from 0, leaves the text; lines up to there are known. None, and nothing
+// changed, when no text would be left behind it.
+std::optional<TextPart> cutText(PageObject* text, int line);
+// The same at any word.
+std::optional<TextPart> cutTextAt(PageObject* text, std::int32_t word);
+// A further part of the block as a text object of its own, in no list; and in place of what a text object held.
+OwnedObject makePart(const PageObject& of, TextPart part);
+void setPart(PageObject* text, TextPart part);
+OwnedObject CutText(PageObject* text, int line);
+
+// Both hold the same, whatever lines were made of it.
+bool samePart(const TextPart& part, const PageObject* text);
+
+// Puts the next part's text behind this one's; the next one keeps its words, but no tracked place. False, and nothing
+// changed, when they are too long for one text object.
+bool appendPart(PageObject* text, const PageObject* next);
+// The next one is freed then.
+bool JoinText(PageObject* text, PageObject* next);
+// Before a part is freed whose text went elsewhere.
+void releaseEntryLink(const PageObject* part, const PageObject* joined);
+
+// The leading codes of one part were changed: another one gets the same. False when it has them already.
+bool copyLeadingCodes(const PageObject* from, PageObject* to);
 
 }  // namespace fv
