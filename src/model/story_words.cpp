@@ -137,4 +137,13 @@ bool StoryWords::takeBack(int count, StoryWords& target) {
 
 void StoryWords::clear() { *this = StoryWords(); }
 
+void StoryWords::shrink() {
+  if (room_ <= 2 * count_ || store_.use_count() > 1) return;
+  auto smaller = std::make_shared_for_overwrite<StoryWord[]>(count_);
+  std::copy_n(data(), count_, smaller.get());
+  store_ = std::move(smaller);
+  room_ = count_;
+  first_ = 0;
+}
+
 }  // namespace fv

@@ -56,6 +56,8 @@ class StoryWords {
   bool takeFront(int count, StoryWords& target);
   bool takeBack(int count, StoryWords& target);
   void clear();
+  // Gives back free room that is larger than the words.
+  void shrink();
 
   // Rises at every change, so that lines made from older words are known.
   std::uint32_t version() const { return version_; }

@@ -6,49 +6,47 @@
 namespace fv {
 
 enum class LinkMode {
-  FirstOnFrame = 0,  // of the target's frame page
+  FirstOnFrame = 0,  // of the target, which may be a frame box
   After = 1,
-  KeepLinks = 2,  // those of the source: for a copy inside a copied chain
+  KeepLinks = 2,  // these two with RelinkFrame: those of the source, for a copy inside a copied chain
   Free = 3,
-  FirstInBox = 4,  // the target is a frame box
-  AfterBlock = 13,
-  Before = 100,
+  FirstInBox = 4,
+  AfterBlock = 13,  // not queued: import places its texts at its end
+  Before = 100,     // not queued
   AfterTarget = 200,
   AfterBlockQueued = 300,
-  EndOfStory = 400,  // the target is a frame box; its overflow counts
+  EndOfStory = 400,  // of the target, which may be a frame box; its overflow counts
 };
 void LinkFrameAfter(PageObject* text, PageObject* target, LinkMode mode);
-void linkToStoryEnd(PageObject* text, FramePageId page);
 void RelinkFrame(PageObject* text, const PageObject* source, PageObject* target, LinkMode mode);
 
-enum class Unlink { KeepFramePage = 0, BecomesFree = 1 };
-void UnlinkFrame(PageObject* text, Unlink what = Unlink::KeepFramePage);
+enum class Unlink { KeepsFramePage = 0, BecomesFree = 1 };
+void UnlinkFrame(PageObject* text, Unlink what = Unlink::KeepsFramePage);
 
-// The user's links, also across pages. False, and nothing changed, when the target holds text or is of the same chain.
+// The user's links, also across pages. False, and nothing changed, when the target holds text or is linked already.
 bool LinkFrames(FramePageId source, FramePageId target);
 void UnlinkFrames(FramePageId page);
 
-// Takes the frame page's text objects to the next one of its chain, else to the overflow of the one before; the text is
-// queued there. For frames that go.
+// For a frame that leaves its chain: its text goes to the frames that stay, and is queued there.
 void moveTextOn(FramePageId page);
 
 // The leading ones that are overflow go to the overflow texts; gives the first of the others.
-PageObject* SplitOverflowObjects(PageObject* first);
+PageObject* SplitOverflowObjects(ObjectChain& objects);
 
 enum class FrameShift { Refit = 0, AfterGuideDrag = 1, Empty = 2, EmptyRedrawn = 6 };
-// After a change of columns or box, from a column on; -1 the last. Without a frame page false, else GoToPage is to
-// store the layout.
+// After a change of columns or box, from a column on; -1 the last one. Without a frame page the selected one. True when
+// GoToPage is to store the layout in force.
 bool ShiftPageFrames(FramePageId page, int column, FrameShift mode);
 
 struct BoxChange {
   enum { Moved = 4, NoRedraw = 0x40, Resized = 0x88 };
 };
-// The box was moved: its text moves along, unless it flows around something. False: to be placed again.
+// The box was moved: its text moves along, unless it flows around something. False: it is to be placed again.
 bool UpdatePageBoxObjects(FrameIndex index, int flags);
 
 enum class FrameLink { Alone = 0, OnOneFrame = 1, GoesOnElsewhere = 2 };
 FrameLink GetTextFrameLinkState(PageObject* text);
-FrameLink FrameLinkCheck(PageObject* text);  // free text is alone
+FrameLink FrameLinkCheck(PageObject* text);  // free text counts as alone
 
 // The last frame page of the chain; links that disagree are mended.
 FramePageId FollowPageChain(FramePageId page);

@@ -5,6 +5,10 @@
 
 namespace fv {
 
+// The neighbours in text order, wherever they are; the overflow is last. Pages are loaded as needed.
+PageObject* textBefore(PageObject* text);
+PageObject* textBehind(PageObject* text);
+
 enum class StoryWalk {
   LastPart = 0,  // of the block
   FirstPart = 1,

@@ -531,7 +531,7 @@ bool hasFurtherLine(const TextState& state) {
   if (isCode(state.cursor.word, StoryCode::StoryEnd)) return false;
   if (!endsLine(kind)) return true;
   for (i += itemLength(words[i]); i < words.size() && words[i] & 0x8000; i += itemLength(words[i])) {
-    if (isCode(words[i], StoryCode::StoryEnd)) return kind != BreakKind::ParagraphEnd && kind != BreakKind::Cut;
+    if (isCode(words[i], StoryCode::StoryEnd)) return false;
     if (breakAt(words, i) != BreakKind()) return true;
   }
   return true;

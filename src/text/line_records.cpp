@@ -142,19 +142,21 @@ void goBelow(LinePlace& place, const LineRecord& line) {
   place.opensColumn = false;
 }
 
-void finish(TextState& state, LineRun& run) {
-  TextData& text = *state.text;
-  run.complete = true;
-  run.spaceBelow = isBreak(state, BreakKind::ParagraphEnd) ? state.cursor.attributes.spaceBelow : std::int16_t(0);
-  while (ApplyCursorWord(state) != WordKind::End) {
-  }
-  run.list = listAfter(state.cursor);
-
+void storeRetries(TextData& text, const LineRun& run) {
   std::vector<LineRetry> retries;
   for (std::size_t i = 0; i < run.lines.size(); ++i) {
     if (run.lines[i].retries) retries.push_back({std::uint16_t(i + 1), run.lines[i].retries});
   }
   text.retries = std::move(retries);
+}
+
+void finish(TextState& state, LineRun& run) {
+  run.complete = true;
+  run.spaceBelow = isBreak(state, BreakKind::ParagraphEnd) ? state.cursor.attributes.spaceBelow : std::int16_t(0);
+  while (ApplyCursorWord(state) != WordKind::End) {
+  }
+  run.list = listAfter(state.cursor);
+  storeRetries(*state.text, run);
 }
 
 LineBreaking makeLines(PageObject* text, LineList& list, int lines, LinePlace place, LineEnds ends) {
@@ -301,6 +303,15 @@ void offerLines(PageObject* text, LineRun&& lines, int wordsFurther) {
   LineList& list = listOf(text);
   moveRun(lines, wordsFurther);
   list.offered = std::move(lines);
+}
+
+void keepLines(PageObject* text, LineRun&& lines) {
+  TextData& data = *text->as<TextData>();
+  LineList& list = text->parts.part<LineList>();
+  list.known = std::move(lines);
+  list.offered = LineRun();
+  list.version = data.words.version();
+  storeRetries(data, list.known);
 }
 
 }  // namespace fv

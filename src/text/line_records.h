@@ -78,5 +78,7 @@ LineRun takeLines(PageObject* text, int firstLine);
 // Lines that were made for words which now stand in this text, so much further back than before. BreakLines takes them
 // over from the first one on that begins as it finds it; so one line is broken at a seam.
 void offerLines(PageObject* text, LineRun&& lines, int wordsFurther);
+// After words were cut off: these, taken from the text before, are its lines.
+void keepLines(PageObject* text, LineRun&& lines);
 
 }  // namespace fv

@@ -7,8 +7,9 @@
 
 namespace fv {
 
+// All fields of a text; true when it has another extent then.
+bool recomposeFields(PageObject* text);
 // The kinds of fields as StoryFieldKinds gives them; 0 counts as page numbers.
-bool recomposeFields(PageObject* text, std::uint32_t kinds);  // true when the text has another extent
 void recomposePageFields(ObjectList* list, std::uint32_t kinds);
 // The page shown, with the kinds that wait; and all pages marked as out of date.
 void RefreshPageFields();

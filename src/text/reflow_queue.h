@@ -19,8 +19,10 @@ struct FlowHost {
   Hook<std::optional<FramePageId>(FramePageId last, int flags)> autoflow;
   // Something that can be selected changed.
   Hook<void(int n)> selectionState;
-  // What a field shows now; none when it stays.
-  Hook<std::optional<std::string>(const PageObject& text, int list, int kind, int variant)> fieldText;
+  // What a field shows now, with the modes of FieldText; none when it stays as it is.
+  Hook<std::optional<std::string>(const PageObject& text, int list, int field, int mode)> fieldText;
+  // Lines of a text were broken again while it is typed in; twips on the page.
+  Hook<void(PageObject& text, const Rect& band)> linesChanged;
   // The page view: its timer for text that was typed; painting at once.
   Hook<void()> stopTypingTimer;
   Hook<void()> paintView;
@@ -59,9 +61,9 @@ bool FlowTextIntoFrames(PageObject* text, int column, bool complete, ViewUpdate 
 
 // Composes and measures free text, and moves the texts below it.
 struct MeasureFlags {
-  enum { AllLines = 1, StateIsSet = 2 };
+  enum { AllLines = 1 };
 };
-void MeasureFrameText(PageObject* text, int flags = 0, bool force = false);
+void MeasureFrameText(PageObject* text, int flags = 0);
 
 // The model's calls come here.
 void connectFlow();

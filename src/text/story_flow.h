@@ -2,43 +2,134 @@
 // can reach, until a column begins as it began before.
 #pragma once
 
-#include <span>
+#include <deque>
+#include <memory>
 #include <vector>
 
-#include "model/frame_pages.h"
+#include "model/edit_state.h"
+#include "model/page_table.h"
+#include "text/column_heights.h"
 
 namespace fv {
 
-struct FlowColumn {
-  FramePageId page;
-  int column = 0;
-  Rect area;
+// Work on other pages leaves the page shown and the frame in force as they were.
+class ShownPageScope {
+ public:
+  ShownPageScope();
+  ~ShownPageScope();
+  ShownPageScope(const ShownPageScope&) = delete;
+  ShownPageScope& operator=(const ShownPageScope&) = delete;
+
+ private:
+  PageNumber page_;
+  FramePageId layoutFrame_;
+  PageVisit visit_;
 };
 
 class StoryFlow {
  public:
   // Of the chain to which the frame page belongs. Links that form a ring or lead nowhere are cut.
   explicit StoryFlow(FramePageId page);
+  ~StoryFlow();
+  StoryFlow(const StoryFlow&) = delete;
+  StoryFlow& operator=(const StoryFlow&) = delete;
 
-  std::span<const FlowColumn> columns() const { return columns_; }
-  // Where a column of a frame page, or a text object stands among them; their number for overflow.
-  int columnOf(FramePageId page, int column = 0) const;
-  int columnOf(const PageObject* text) const;
+  // Columns count from 0 over all frames, in text order.
+  int columnCount() const { return int(columns_.size()); }
+  int firstColumnOf(FramePageId page) const;
+  int lastColumnOf(FramePageId page) const;
+  // Where the text object stands; behind the last column for overflow.
+  int columnOf(PageObject* text);
   // The first column that a change of that word can reach.
-  int firstReached(PageObject* text, std::int32_t word) const;
+  int firstReached(PageObject* text, std::int32_t word);
 
-  // Places the text from one column on, at least as far as the last changed one. True when something changed.
-  bool place(int first, int lastChanged);
+  enum class Surroundings { AsBefore, Changed };  // of the columns up to the last changed one
+  // Places the text from one column on, at least as far as the last changed one.
+  void place(int first, int lastChanged, Surroundings surroundings = Surroundings::AsBefore);
+
   bool hasOverflow() const;
+  // A frame became empty or got its first text, or overflow came or went.
+  bool statusChanged() const { return statusChanged_; }
+  // False when a page could not be loaded, or is kept by another operation: the story ends before it.
+  bool reachedEnd() const { return usableFrames_ == int(frames_.size()); }
+
+  // All text objects in text order, the overflow last.
+  std::vector<PageObject*> texts();
+  std::vector<PageObject*> textsOfColumn(int column);
+  std::vector<PageObject*> overflow();
+  Rect areaOf(int column) const;
 
  private:
-  std::vector<FlowColumn> columns_;
+  // Texts that are taken from the front one after the other.
+  struct Texts {
+    std::vector<PageObject*> all;
+    std::size_t first = 0;
+    bool empty() const { return first == all.size(); }
+    std::size_t size() const { return all.size() - first; }
+    PageObject* front() const { return all[first]; }
+    void takeFront() { ++first; }
+    void clear() { all.clear(), first = 0; }
+  };
+  struct Frame {
+    FramePageId id;
+    PageSlot slot;
+    int firstColumn = 0;
+    int columns = 0;
+    Texts overflow;  // what did not come further than this frame
+    // While its page is locked:
+    std::unique_ptr<PageLock> lock;
+    ObjectList* list = nullptr;
+    bool changed = false;
+  };
+  struct Column {
+    int frame = 0;
+    Texts texts;  // while its page is locked
+  };
+  // The text that follows, wherever it is.
+  struct Next {
+    PageObject* text = nullptr;
+    Texts* place = nullptr;  // none: it waits already
+    int column = -1;         // -1 for overflow
+  };
+
+  bool visit(int frame);
+  void leave(int frame);
+  void change(Frame& frame);
+  void readTexts(Frame& frame);
+  ListCount numbersBefore(int column);
+
+  Next next(int column);
+  void take(const Next& next);
+  void free(const Next& next, const PageObject* joined);
+  void wait(OwnedObject text);
+
+  bool fill(int column);
+  bool mayBegin(const PageObject* text, const ColumnPen& pen, int column) const;
+  bool firstLineFits(const PageObject& text, ColumnPen pen) const;
+  void prepare(PageObject* text, int width);
+  bool appendNext(PageObject* text, Next next);
+  void settle(PageObject* text, ColumnPen& pen, int column);
+  void storeOverflow();
+  void handOnNumbers(int column);
+
+  ShownPageScope shown_;
+  std::vector<Frame> frames_;
+  std::vector<Column> columns_;
+  int usableFrames_ = 0;
+
+  std::deque<PageObject*> waiting_;  // out of its place, in text order
+  ObjectChain held_;                 // has those of them whose page was left
+  int given_ = -1;                   // the last column from which text was taken: it is to be filled again
+  int nextFrame_ = 0;                // no text stands between the column that is filled and this frame
+  bool statusChanged_ = false;
+  bool surroundingsChanged_ = false;
+  ListCount numbers_;
 };
 
-// All text objects of a story in text order, the overflow last; pages are loaded as needed.
-std::vector<PageObject*> storyTexts(FramePageId page);
+// The frame pages of a chain in their order. Links that disagree, form a ring or lead nowhere are mended.
+std::vector<FramePageId> chainOf(FramePageId page);
 
-// What is wrong with a placed story; 0 when nothing is.
+// What is wrong with a placed story.
 enum class FlowFault {
   None = 0,
   PartAlone = 2,      // a part does not follow the one before it

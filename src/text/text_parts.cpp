@@ -112,7 +112,10 @@ class CodesInForce {
     const StoryWord* const all = words.data();
     end = std::min(end, words.size());
     for (std::int32_t i = 0; i < end; i += itemLength(all[i])) {
-      if (!(all[i] & 0x8000)) continue;
+      if (!(all[i] & 0x8000)) {
+        lastText = i;
+        continue;
+      }
       lastCode = i;
       if (!isCodeWord(all[i])) continue;
       const StoryCode code = codeOf(all[i]);
@@ -124,7 +127,7 @@ class CodesInForce {
         if (text >= 0) changed.push_back(code);
       }
     }
-    for (std::int32_t i = lastCode; i >= 0 && i < end; i += itemLength(all[i])) lastItem = i;
+    lastItem = std::max(lastText, lastCode);
   }
 
   struct Value {
@@ -151,6 +154,7 @@ class CodesInForce {
   }
 
   std::int32_t text = -1;  // behind the leading codes
+  std::int32_t lastText = -1;
   std::int32_t lastCode = -1;
   std::int32_t lastItem = -1;
   std::vector<StoryCode> changed;  // in the text
@@ -279,15 +283,6 @@ std::optional<CutPlaces> findCut(const StoryWords& words, std::int32_t word) {
   return cut;
 }
 
-void setLines(PageObject* text, LineRun&& lines, const LineRecord* next) {
-  lines.complete = next != nullptr;
-  if (next) {
-    lines.list = listAfter(*next->entry);
-    lines.spaceBelow = next->spaceAbove;
-  }
-  keepLines(text, std::move(lines));
-}
-
 std::optional<TextPart> cutWords(PageObject* text, std::int32_t word, LineRun* head, LineRun tail) {
   TextData& data = *text->as<TextData>();
   const std::optional<CutPlaces> cut = findCut(data.words, word);
@@ -313,12 +308,15 @@ std::optional<TextPart> cutWords(PageObject* text, std::int32_t word, LineRun* h
   }
 
   if (head) {
-    const LineRecord* next = tail.lines.empty() ? nullptr : &tail.lines.front();
+    const TextCursor& next = *(tail.lines.empty() ? tail.next : tail.lines.front()).entry;
     SetFrameFlag(text, FrameFlags::NoHyphenAtEnd,
                  cut->closes && !head->lines.empty() && !(head->lines.back().flags & LineRecord::EndsInHyphen)
                      ? FlagOp::Set
                      : FlagOp::Clear);
-    setLines(text, std::move(*head), next);
+    head->complete = true;
+    head->list = listAfter(next);
+    head->spaceBelow = cut->beginsWithParagraph ? next.attributes.spaceBelow : std::int16_t(0);
+    keepLines(text, std::move(*head));
   }
   std::erase_if(tail.lines, [&](const LineRecord& line) { return line.firstWord <= cut->restStart; });
   for (LineRecord& line : tail.lines) line.firstWord = std::uint16_t(line.firstWord + moved);
@@ -360,9 +358,7 @@ std::optional<TextPart> cutText(PageObject* text, int line) {
   return cutWords(text, word, &head, std::move(tail));
 }
 
-std::optional<TextPart> cutTextAt(PageObject* text, std::int32_t word) {
-  return cutWords(text, word, nullptr, {});
-}
+std::optional<TextPart> cutTextAt(PageObject* text, std::int32_t word) { return cutWords(text, word, nullptr, {}); }
 
 void setPart(PageObject* text, TextPart part) {
   ownEntryLink(part.words);
@@ -409,43 +405,80 @@ bool samePart(const TextPart& part, const PageObject* text) {
   return true;
 }
 
+void returnPositions(const TextPart& part, const PageObject* text) { settle(part.positions, *text); }
+
 // ---- Joining
 
-bool appendPart(PageObject* text, const PageObject* next) {
-  TextData& data = *text->as<TextData>();
-  const StoryWords& more = next->as<TextData>()->words;
-  const CodesInForce inForce(data.words, data.words.size() - 1);
+std::optional<TextPart> cutToSize(PageObject* text, int size) {
+  const StoryWords& words = text->as<TextData>()->words;
+  const PartStart start = partStart(words);
+  std::int32_t place = start.text;
+  for (std::int32_t i = start.text; i < words.size() && i <= size - int(std::size(EndsCutPart));) {
+    place = i;
+    const bool field = isCode(words[i], StoryCode::Field) && i + 1 < words.size();
+    i += itemLength(words[i]) + (field ? words[i + 1] : 0);
+  }
+  return place > start.text ? cutWords(text, place, nullptr, {}) : std::nullopt;
+}
+
+namespace {
+
+// How a part goes on from the text before it.
+struct Seam {
+  std::int32_t place = 0;  // in the first text, without the code that closes it
+  std::int32_t from = 0;   // in the part
+  std::vector<StoryWord> codes;
+  int size(std::int32_t partSize) const { return place + int(codes.size()) + partSize - from; }
+};
+
+Seam findSeam(const StoryWords& words, const StoryWords& more) {
+  const CodesInForce inForce(words, words.size() - 1);
   const PartStart start = partStart(more);
   const CodesInForce entry(more, start.opening);
-  const BreakKind lastBreak =
-      inForce.lastItem >= inForce.text && inForce.lastItem >= 0 ? breakAt(data.words, inForce.lastItem) : BreakKind();
-  const std::int32_t seam = lastBreak == BreakKind::Cut ? inForce.lastItem : data.words.size() - 1;
+  const std::int32_t last = inForce.lastItem;
+  Seam seam;
+  seam.place = last >= 0 && breakAt(words, last) == BreakKind::Cut ? last : words.size() - 1;
 
   // Only behind the end of a paragraph the next part opens one of its own.
   bool behindParagraph = false;
-  for (std::int32_t i = std::max(inForce.text, 0); i < seam; i += itemLength(data.words[i])) {
-    if (!(data.words[i] & 0x8000)) {
-      behindParagraph = false;
-    } else if (breakAt(data.words, i) != BreakKind()) {
-      behindParagraph = breakAt(data.words, i) == BreakKind::ParagraphEnd;
-    }
+  for (std::int32_t i = std::max(inForce.lastText, 0); i < seam.place; i += itemLength(words[i])) {
+    if (breakAt(words, i) != BreakKind()) behindParagraph = breakAt(words, i) == BreakKind::ParagraphEnd;
   }
-  const std::int32_t from = behindParagraph ? start.opening : start.text;
-  std::vector<StoryWord> words = codesBetween(inForce, data.words, entry, more);
-  const std::int32_t moved = seam + int(words.size()) - from;
-  if (seam + int(words.size()) + more.size() - from > StoryWords::MaxWords) return false;
+  seam.from = behindParagraph ? start.opening : start.text;
+  seam.codes = codesBetween(inForce, words, entry, more);
+  return seam;
+}
 
-  words.insert(words.end(), more.begin() + from, more.end());
+}  // namespace
+
+int roomForPart(const PageObject* text, const PageObject* next) {
+  const StoryWords& more = next->as<TextData>()->words;
+  return more.size() + StoryWords::MaxWords - findSeam(text->as<TextData>()->words, more).size(more.size());
+}
+
+bool appendPart(PageObject* text, const PageObject* next) {
+  constexpr int MostCodes = 1000;  // in front of a part's text
+  TextData& data = *text->as<TextData>();
+  const StoryWords& more = next->as<TextData>()->words;
+  if (data.words.size() + more.size() > StoryWords::MaxWords + MostCodes) return false;
+  const Seam seam = findSeam(data.words, more);
+  if (seam.size(more.size()) > StoryWords::MaxWords) return false;
+
+  std::vector<StoryWord> words;
+  words.reserve(seam.codes.size() + std::size_t(more.size() - seam.from));
+  words = seam.codes;
+  words.insert(words.end(), more.begin() + seam.from, more.end());
+  const int moved = seam.place + int(seam.codes.size()) - seam.from;
   const std::uint32_t version = data.words.version();
-  const int removed = data.words.size() - seam;
-  data.words.erase(seam, removed);
+  const int removed = data.words.size() - seam.place;
+  data.words.erase(seam.place, removed);
   data.words.append(words);
-  moveLines(*text, seam, removed, int(words.size()), version);
+  moveLines(*text, seam.place, removed, int(words.size()), version);
   LineRun lines = textLines(const_cast<PageObject*>(next));
-  std::erase_if(lines.lines, [&](const LineRecord& line) { return line.firstWord <= start.text; });
+  std::erase_if(lines.lines, [&](const LineRecord& line) { return line.firstWord <= seam.from + 2; });
   if (!lines.lines.empty()) offerLines(text, std::move(lines), moved);
   for (TrackedPlaces::Place& tracked : trackedPlaces().places) {
-    if (tracked.text == next->id) settle(tracked, *text, std::max(tracked.word, from) + moved);
+    if (tracked.text == next->id) settle(tracked, *text, std::max(tracked.word, seam.from) + moved);
   }
   readAgain(text);
   return true;
@@ -473,6 +506,15 @@ bool JoinText(PageObject* text, PageObject* next) {
   countText(*next, -1);
   if (next->chain()) FreeObjectRecord(next->chain()->take(*next));
   return true;
+}
+
+void fitToColumn(PageObject* text, int width) {
+  if (storyColumnWidth(text) == width) return;
+  const StoryWords& words = text->as<TextData>()->words;
+  const int before = words.size(), place = partStart(words).codes - 1;
+  setStoryColumnWidth(text, width);
+  if (words.size() > before) moveTrackedPlaces(*text, place, 0, words.size() - before);
+  readAgain(text);
 }
 
 bool copyLeadingCodes(const PageObject* from, PageObject* to) {

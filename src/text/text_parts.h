@@ -12,7 +12,8 @@ namespace fv {
 // The text object goes on with the block of the one before it.
 inline bool continuesBlock(const PageObject* text) { return TestFrameFlag(text, FrameFlags::Continues); }
 
-// ---- Places that stay with their word, whatever text object it goes to. A removed word gives the next one that stayed.
+// ---- Places that stay with their word, whatever text object it goes to. A removed word gives the next one that
+// stayed.
 
 enum class TrackedPosition : int {};
 struct TextPlace {
@@ -43,12 +44,16 @@ OwnedObject makePart(const PageObject& of, TextPart part);
 void setPart(PageObject* text, TextPart part);
 OwnedObject CutText(PageObject* text, int line);
 
-// Both hold the same, whatever lines were made of it.
+// Both hold the same, whatever lines were made of it. Tracked places are then the text object's again.
 bool samePart(const TextPart& part, const PageObject* text);
+void returnPositions(const TextPart& part, const PageObject* text);
 
 // Puts the next part's text behind this one's; the next one keeps its words, but no tracked place. False, and nothing
 // changed, when they are too long for one text object.
 bool appendPart(PageObject* text, const PageObject* next);
+// How large the next one may be for that; and what leaves a text so that it is not larger, none when no cut serves.
+int roomForPart(const PageObject* text, const PageObject* next);
+std::optional<TextPart> cutToSize(PageObject* text, int size);
 // The next one is freed then.
 bool JoinText(PageObject* text, PageObject* next);
 // Before a part is freed whose text went elsewhere.
@@ -56,5 +61,7 @@ void releaseEntryLink(const PageObject* part, const PageObject* joined);
 
 // The leading codes of one part were changed: another one gets the same. False when it has them already.
 bool copyLeadingCodes(const PageObject* from, PageObject* to);
+// Of the column in which the text stands; its lines are old when it differs.
+void fitToColumn(PageObject* text, int width);
 
 }  // namespace fv

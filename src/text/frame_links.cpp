@@ -1,0 +1,286 @@
+#include "text/frame_links.h"
+
+#include <algorithm>
+
+#include "model/frame_chains.h"
+#include "model/hooks.h"
+#include "model/identifiers.h"
+#include "model/object_kinds.h"
+#include "model/object_queries.h"
+#include "model/publication.h"
+#include "model/text_objects.h"
+#include "text/frame_page_copies.h"
+#include "text/frame_text_walks.h"
+#include "text/reflow_queue.h"
+#include "text/story_flow.h"
+#include "text/text_parts.h"
+
+namespace fv {
+
+// ---- Text objects
+
+static FramePageId framePageOf(const PageObject* object) {
+  const TextData* text = object ? object->as<TextData>() : nullptr;
+  return text ? text->framePageId : BoxPageId(object);
+}
+
+// Right behind or before another object, in the same list, with its frame page.
+static void standBeside(PageObject* text, PageObject* other, bool behind, FramePageId page) {
+  ObjectChain* chain = other->chain();
+  if (!chain || text == other) return;
+  countText(*text, -1);
+  const bool overflow = chain == &openPublication()->overflowTexts;
+  OwnedObject taken = text->chain() ? text->chain()->take(*text) : nullptr;
+  if (taken) chain->insertBefore(behind ? other->next() : other, std::move(taken));
+  TextData& data = *text->as<TextData>();
+  applyFlag(data.frameFlags, FrameFlags::Overflow, overflow ? FlagOp::Set : FlagOp::Clear);
+  applyFlag(data.frameFlags, FrameFlags::FirstInColumn, FlagOp::Clear);
+  data.framePageId = page;
+  countText(*text, 1);
+}
+
+// Texts know their neighbours on the same page.
+static void linkNeighbours(PageObject* before, PageObject* behind) {
+  const auto near = [](PageObject* a, PageObject* b) { return a && b && a->chain() == b->chain(); };
+  if (before) before->as<TextData>()->nextFrame = near(before, behind) ? behind->id : NoObject;
+  if (behind) behind->as<TextData>()->previousFrame = near(before, behind) ? before->id : NoObject;
+}
+
+static void linkBetween(PageObject* before, PageObject* text, PageObject* behind) {
+  linkNeighbours(before, text);
+  linkNeighbours(text, behind);
+}
+
+static PageObject* neighbour(PageObject* text, ObjectId TextData::*link) {
+  const ObjectId id = text->as<TextData>()->*link;
+  PageObject* other = id && text->chain() ? text->chain()->find(id) : nullptr;
+  return other && other->isText() ? other : nullptr;
+}
+
+void LinkFrameAfter(PageObject* text, PageObject* target, LinkMode mode) {
+  if (!text || !text->isText() || !target || text == target || !openPublication()) return;
+  const FramePageId page = framePageOf(target);
+  const FramePage* frame = framePage(page);
+  const bool queued = mode != LinkMode::AfterBlock && mode != LinkMode::Before;
+  PageObject* place = target;
+  bool behind = true;
+  switch (mode) {
+    case LinkMode::FirstOnFrame:
+    case LinkMode::FirstInBox:
+      place = FirstFrameOnPage(page, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage);
+      behind = !place;
+      if (!place) place = IsPageBox(target) ? target : PageBoxItem(page);
+      break;
+    case LinkMode::EndOfStory:
+      if (frame) {
+        const std::vector<FramePageId> chain = chainOf(page);
+        const std::vector<PageObject*> texts = StoryFlow(page).texts();
+        if (texts.empty()) return LinkFrameAfter(text, PageBoxItem(chain.front()), LinkMode::FirstInBox);
+        place = texts.back();
+      }
+      break;
+    case LinkMode::AfterBlock:
+    case LinkMode::AfterBlockQueued:
+      if (target->isText() && frame) place = StoryFrameWalk(target, StoryWalk::LastPart, true);
+      break;
+    case LinkMode::Before:
+      behind = false;
+      break;
+    default:
+      break;
+  }
+  if (!place) return;
+  PageObject* other =
+      place->isText() ? neighbour(place, behind ? &TextData::nextFrame : &TextData::previousFrame) : nullptr;
+  standBeside(text, place, behind, place->isText() ? framePageOf(place) : page);
+  PageObject* beside = place->isText() ? place : nullptr;
+  behind ? linkBetween(beside, text, other) : linkBetween(other, text, beside);
+  if (queued) QueueFrameReflow(text);
+}
+
+void RelinkFrame(PageObject* text, const PageObject* source, PageObject* target, LinkMode mode) {
+  if (!text || !text->isText()) return;
+  if (mode == LinkMode::KeepLinks) {
+    const TextData* from = source ? source->as<TextData>() : nullptr;
+    if (!from) return;
+    SetFramePage(text, from->framePageId);
+    text->as<TextData>()->nextFrame = from->nextFrame;
+    text->as<TextData>()->previousFrame = from->previousFrame;
+    return;
+  }
+  if (mode != LinkMode::Free && TestFrameFlag(text, FrameFlags::KeepAsFreeText)) return;
+  UnlinkFrame(text, Unlink::BecomesFree);
+  if (mode != LinkMode::Free) LinkFrameAfter(text, target, mode);
+}
+
+void UnlinkFrame(PageObject* text, Unlink what) {
+  if (!text || !text->isText()) return;
+  TextData& data = *text->as<TextData>();
+  const ShownPageScope shown;
+  PageObject* next = framePage(data.framePageId) ? textBehind(text) : neighbour(text, &TextData::nextFrame);
+  if (next && continuesBlock(next)) {
+    if (!continuesBlock(text)) {  // it is the head of a block of its own now
+      SetFrameFlag(next, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);
+    }
+    QueueFrameReflow(next);
+  }
+  linkNeighbours(neighbour(text, &TextData::previousFrame), neighbour(text, &TextData::nextFrame));
+  data.nextFrame = data.previousFrame = NoObject;
+  SetFrameFlag(text, FrameFlags::Continues | FrameFlags::BeginsWithParagraph | FrameFlags::FirstInColumn,
+               FlagOp::Clear);
+  if (what == Unlink::BecomesFree) SetFramePage(text, NoFramePage);
+}
+
+PageObject* SplitOverflowObjects(ObjectChain& objects) {
+  while (TestFrameFlag(objects.first(), FrameFlags::Overflow)) {
+    openPublication()->overflowTexts.append(objects.take(*objects.first()));
+  }
+  return objects.first();
+}
+
+// ---- Frames
+
+void moveTextOn(FramePageId id) {
+  const std::vector<FramePageId> chain = chainOf(id);
+  const auto at = std::ranges::find(chain, id);
+  if (at == chain.end() || chain.size() < 2) return;
+  const ShownPageScope shown;
+  const bool first = at == chain.begin();
+  const FramePageId heir = first ? *(at + 1) : *(at - 1);
+
+  std::vector<PageObject*> texts;
+  const FramePage& page = *framePage(id);
+  if (PageObject* text = FirstFrameOnPage(id, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage)) {
+    for (PageObject* each = text; each; each = each->next()) {
+      if (each->isText() && framePageOf(each) == id) texts.push_back(each);
+    }
+  }
+  (void)page;
+  PageObject* overflow = LocatePageObject(id);
+  if (first) {
+    // They stand in front of those of the next frame.
+    PageObject* before = FirstFrameOnPage(heir, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage);
+    for (PageObject* each = overflow; each; each = NextPublicationObject(each)) {
+      if (framePageOf(each) == id) texts.push_back(each);
+    }
+    PageObject* place = before;
+    if (!place) {
+      const Page* shows = openPublication()->pages.at(framePage(heir)->pageSlot);
+      PageObject* box = shows && shows->list ? shows->list->objects.find(framePage(heir)->boxId) : nullptr;
+      if (!box) return;
+      place = box;
+    }
+    for (PageObject* text : texts) {
+      standBeside(text, place, !before, heir);
+      if (!before) place = text;
+    }
+  } else {
+    // Overflow of the frame before stands in front of all that follows.
+    for (PageObject* text : texts) {
+      countText(*text, -1);
+      TextData& data = *text->as<TextData>();
+      data.frameFlags |= FrameFlags::Overflow;
+      data.framePageId = heir;
+      openPublication()->overflowTexts.insertBefore(overflow, text->chain()->take(*text));
+    }
+    for (PageObject* each = overflow; each; each = NextPublicationObject(each)) {
+      if (framePageOf(each) == id) each->as<TextData>()->framePageId = heir;
+    }
+  }
+  QueuePageReflow(heir);
+}
+
+bool LinkFrames(FramePageId source, FramePageId target) {
+  const FramePage* page = framePage(target);
+  const std::vector<FramePageId> chain = chainOf(source);
+  if (!page || chain.empty() || page->frameCount > 0 || LocatePageObject(target) || page->next != NoFramePage ||
+      page->previous != NoFramePage || source == target) {
+    return false;
+  }
+  LinkFramePages(FindPageIndex(chain.back()), FindPageIndex(target));
+  ShiftPageFrames(chain.back(), -1, FrameShift::Empty);
+  ShiftPageFrames(target, 0, FrameShift::Empty);
+  RunPendingReflow(ViewUpdate::Now);
+  return true;
+}
+
+void UnlinkFrames(FramePageId id) {
+  Publication* publication = openPublication();
+  const FramePage* page = framePage(id);
+  if (!publication || !page || chainOf(id).size() < 2) return;
+  moveTextOn(id);
+  const FrameIndex index = FindPageIndex(id);
+  UnlinkFramePage(index);
+  const ChainKey key = nextChainKey(*publication);
+  framePage(index)->chainKey = key;
+  FindMasterPage(publication, key);
+  InvalidatePage(index);
+  RunPendingReflow(ViewUpdate::Now);
+}
+
+bool ShiftPageFrames(FramePageId id, int column, FrameShift mode) {
+  if (id == NoFramePage) id = shownPage().selectedFrame;
+  const FramePage* page = framePage(id);
+  if (!page || !isFrame(id)) return false;
+  const int last = countColumns(*page) - 1;
+  queueColumns(id, column < 0 ? last : std::min(column, last), last);
+  if (mode == FrameShift::EmptyRedrawn) InvalidatePage(FindPageIndex(id));
+  return true;
+}
+
+bool UpdatePageBoxObjects(FrameIndex index, int flags) {
+  const FramePage* page = framePage(index);
+  const FramePage* before = framePage(DragReferenceIndex);
+  if (!page || !before || index < FirstFrameIndex || !(flags & BoxChange::Moved)) return false;
+  const Rect now = page->box(), old = before->box();
+  if (now.width() != old.width() || now.height() != old.height()) return false;
+  if (PageBoxOverlapsObjects(now, old, PageBoxItem(page->id))) return false;
+  MovePageObjects(page->id, PageObjects::Move, {now.left - old.left, now.top - old.top});
+  if (!(flags & BoxChange::NoRedraw)) InvalidatePage(index);
+  return true;
+}
+
+// ---- Questions
+
+FrameLink GetTextFrameLinkState(PageObject* text) {
+  const TextData* data = text ? text->as<TextData>() : nullptr;
+  if (!data) return FrameLink::Alone;
+  const FramePage* own = framePage(data->framePageId);
+  if (!own) {
+    return neighbour(text, &TextData::nextFrame) || neighbour(text, &TextData::previousFrame) ? FrameLink::OnOneFrame
+                                                                                              : FrameLink::Alone;
+  }
+  for (const FramePageId id : chainOf(own->id)) {
+    if ((id != own->id && framePage(id)->frameCount > 0) || LocatePageObject(id)) return FrameLink::GoesOnElsewhere;
+  }
+  return own->frameCount > 1 ? FrameLink::OnOneFrame : FrameLink::Alone;
+}
+
+FrameLink FrameLinkCheck(PageObject* text) {
+  const TextData* data = text ? text->as<TextData>() : nullptr;
+  return data && framePage(data->framePageId) ? GetTextFrameLinkState(text) : FrameLink::Alone;
+}
+
+FramePageId FollowPageChain(FramePageId id) {
+  const std::vector<FramePageId> chain = chainOf(id);
+  return chain.empty() ? NoFramePage : chain.back();
+}
+
+std::int64_t OverflowHeight(FramePageId id) {
+  const FramePageId last = FollowPageChain(id);
+  const FramePage* page = framePage(last);
+  if (!page) return 0;
+  const int width = columnArea(*page, countColumns(*page) - 1).width();
+  std::int64_t height = 0;
+  for (PageObject* text = LocatePageObject(last); text; text = NextPublicationObject(text)) {
+    if (framePageOf(text) != last) continue;
+    const OwnedObject copy = duplicateObject(*text);
+    fitToColumn(copy.get(), width);
+    BreakLines(copy.get());
+    for (const LineRecord& line : textLines(copy.get()).lines) height += line.advance();
+    height += textLines(copy.get()).spaceBelow + blockSpaceAbove(copy.get());
+  }
+  return height;
+}
+
+}  // namespace fv

@@ -1,0 +1,313 @@
+#include "text/frame_page_copies.h"
+
+#include <algorithm>
+
+#include "model/frame_page_in_force.h"
+#include "model/groups.h"
+#include "model/hooks.h"
+#include "model/identifiers.h"
+#include "model/object_geometry.h"
+#include "model/object_kinds.h"
+#include "model/page_visits.h"
+#include "model/publication.h"
+#include "model/story_hyperlinks.h"
+#include "model/text_objects.h"
+#include "shared/error_codes.h"
+#include "shared/error_reporter.h"
+#include "text/frame_links.h"
+#include "text/reflow_queue.h"
+#include "text/story_flow.h"
+
+namespace fv {
+
+namespace {
+
+constexpr std::uint32_t LeftAlone =
+    FramePageFlags::BeingCopied | FramePageFlags::LoadedElsewhere | FramePageFlags::BoxHeld;
+
+// Real pages that are copied or deleted now.
+struct PageRange {
+  PageNumber first;
+  PageNumber last;
+};
+PageRange& pageRange() { return session().part<PageRange>(); }
+
+bool isInRange(const FramePage& page) {
+  const PageRange& range = pageRange();
+  const PageNumber number = PageNumberFromIndex(openPublication()->pages, page.pageSlot);
+  return number && number >= range.first && number <= range.last && !(page.flags & LeftAlone);
+}
+
+std::vector<FramePageId> framesInRange() {
+  std::vector<FramePageId> frames;
+  frameTable()->forEachUsed([&](FrameIndex, const FramePage& page) {
+    if (isInRange(page)) frames.push_back(page.id);
+  });
+  return frames;
+}
+
+bool isGroup(const PageObject* object) { return object && object->isGroup(); }
+
+}  // namespace
+
+bool IsChainWhollyAffected(FramePageId id) {
+  if (!framePage(id)) return true;
+  const std::vector<FramePageId> chain = chainOf(id);
+  if (pageRange().first) {
+    return std::ranges::all_of(chain, [](FramePageId each) { return isInRange(*framePage(each)); });
+  }
+  if (isGroup(editState().copy.get())) {
+    return std::ranges::all_of(chain, [](FramePageId each) {
+      const PageObject* box = PageBoxItem(each);
+      return box && IsObjectInGroup(editState().copy, box);
+    });
+  }
+  return chain.size() < 2;
+}
+
+// ---- Frames that go
+
+static void removeText(FramePageId id) {
+  const ShownPageScope shown;
+  while (PageObject* text = FirstFrameOnPage(id, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage)) {
+    DeleteStoryHyperlinks(text);
+    editState().forget(text);
+    countText(*text, -1);
+    FreeObjectRecord(text->chain()->take(*text));
+  }
+  RemoveOverflowObjects(id);
+  SetPageFlag(id, FramePageFlags::TextRemoved);
+}
+
+bool DropFramePage(const PageObject* box, int flags) {
+  return DropFramePage(BoxPageId(box), flags | DropFrameFlags::ByBox);
+}
+
+bool DropFramePage(FramePageId id, int flags) {
+  FramePage* page = framePage(id);
+  if (!page || !isFrame(id)) return false;
+  const FrameIndex index = FindPageIndex(id);
+  if (flags & DropFrameFlags::TakeOutOfChain) {
+    if (SetPageFlag(PageLevel, FramePageFlags::Free)) {
+      RehomeOverflowText();
+      SetPageFlag(PageLevel, FramePageFlags::Free, FlagOp::Clear);
+    }
+    UnlinkFramePage(index);
+  }
+  if (!(flags & (DropFrameFlags::ByBox | DropFrameFlags::ByPage))) return false;
+
+  bool queued = false;
+  if (flags & DropFrameFlags::Unlink) {
+    moveTextOn(id);
+    UnlinkFramePage(index);
+  } else if (IsChainWhollyAffected(id)) {
+    removeText(id);
+    if (ChainRecord* chain = chainRecord(page->chainKey); chain && chainOf(id).size() < 2) chain->key = ChainKey(-1);
+  } else {
+    moveTextOn(id);
+    SetPageFlag(PageLevel, FramePageFlags::Free);
+    queued = true;
+  }
+  framePage(index)->flags |= FramePageFlags::Free;
+  if (shownPage().selectedFrame == id) shownPage().selectedFrame = NoFramePage;
+  if (shownPage().layoutFrame == id) GoToPage(PageLevel);
+  InvalidatePage(index);
+  return queued;
+}
+
+void RehomeOverflowText() {
+  if (!openPublication()) return;
+  const ShownPageScope shown;
+  const auto walk = [](const FramePage* page, FramePageId FramePage::*link) {
+    for (std::size_t steps = frameTable()->pages.size(); page && page->flags & FramePageFlags::Free; --steps) {
+      page = steps > 0 ? framePage(page->*link) : nullptr;
+    }
+    return page;
+  };
+  for (PageObject *text = NextPublicationObject(), *next = nullptr; text; text = next) {
+    next = NextPublicationObject(text);
+    TextData& data = *text->as<TextData>();
+    const FramePage* page = framePage(data.framePageId);
+    if (!page || !(page->flags & FramePageFlags::Free)) continue;
+    if (const FramePage* before = walk(page, &FramePage::previous)) {
+      data.framePageId = before->id;
+      QueuePageReflow(before->id);
+      continue;
+    }
+    const FramePage* behind = walk(page, &FramePage::next);
+    if (!behind) {
+      ReportInternalError(ErrorCode::RehomeOverflowText19293);
+      continue;
+    }
+    // In front of the text that stands there, in the order of these.
+    const FramePageId heir = behind->id;
+    PageObject* last = nullptr;
+    for (PageObject* each = text; each; each = next) {
+      next = NextPublicationObject(each);
+      if (each->as<TextData>()->framePageId != page->id) break;
+      if (last) {
+        LinkFrameAfter(each, last, LinkMode::After);
+      } else {
+        GoToPage(heir, GoToPageFlags::LoadPage);
+        LinkFrameAfter(each, PageBoxItem(heir), LinkMode::FirstInBox);
+      }
+      last = each;
+    }
+  }
+}
+
+// ---- Copies
+
+// The record with its chain's, for a box or a page that gets a copy.
+static FrameIndex addFramePage(const FramePage& source, const ChainRecord* chain, InitFramePage mode, bool keepsCount) {
+  Publication* publication = openPublication();
+  const FrameIndex index = AllocPageRecord(publication, RecordPlace::FirstFree);
+  if (!index) return index;
+  std::optional<ChainRecord> chainCopy = chain ? std::optional(*chain) : std::nullopt;
+  FramePage copy = source;
+  if (!keepsCount) copy.frameCount = 0;
+  InitFramePageRecord(copy, chainCopy ? &*chainCopy : nullptr, mode);
+  copy.flags &= ~(FramePageFlags::BeingCopied | FramePageFlags::LoadedElsewhere | FramePageFlags::Free);
+  *framePage(index) = copy;
+  return index;
+}
+
+static void showInBox(FrameIndex index, PageObject* box) {
+  FramePage& page = *framePage(index);
+  page.boxId = box->id;
+  page.flags |= FramePageFlags::InUse;
+  ShapeGeometry& geometry = box->as<ShapeData>()->geometry;
+  geometry.framePageId = page.id;
+  const Rect old = page.box(), now = geometry.shapeRect;
+  offsetFrameLayout(page.id, now.left - old.left, now.top - old.top);
+}
+
+FrameIndex CopyFramePage(const PageObject* sourceBox, PageObject* newBox) {
+  const FramePage* source = framePage(BoxPageId(sourceBox));
+  if (!source || !newBox || !newBox->as<ShapeData>()) return NoFrameIndex;
+  const FramePage from = *source;
+  const bool whole = IsChainWhollyAffected(from.id);
+  const bool opened = whole && !isRemapping() && chainOf(from.id).size() < 2;
+  const FrameIndex index = addFramePage(from, chainRecord(from.chainKey),
+                                        whole && !opened ? InitFramePage::CopyInChain : InitFramePage::NewChain, false);
+  if (!index) return index;
+  showInBox(index, newBox);
+  if (whole) CopyChainText(from.id, index);
+  return index;
+}
+
+FrameIndex pasteFramePage(const FramePage& source, ChainRecord* chain, PageObject* newBox) {
+  if (!newBox || !newBox->as<ShapeData>()) return NoFrameIndex;
+  const FrameIndex index = addFramePage(source, chain, InitFramePage::CopyInChain, false);
+  if (index) showInBox(index, newBox);
+  return index;
+}
+
+OwnedObject CopyTextFrame(const PageObject* source, TextCopy mode) {
+  if (!source || !source->isText()) return nullptr;
+  OwnedObject copy = duplicateObject(*source);
+  copy->cache.reset();
+  copy->id = isRemapping() ? remapped(source->id) : NextObjectId();
+  if (mode != TextCopy::Paste) {
+    if (copy->hyperlinkId) copy->hyperlinkId = std::uint16_t(std::max(DuplicateHyperlink(copy->hyperlinkId), 0));
+    DuplicateStoryHyperlinks(copy.get());
+  }
+  TextData& data = *copy->as<TextData>();
+  data.framePageId = remapped(data.framePageId);
+  data.nextFrame = remapped(data.nextFrame);
+  data.previousFrame = remapped(data.previousFrame);
+  return copy;
+}
+
+void CopyChainText(FramePageId source, FrameIndex copy) {
+  FramePage* page = framePage(copy);
+  if (!page || !framePage(source)) return;
+  std::vector<const PageObject*> texts;
+  for (const PageObject* text = FirstFrameOnPage(source, FirstFrameFlags::First); text; text = text->next()) {
+    const TextData* data = text->as<TextData>();
+    if (data && data->framePageId == source) texts.push_back(text);
+  }
+  const std::size_t placed = texts.size();
+  for (const PageObject* text = LocatePageObject(source); text; text = NextPublicationObject(text)) {
+    if (text->as<TextData>()->framePageId == source) texts.push_back(text);
+  }
+  PageObject* before = PageBoxItem(page->id);
+  for (std::size_t i = 0; i < texts.size(); ++i) {
+    OwnedObject text = CopyTextFrame(texts[i], TextCopy::Copy);
+    TextData& data = *text->as<TextData>();
+    data.framePageId = page->id;
+    data.nextFrame = data.previousFrame = NoObject;
+    PageObject* added =
+        i < placed ? AddObjectToList(shownList(), std::move(text), before ? ListPlace::After : ListPlace::End, before)
+                   : openPublication()->overflowTexts.append(std::move(text));
+    if (i < placed) before = added;
+    MarkFrameForRelayout(added);
+    ParkTextFrame(added);
+  }
+}
+
+void CopyOverflowAsFrames(FramePageId source) {
+  SetFrameChainHead();
+  std::vector<const PageObject*> texts;
+  for (const PageObject* text = LocatePageObject(source); text; text = NextPublicationObject(text)) {
+    if (text->as<TextData>()->framePageId == source) texts.push_back(text);
+  }
+  for (const PageObject* text : texts) InitTextFrameRecord(CopyTextFrame(text, TextCopy::Copy));
+}
+
+void MarkFrameForRelayout(PageObject* text) {
+  SetFrameFlag(text, FrameFlags::ChangedSincePlaced | FrameFlags::BreakAgain | FrameFlags::WrapAgain |
+                         FrameFlags::DrawLater | FrameFlags::FitRectangle | FrameFlags::MeasureLinesAgain);
+  DiscardObjectCache(text);
+  QueueFrameReflow(text);
+}
+
+void ParkTextFrame(PageObject* text) {
+  constexpr Point Parking{-PasteboardLimit, -PasteboardLimit};
+  const Point origin = text->as<TextData>()->origin;
+  if (!(origin == Parking)) OffsetTextObjectRects(text, Parking.x - origin.x, Parking.y - origin.y);
+}
+
+// ---- Real pages
+
+void CopyPageRangeFrames(PageNumber first, PageNumber last, PageNumber target, PageCopyStep step) {
+  Publication* publication = openPublication();
+  if (!publication) return;
+  if (step == PageCopyStep::Finish) {
+    for (FramePage& page : publication->frames.pages) {
+      if (!(page.flags & FramePageFlags::Declined)) continue;
+      page.pageSlot = PageIndexFromNumber(publication->pages, PageNumber(page.pageSlot.value));
+      page.flags &= ~FramePageFlags::Declined;
+    }
+    pageRange() = {};
+    return;
+  }
+  pageRange() = {first, last};
+  for (const FramePageId id : framesInRange()) {
+    const FramePage source = *framePage(id);
+    const bool whole = IsChainWhollyAffected(id);
+    const PageNumber number = PageNumberFromIndex(publication->pages, source.pageSlot);
+    const FrameIndex index = addFramePage(source, chainRecord(source.chainKey),
+                                          whole ? InitFramePage::CopyInChain : InitFramePage::NewChain, whole);
+    if (!index) return;
+    FramePage& copy = *framePage(index);
+    copy.boxId = remapped(source.boxId);
+    copy.pageSlot = PageSlot(target.value + number.value - first.value);
+    copy.flags |= FramePageFlags::Declined;
+    if (whole) CopyOverflowAsFrames(id);
+  }
+}
+
+void DropPageRangeFrames(PageNumber first, PageNumber last) {
+  if (!openPublication()) return;
+  pageRange() = {first, last};
+  const std::vector<FramePageId> frames = framesInRange();
+  for (const FramePageId id : frames) DropFramePage(id, DropFrameFlags::ByPage | DropFrameFlags::PageDeleted);
+  ProcessPendingFrames(PendingFrames::RunAll);
+  for (const FramePageId id : frames) {
+    if (framePage(id) && framePage(id)->chainKey != NoChain) DropFramePage(id, DropFrameFlags::TakeOutOfChain);
+  }
+  pageRange() = {};
+}
+
+}  // namespace fv

@@ -1,0 +1,140 @@
+#include "text/frame_text_walks.h"
+
+#include "model/frame_chains.h"
+#include "model/frame_page_in_force.h"
+#include "model/hooks.h"
+#include "model/text_objects.h"
+#include "text/frame_links.h"
+#include "text/reflow_queue.h"
+#include "text/story_flow.h"
+#include "text/text_parts.h"
+
+namespace fv {
+
+// ---- Neighbours
+
+namespace {
+
+enum class Way { Back, On };
+
+PageObject* neighbourInList(PageObject* text, Way way) {
+  const TextData& data = *text->as<TextData>();
+  const bool overflow = data.frameFlags & FrameFlags::Overflow;
+  for (PageObject* other = text; (other = way == Way::On ? other->next() : other->previous());) {
+    const TextData* found = other->as<TextData>();
+    if (found && found->framePageId == data.framePageId && bool(found->frameFlags & FrameFlags::Overflow) == overflow) {
+      return other;
+    }
+  }
+  return nullptr;
+}
+
+PageObject* lastOverflow(FramePageId id) {
+  PageObject* last = nullptr;
+  for (PageObject* text = LocatePageObject(id); text; text = NextPublicationObject(text)) {
+    if (text->as<TextData>()->framePageId == id) last = text;
+  }
+  return last;
+}
+
+PageObject* textOnFrame(FramePageId id, int which) {
+  const FramePage* page = framePage(id);
+  return page && page->frameCount > 0 ? FirstFrameOnPage(id, which | FirstFrameFlags::SearchItsPage) : nullptr;
+}
+
+// The working copy of an edited text has no neighbours; the object in the list has them.
+PageObject* inList(PageObject* text) { return text && !text->chain() ? FindPageObject(text->id) : text; }
+
+}  // namespace
+
+PageObject* textBehind(PageObject* text) {
+  text = inList(text);
+  if (!text || !text->isText()) return nullptr;
+  if (PageObject* next = neighbourInList(text, Way::On)) return next;
+  FramePageId id = text->as<TextData>()->framePageId;
+  if (!TestFrameFlag(text, FrameFlags::Overflow)) {
+    if (PageObject* next = LocatePageObject(id)) return next;
+  }
+  const FramePage* page = framePage(id);
+  for (std::size_t steps = page ? frameTable()->pages.size() : 0; steps > 0; --steps) {
+    id = page->next;
+    page = framePage(id);
+    if (!page) break;
+    if (PageObject* next = textOnFrame(id, FirstFrameFlags::First)) return next;
+    if (PageObject* next = LocatePageObject(id)) return next;
+  }
+  return nullptr;
+}
+
+PageObject* textBefore(PageObject* text) {
+  text = inList(text);
+  if (!text || !text->isText()) return nullptr;
+  if (PageObject* before = neighbourInList(text, Way::Back)) return before;
+  FramePageId id = text->as<TextData>()->framePageId;
+  if (TestFrameFlag(text, FrameFlags::Overflow)) {
+    if (PageObject* before = textOnFrame(id, FirstFrameFlags::Last)) return before;
+  }
+  const FramePage* page = framePage(id);
+  for (std::size_t steps = page ? frameTable()->pages.size() : 0; steps > 0; --steps) {
+    id = page->previous;
+    page = framePage(id);
+    if (!page) break;
+    if (PageObject* before = lastOverflow(id)) return before;
+    if (PageObject* before = textOnFrame(id, FirstFrameFlags::Last)) return before;
+  }
+  return nullptr;
+}
+
+PageObject* StoryFrameWalk(PageObject* text, StoryWalk where, bool acrossFrames) {
+  if (!text || !text->isText()) return nullptr;
+  const auto goesOn = [&](PageObject* from, PageObject* to) {
+    if (!to || (!acrossFrames && to->as<TextData>()->framePageId != from->as<TextData>()->framePageId)) return false;
+    return !TestFrameFlag(to, FrameFlags::Overflow) || acrossFrames;
+  };
+  if (where == StoryWalk::LastPart) {
+    for (PageObject* next; (next = textBehind(text)) && goesOn(text, next) && continuesBlock(next);) text = next;
+    return text;
+  }
+  while (where == StoryWalk::FirstOfStory || continuesBlock(text)) {
+    PageObject* before = textBefore(text);
+    if (!goesOn(text, before)) break;
+    text = before;
+  }
+  return text;
+}
+
+// ---- Whole stories
+
+void ClearChainFrames(PageObject* text) {
+  const TextData* data = text ? text->as<TextData>() : nullptr;
+  if (!data || !framePage(data->framePageId)) return;
+  const ShownPageScope shown;
+  const std::vector<FramePageId> chain = chainOf(data->framePageId);
+  for (const FramePageId id : chain) {
+    while (PageObject* each = textOnFrame(id, FirstFrameFlags::First)) {
+      modelHooks().invalidateObject(each, 0);
+      SetFrameFlag(each, FrameFlags::BeingRelinked, FlagOp::Clear);
+      TextData& part = *each->as<TextData>();
+      part.nextFrame = part.previousFrame = NoObject;
+      if (!InitTextFrameRecord(each, true)) return;
+    }
+  }
+}
+
+void UpdateMasterFrameText(FramePageId id, int flags) {
+  const ShownPageScope shown;
+  const FramePageId first = FindPageByMaster(PageMasterId(id), 1);
+  if (!framePage(first)) return;
+  if (PageObject* text = textOnFrame(first, FirstFrameFlags::First)) {
+    if (flags & MasterTextFlags::PlaceNow) {
+      FlowTextIntoFrames(text, 0, true, ViewUpdate::Now, FlowTextFlags::KeepFrameInForce);
+    } else {
+      QueueFrameReflow(text);
+    }
+  } else {
+    ShiftPageFrames(first, 0, flags & MasterTextFlags::Run ? FrameShift::EmptyRedrawn : FrameShift::Empty);
+  }
+  if (flags & MasterTextFlags::Run) RunPendingReflow(ViewUpdate::Now);
+}
+
+}  // namespace fv

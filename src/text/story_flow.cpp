@@ -1,0 +1,704 @@
+#include "text/story_flow.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "model/frame_chains.h"
+#include "model/frame_page_in_force.h"
+#include "model/hooks.h"
+#include "model/object_kinds.h"
+#include "model/page_visits.h"
+#include "model/publication.h"
+#include "text/frame_page_copies.h"
+#include "text/reflow_queue.h"
+#include "text/story_cursor.h"
+#include "text/text_extent.h"
+#include "text/text_parts.h"
+
+namespace fv {
+
+// ---- Chains
+
+static bool isUsed(const FramePage* page) { return page && !(page->flags & FramePageFlags::Free); }
+
+// Both sides of a link agree, or there is none.
+static void mendLink(FramePage& page, FramePageId FramePage::*link, FramePageId FramePage::*back) {
+  FramePage* other = framePage(page.*link);
+  if (page.*link == NoFramePage) return;
+  if (!isUsed(other) || other == &page) {
+    page.*link = NoFramePage;
+  } else if (other->*back != page.id) {
+    const FramePage* third = framePage(other->*back);
+    if (isUsed(third) && third->*link == other->id) {
+      page.*link = NoFramePage;
+    } else {
+      other->*back = page.id;
+    }
+  }
+}
+
+std::vector<FramePageId> chainOf(FramePageId id) {
+  std::vector<FramePageId> chain;
+  FramePage* page = framePage(id);
+  if (!isUsed(page)) return chain;
+  const std::size_t most = frameTable()->pages.size();
+
+  FramePage* first = page;
+  FramePage* foremost = page;  // in the table
+  for (std::size_t steps = 0; steps <= most; ++steps) {
+    mendLink(*first, &FramePage::previous, &FramePage::next);
+    FramePage* previous = framePage(first->previous);
+    if (!previous) break;
+    first = previous;
+    foremost = std::min(foremost, first);
+    if (first != page) continue;
+    first = foremost;  // a ring: it begins with the frame that was made first
+    framePage(first->previous)->next = NoFramePage;
+    first->previous = NoFramePage;
+    break;
+  }
+  for (FramePage* each = first; each && chain.size() < most; each = framePage(each->next)) {
+    chain.push_back(each->id);
+    mendLink(*each, &FramePage::next, &FramePage::previous);
+  }
+  return chain;
+}
+
+// ---- Frames and columns
+
+ShownPageScope::ShownPageScope()
+    : page_(shownPage().number), layoutFrame_(shownPage().layoutFrame), visit_(shownPage().visit) {}
+
+ShownPageScope::~ShownPageScope() {
+  if (page_ && shownPage().number != page_) GoToObject(page_, VisitMode::Command);
+  if (shownPage().layoutFrame != layoutFrame_) GoToPage(layoutFrame_);
+  shownPage().visit = visit_;
+}
+
+StoryFlow::StoryFlow(FramePageId id) {
+  constexpr std::uint32_t LeftAlone =
+      FramePageFlags::BeingCopied | FramePageFlags::LoadedElsewhere | FramePageFlags::BoxHeld;
+  bool usable = true;
+  for (const FramePageId each : chainOf(id)) {
+    const FramePage& page = *framePage(each);
+    usable = usable && !(page.flags & LeftAlone);
+    Frame& frame = frames_.emplace_back();
+    frame.id = each;
+    frame.slot = page.pageSlot;
+    frame.firstColumn = int(columns_.size());
+    if (!usable) continue;
+    ++usableFrames_;
+    frame.columns = page.flags & FramePageFlags::TextRemoved ? 0 : countColumns(page);
+    columns_.resize(columns_.size() + std::size_t(frame.columns));
+    for (int i = 0; i < frame.columns; ++i)
+      columns_[std::size_t(frame.firstColumn + i)].frame = int(frames_.size()) - 1;
+  }
+  Frame* frame = nullptr;
+  for (PageObject* text = NextPublicationObject(); text; text = NextPublicationObject(text)) {
+    const FramePageId of = text->as<TextData>()->framePageId;
+    if (!frame || frame->id != of) {
+      const auto found = std::ranges::find(frames_, of, &Frame::id);
+      frame = found == frames_.end() ? nullptr : &*found;
+    }
+    if (frame) frame->overflow.all.push_back(text);
+  }
+}
+
+StoryFlow::~StoryFlow() {
+  for (int frame = 0; frame < int(frames_.size()); ++frame) leave(frame);
+}
+
+int StoryFlow::firstColumnOf(FramePageId page) const {
+  const auto frame = std::ranges::find(frames_, page, &Frame::id);
+  return frame == frames_.end() ? columnCount() : frame->firstColumn;
+}
+
+int StoryFlow::lastColumnOf(FramePageId page) const {
+  const auto frame = std::ranges::find(frames_, page, &Frame::id);
+  return frame == frames_.end() ? columnCount() : frame->firstColumn + std::max(frame->columns, 1) - 1;
+}
+
+Rect StoryFlow::areaOf(int column) const {
+  const Frame& frame = frames_[std::size_t(columns_[std::size_t(column)].frame)];
+  return columnArea(*framePage(frame.id), column - frame.firstColumn);
+}
+
+bool StoryFlow::visit(int index) {
+  Frame& frame = frames_[std::size_t(index)];
+  if (frame.lock) return true;
+  PageTable& pages = openPublication()->pages;
+  const Page* page = pages.at(frame.slot);
+  if (!page || (!page->list && !GoToObject(page->number, VisitMode::Command))) return false;
+  frame.list = pages.at(frame.slot)->list.get();
+  if (!frame.list) return false;
+  frame.lock = std::make_unique<PageLock>(frame.slot);
+  readTexts(frame);
+  return true;
+}
+
+// Columns are known by the left side of their texts; one that was just linked in stands with the text before it.
+void StoryFlow::readTexts(Frame& frame) {
+  for (int i = 0; i < frame.columns; ++i) columns_[std::size_t(frame.firstColumn + i)].texts.clear();
+  if (frame.columns == 0) return;
+  int column = -1;
+  for (PageObject& object : frame.list->objects) {
+    const TextData* text = object.as<TextData>();
+    if (!text || text->framePageId != frame.id || text->frameFlags & FrameFlags::Overflow) continue;
+    if (column < 0 || text->frameFlags & FrameFlags::FirstInColumn) {
+      int at = column + 1;
+      while (at < frame.columns && areaOf(frame.firstColumn + at).left != text->origin.x) ++at;
+      column = at < frame.columns ? at : std::min(column + 1, frame.columns - 1);
+    }
+    columns_[std::size_t(frame.firstColumn + column)].texts.all.push_back(&object);
+  }
+}
+
+void StoryFlow::change(Frame& frame) {
+  if (std::exchange(frame.changed, true)) return;
+  const PageNumber page = openPublication()->pages.at(frame.slot)->number;
+  flowHost().saveForUndo(*frame.list, page);
+  PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
+  MarkModified();
+}
+
+void StoryFlow::leave(int index) {
+  Frame& frame = frames_[std::size_t(index)];
+  if (!frame.lock) return;
+  for (auto text = waiting_.rbegin(); text != waiting_.rend() && (*text)->chain() != &held_; ++text) {
+    if ((*text)->chain() == &frame.list->objects) held_.append((*text)->chain()->take(**text));
+  }
+  int count = 0;
+  PageObject* before = nullptr;
+  for (int i = 0; i < frame.columns; ++i) {
+    Texts& texts = columns_[std::size_t(frame.firstColumn + i)].texts;
+    count += int(texts.size());
+    for (std::size_t k = texts.first; k < texts.all.size(); ++k) {
+      TextData& text = *texts.all[k]->as<TextData>();
+      text.previousFrame = before ? before->id : NoObject;
+      if (before) before->as<TextData>()->nextFrame = texts.all[k]->id;
+      before = texts.all[k];
+      text.nextFrame = NoObject;
+    }
+    texts.clear();
+  }
+  FramePage& page = *framePage(frame.id);
+  statusChanged_ |= (page.frameCount == 0) != (count == 0);
+  page.frameCount = count;
+  if (std::exchange(frame.changed, false)) InvalidatePage(FindPageIndex(frame.id));
+  frame.list = nullptr;
+  frame.lock.reset();
+}
+
+// ---- What follows
+
+StoryFlow::Next StoryFlow::next(int column) {
+  if (!waiting_.empty()) return {waiting_.front(), nullptr, column};
+  nextFrame_ = std::max(nextFrame_, columns_[std::size_t(column)].frame);
+  for (; nextFrame_ < usableFrames_; ++nextFrame_) {
+    Frame& frame = frames_[std::size_t(nextFrame_)];
+    if (!frame.lock && framePage(frame.id)->frameCount > 0 && !visit(nextFrame_)) break;
+    for (int at = std::max(column + 1, frame.firstColumn); at < frame.firstColumn + frame.columns; ++at) {
+      Texts& texts = columns_[std::size_t(at)].texts;
+      if (!texts.empty()) return {texts.front(), &texts, at};
+    }
+    if (!frame.overflow.empty()) return {frame.overflow.front(), &frame.overflow, -1};
+    if (nextFrame_ + 1 == usableFrames_) break;
+  }
+  return {};
+}
+
+void StoryFlow::take(const Next& next) {
+  if (!next.place) return waiting_.pop_front();
+  if (next.column >= 0) change(frames_[std::size_t(columns_[std::size_t(next.column)].frame)]);
+  next.place->takeFront();
+  given_ = std::max(given_, next.column);
+}
+
+void StoryFlow::free(const Next& next, const PageObject* joined) {
+  take(next);
+  releaseEntryLink(next.text, joined);
+  editState().forget(next.text);
+  FreeObjectRecord(next.text->chain()->take(*next.text));
+}
+
+void StoryFlow::wait(OwnedObject text) { waiting_.push_front(held_.prepend(std::move(text))); }
+
+// ---- One column
+
+bool StoryFlow::mayBegin(const PageObject* text, const ColumnPen& pen, int column) const {
+  if (continuesBlock(text)) return true;
+  if (TestFrameFlag(text, FrameFlags::StartsColumn | FrameFlags::StartsFrame) && !pen.opensColumn()) return false;
+  const Frame& frame = frames_[std::size_t(columns_[std::size_t(column)].frame)];
+  return !TestFrameFlag(text, FrameFlags::StartsFrame) || column == frame.firstColumn;
+}
+
+// Of a text that keeps its place when it does not. A copy is asked, so that its lines stay.
+bool StoryFlow::firstLineFits(const PageObject& text, ColumnPen pen) const {
+  const OwnedObject copy = duplicateObject(text);
+  fitToColumn(copy.get(), pen.column().width());
+  const ColumnPen::Fit fit = pen.fit(copy.get());
+  const bool together = TestFrameFlag(&text, FrameFlags::NeverSplit) && !pen.opensColumn();
+  return together ? fit.all : fit.lines > 0;
+}
+
+void StoryFlow::prepare(PageObject* text, int width) {
+  TextData& data = *text->as<TextData>();
+  if (breakAt(data.words, 0) == BreakKind::StoryStart) {  // how older files say that a text goes on
+    data.words.erase(0, itemLength(data.words[0]));
+    data.frameFlags |= FrameFlags::Continues;
+  }
+  fitToColumn(text, width);
+  if (surroundingsChanged_ && data.wrapWord >> 8 == 1) data.frameFlags |= FrameFlags::WrapAgain;
+  ListCount& before = text->parts.part<ListBefore>().count;
+  if (before == numbers_) return;
+  before = numbers_;
+  renumberLines(text);
+}
+
+// A text object takes what it can hold of the next one.
+bool StoryFlow::appendNext(PageObject* text, Next next) {
+  if (appendPart(text, next.text)) return true;
+  std::optional<TextPart> rest = cutToSize(next.text, roomForPart(text, next.text));
+  if (!rest) return false;
+  OwnedObject further = makePart(*next.text, std::move(*rest));
+  take(next);
+  wait(std::move(further));
+  waiting_.push_front(next.text);
+  return appendPart(text, next.text);
+}
+
+// How many of the lines that fit stay: fields are not cut, nor lines beside a dropped capital.
+static int linesToKeep(PageObject* text, int lines, bool opensColumn) {
+  const std::vector<LineRecord>& all = textLines(text).lines;
+  const auto isBound = [&](int line) {
+    const LineRecord& record = all[std::size_t(line)];
+    return record.fieldWords > 0 || record.entry->line.besideCapital > 0;
+  };
+  int kept = lines;
+  while (kept > 0 && kept < int(all.size()) && isBound(kept)) --kept;
+  return kept > 0 || !opensColumn ? kept : lines;
+}
+
+void StoryFlow::settle(PageObject* text, ColumnPen& pen, int index) {
+  Column& column = columns_[std::size_t(index)];
+  Frame& frame = frames_[std::size_t(column.frame)];
+  TextData& data = *text->as<TextData>();
+  constexpr std::uint32_t Done = FrameFlags::ChangedSincePlaced | FrameFlags::BreakAgain | FrameFlags::WrapAgain |
+                                 FrameFlags::MeasureLinesAgain | FrameFlags::Overflow | FrameFlags::DrawingDeferred |
+                                 FrameFlags::FirstInColumn;
+  data.frameFlags = (data.frameFlags & ~Done) | (column.texts.empty() ? FrameFlags::FirstInColumn : 0u);
+  data.framePageId = frame.id;
+  data.origin = {pen.column().left, pen.place(text)};
+  data.words.shrink();
+  numbers_ = textLines(text).list;
+
+  // Texts lie right behind their frame's box, in text order.
+  PageObject* before = nullptr;
+  for (int i = index; i >= frame.firstColumn && !before; --i) {
+    const Texts& texts = columns_[std::size_t(i)].texts;
+    if (!texts.empty()) before = texts.all.back();
+  }
+  if (!before) before = frame.list->objects.find(framePage(frame.id)->boxId);
+  ObjectChain& objects = frame.list->objects;
+  if (text->chain() != &objects || (before && text->previous() != before)) {
+    OwnedObject taken = text->chain()->take(*text);
+    objects.insertBefore(before ? before->next() : nullptr, std::move(taken));
+  }
+  column.texts.all.push_back(text);
+  MeasureTextBlock(text);
+}
+
+bool StoryFlow::fill(int index) {
+  Column& column = columns_[std::size_t(index)];
+  if (!visit(column.frame)) return false;
+  Frame& frame = frames_[std::size_t(column.frame)];
+  change(frame);
+  waiting_.insert(waiting_.end(), column.texts.all.begin() + std::ptrdiff_t(column.texts.first),
+                  column.texts.all.end());
+  column.texts.clear();
+
+  ColumnPen pen(frame.list, areaOf(index), index == 0);
+  while (true) {
+    const Next begin = next(index);
+    PageObject* text = begin.text;
+    if (!text || !mayBegin(text, pen, index) || (begin.place && !firstLineFits(*text, pen))) break;
+    take(begin);
+    prepare(text, pen.column().width());
+
+    ColumnPen::Fit fit = pen.fit(text);
+    Next tried;  // its words stand in the text, and still in its own place
+    bool full = false;
+    while (fit.all) {
+      Next more = next(index);
+      if (!more.text || !continuesBlock(more.text)) break;
+      full = !appendNext(text, more);
+      if (full) break;
+      more = next(index);
+      fit = pen.fit(text);
+      if (fit.all) {
+        free(more, text);
+      } else {
+        tried = more;
+      }
+    }
+    if (fit.all && !full) {
+      settle(text, pen, index);
+      continue;
+    }
+
+    int lines = full ? int(textLines(text).lines.size()) - 1 : linesToKeep(text, fit.lines, pen.opensColumn());
+    const bool together = TestFrameFlag(text, FrameFlags::NeverSplit) && !continuesBlock(text) && !pen.opensColumn();
+    if (together && !full) lines = 0;
+    std::optional<TextPart> rest = lines > 0 ? cutText(text, lines) : std::nullopt;
+    if (!rest) {
+      if (tried.text) free(tried, text);
+      if (lines == 0) {
+        waiting_.push_front(text);
+        break;
+      }
+    } else if (!tried.text) {
+      wait(makePart(*text, std::move(*rest)));
+    } else if (samePart(*rest, tried.text)) {
+      returnPositions(*rest, tried.text);
+    } else {
+      if (tried.column >= 0 && tried.place) change(frames_[std::size_t(columns_[std::size_t(tried.column)].frame)]);
+      given_ = std::max(given_, tried.place ? tried.column : -1);
+      releaseEntryLink(tried.text, text);
+      setPart(tried.text, std::move(*rest));
+    }
+    settle(text, pen, index);
+    if (!full) break;
+  }
+  return true;
+}
+
+// ---- The whole run
+
+// Of lists: how they go on at the start of a column.
+ListCount StoryFlow::numbersBefore(int index) {
+  const Texts& own = columns_[std::size_t(index)].texts;
+  const ListBefore* known = own.empty() ? nullptr : own.front()->parts.partIfPresent<ListBefore>();
+  if (known) return known->count;
+  while (--index >= 0) {
+    const int frame = columns_[std::size_t(index)].frame;
+    if (!frames_[std::size_t(frame)].lock &&
+        (framePage(frames_[std::size_t(frame)].id)->frameCount == 0 || !visit(frame)))
+      continue;
+    const Texts& texts = columns_[std::size_t(index)].texts;
+    if (texts.empty()) continue;
+    PageObject* last = texts.all.back();
+    if (!textLines(last).complete) ReadLines(last);
+    return textLines(last).list;
+  }
+  return {};
+}
+
+void StoryFlow::handOnNumbers(int column) {
+  for (int at = column + 1; at < columnCount(); ++at) {
+    const int frame = columns_[std::size_t(at)].frame;
+    const Frame& each = frames_[std::size_t(frame)];
+    if (!each.lock && framePage(each.id)->frameCount == 0) continue;
+    const Page* page = openPublication()->pages.at(each.slot);
+    if (!page || !page->list || !visit(frame)) return;  // its numbers are found when it is read
+    const Texts& texts = columns_[std::size_t(at)].texts;
+    for (std::size_t i = texts.first; i < texts.all.size(); ++i) {
+      PageObject* text = texts.all[i];
+      ListCount& before = text->parts.part<ListBefore>().count;
+      if (before == numbers_) return;
+      before = numbers_;
+      if (!textLines(text).complete) ReadLines(text);
+      renumberLines(text);
+      change(frames_[std::size_t(frame)]);
+      numbers_ = textLines(text).list;
+    }
+  }
+}
+
+void StoryFlow::storeOverflow() {
+  if (usableFrames_ == 0) return;
+  Frame& last = frames_[std::size_t(usableFrames_) - 1];
+  ObjectChain& chain = openPublication()->overflowTexts;
+  PageObject* behind = last.overflow.empty() ? nullptr : last.overflow.front();
+  std::vector<PageObject*> texts;
+  const auto add = [&](PageObject* text) {
+    if (!texts.empty() && continuesBlock(text) && appendPart(texts.back(), text)) {
+      releaseEntryLink(text, texts.back());
+      editState().forget(text);
+      FreeObjectRecord(text->chain()->take(*text));
+      return false;
+    }
+    texts.push_back(text);
+    return true;
+  };
+  for (PageObject* text : waiting_) {
+    if (!add(text)) continue;
+    TextData& data = *text->as<TextData>();
+    data.frameFlags = (data.frameFlags & ~std::uint32_t(FrameFlags::FirstInColumn)) | FrameFlags::Overflow;
+    data.framePageId = last.id;
+    data.nextFrame = data.previousFrame = NoObject;
+    chain.insertBefore(behind, text->chain()->take(*text));
+    ParkTextFrame(text);
+  }
+  waiting_.clear();
+  if (behind && !texts.empty()) {
+    last.overflow.takeFront();
+    add(behind);
+  }
+  for (PageObject* text : texts) keepLines(text, {});
+  texts.insert(texts.end(), last.overflow.all.begin() + std::ptrdiff_t(last.overflow.first), last.overflow.all.end());
+  last.overflow = {std::move(texts), 0};
+}
+
+void StoryFlow::place(int first, int lastChanged, Surroundings surroundings) {
+  if (columns_.empty()) return;
+  surroundingsChanged_ = surroundings == Surroundings::Changed;
+  given_ = -1;
+  nextFrame_ = 0;
+  // Text that once could not go on to the next frame does so now.
+  for (int i = 0; i + 1 < usableFrames_; ++i) {
+    if (frames_[std::size_t(i)].overflow.empty()) continue;
+    const int next = frames_[std::size_t(i) + 1].firstColumn;
+    first = std::min(first, next);
+    lastChanged = std::max(lastChanged, next);
+  }
+  first = std::clamp(first, 0, columnCount() - 1);
+  if (!visit(columns_[std::size_t(first)].frame)) return;
+  numbers_ = numbersBefore(first);
+
+  const bool overflowed = hasOverflow();
+  int column = first;
+  int left = std::max(columns_[std::size_t(first)].frame - 2, -1);  // the last frame that the run has left
+  for (; column < columnCount(); ++column) {
+    while (left + 1 < columns_[std::size_t(column)].frame) {
+      Texts& further = frames_[std::size_t(++left)].overflow;
+      waiting_.insert(waiting_.end(), further.all.begin() + std::ptrdiff_t(further.first), further.all.end());
+      further.clear();
+      leave(left);
+    }
+    if (waiting_.empty() && column > std::max(lastChanged, given_)) break;
+    surroundingsChanged_ = surroundingsChanged_ && column <= lastChanged;
+    if (fill(column)) continue;
+    usableFrames_ = columns_[std::size_t(column)].frame;
+    break;
+  }
+  if (waiting_.empty()) {
+    handOnNumbers(column - 1);
+  } else {
+    storeOverflow();
+  }
+  for (int i = 0; i < int(frames_.size()); ++i) leave(i);
+  statusChanged_ |= overflowed != hasOverflow();
+}
+
+// ---- Questions
+
+std::vector<PageObject*> StoryFlow::textsOfColumn(int column) {
+  const int frame = columns_[std::size_t(column)].frame;
+  if (!visit(frame)) return {};
+  const Texts& texts = columns_[std::size_t(column)].texts;
+  return {texts.all.begin() + std::ptrdiff_t(texts.first), texts.all.end()};
+}
+
+std::vector<PageObject*> StoryFlow::overflow() {
+  std::vector<PageObject*> all;
+  for (const Frame& frame : frames_) {
+    all.insert(all.end(), frame.overflow.all.begin() + std::ptrdiff_t(frame.overflow.first), frame.overflow.all.end());
+  }
+  return all;
+}
+
+bool StoryFlow::hasOverflow() const {
+  return std::ranges::any_of(frames_, [](const Frame& frame) { return !frame.overflow.empty(); });
+}
+
+std::vector<PageObject*> StoryFlow::texts() {
+  std::vector<PageObject*> all;
+  for (int column = 0; column < columnCount(); ++column) {
+    for (PageObject* text : textsOfColumn(column)) all.push_back(text);
+  }
+  for (PageObject* text : overflow()) all.push_back(text);
+  return all;
+}
+
+int StoryFlow::columnOf(PageObject* text) {
+  const FramePageId page = text->as<TextData>()->framePageId;
+  if (TestFrameFlag(text, FrameFlags::Overflow)) return columnCount();
+  for (int column = firstColumnOf(page); column <= lastColumnOf(page) && column < columnCount(); ++column) {
+    if (!visit(columns_[std::size_t(column)].frame)) break;
+    const Texts& texts = columns_[std::size_t(column)].texts;
+    if (std::ranges::find(texts.all, text) != texts.all.end()) return column;
+  }
+  return columnCount();
+}
+
+// A word that gets shorter may go back to the line before, which then may have room where it had none.
+int StoryFlow::firstReached(PageObject* text, std::int32_t word) {
+  constexpr int LinesBefore = 2;
+  int column = columnOf(text);
+  if (column >= columnCount()) return std::max(columnCount() - 1, 0);
+  const auto textsBefore = [&](int at) {
+    const int frame = columns_[std::size_t(at)].frame;
+    const Frame& each = frames_[std::size_t(frame)];
+    if (!each.lock && (framePage(each.id)->frameCount == 0 || !visit(frame))) return static_cast<const Texts*>(nullptr);
+    const Texts& texts = columns_[std::size_t(at)].texts;
+    return texts.empty() ? nullptr : &texts;
+  };
+  const Texts* texts = textsBefore(column);
+  std::size_t at = std::size_t(std::ranges::find(texts->all, text) - texts->all.begin());
+  const auto goToBlockStart = [&] {  // what never splits moves as a whole
+    while (TestFrameFlag(texts->all[at], FrameFlags::NeverSplit)) {
+      word = 0;
+      if (at > 0 || !continuesBlock(texts->all[at])) return;
+      int before = column - 1;
+      const Texts* others = nullptr;
+      while (before >= 0 && !(others = textsBefore(before))) --before;
+      if (!others) return;
+      column = before;
+      texts = others;
+      at = texts->all.size() - 1;
+    }
+  };
+  goToBlockStart();
+  int lines = 0;
+  for (const LineRecord& line : textLines(texts->all[at]).lines) {
+    if (line.firstWord > word) break;
+    lines = line.entry->line.besideCapital > 0 || line.fieldWords > 0 ? lines : lines + 1;
+  }
+  lines = std::max(lines - 1, 0);  // in front of the changed one
+  while (true) {
+    while (at > 0 && lines < LinesBefore) lines += std::max(int(textLines(texts->all[--at]).lines.size()), 1);
+    if (lines >= LinesBefore) return column;
+    int before = column - 1;
+    const Texts* others = nullptr;
+    while (before >= 0 && !(others = textsBefore(before))) --before;
+    if (!others) return 0;
+    column = before;
+    texts = others;
+    at = texts->all.size();
+  }
+}
+
+// ---- The check
+
+namespace {
+
+FlowFault checkColumns(StoryFlow& flow) {
+  const PageObject* before = nullptr;
+  const auto checkText = [&](PageObject* text) {
+    const StoryWords& words = text->as<TextData>()->words;
+    if (words.size() > StoryWords::MaxWords || words.size() < 3) return FlowFault::TextSize;
+    if (continuesBlock(text) && !before) return FlowFault::PartAlone;
+    before = text;
+    return FlowFault::None;
+  };
+  for (int column = 0; column < flow.columnCount(); ++column) {
+    const Rect area = flow.areaOf(column);
+    bool first = true;
+    for (PageObject* text : flow.textsOfColumn(column)) {
+      if (const FlowFault fault = checkText(text); fault != FlowFault::None) return fault;
+      if (TestFrameFlag(text, FrameFlags::FirstInColumn) != first) return FlowFault::ColumnStart;
+      const TextData& data = *text->as<TextData>();
+      if (data.origin.x != area.left || (data.fullRect.bottom > area.bottom && !StoryFieldKinds(data.words))) {
+        return FlowFault::LinesDoNotFit;
+      }
+      first = false;
+    }
+  }
+  for (PageObject* text : flow.overflow()) {
+    if (const FlowFault fault = checkText(text); fault != FlowFault::None) return fault;
+  }
+  return FlowFault::None;
+}
+
+FlowFault checkFrames(const std::vector<FramePageId>& chain) {
+  for (const FramePageId id : chain) {
+    if (id != chain.back() && LocatePageObject(id)) return FlowFault::Overflow;
+    int count = 0;
+    const PageObject* before = nullptr;
+    const Page* page = openPublication()->pages.at(framePage(id)->pageSlot);
+    if (!page || !page->list) continue;
+    for (const PageObject& object : page->list->objects) {
+      const TextData* text = object.as<TextData>();
+      if (!text || text->framePageId != id) continue;
+      ++count;
+      if (text->previousFrame != (before ? before->id : NoObject)) return FlowFault::Overflow;
+      before = &object;
+    }
+    if (count != framePage(id)->frameCount) return FlowFault::Overflow;
+  }
+  return FlowFault::None;
+}
+
+std::vector<std::pair<int, StoryWords>> wordsInColumns(StoryFlow& flow) {
+  std::vector<std::pair<int, StoryWords>> all;
+  for (int column = 0; column < flow.columnCount(); ++column) {
+    for (PageObject* text : flow.textsOfColumn(column)) all.emplace_back(column, text->as<TextData>()->words);
+  }
+  return all;
+}
+
+// Copies of the joined blocks are placed while the story's own texts stand aside.
+bool isPlacedAsAfresh(const std::vector<FramePageId>& chain) {
+  struct Aside {
+    OwnedObject text;
+    ObjectChain* from;
+    PageObject* before;
+  };
+  std::vector<PageObject*> texts;
+  std::vector<std::pair<int, StoryWords>> placed;
+  std::vector<int> counts;
+  {
+    StoryFlow flow(chain.front());
+    texts = flow.texts();
+    placed = wordsInColumns(flow);
+  }
+  std::vector<Aside> aside;
+  std::vector<OwnedObject> blocks;
+  for (PageObject* text : texts) {
+    if (!continuesBlock(text) || blocks.empty() || !appendPart(blocks.back().get(), text)) {
+      blocks.push_back(duplicateObject(*text));
+    }
+  }
+  for (PageObject* text : texts) {
+    ObjectChain* from = text->chain();
+    PageObject* before = text->previous();
+    aside.push_back({from->take(*text), from, before});
+  }
+  for (const FramePageId id : chain) counts.push_back(std::exchange(framePage(id)->frameCount, 0));
+  std::vector<PageObject*> copies;
+  for (OwnedObject& block : blocks) {
+    TextData& data = *block->as<TextData>();
+    data.framePageId = chain.back();
+    data.frameFlags |= FrameFlags::Overflow;
+    openPublication()->overflowTexts.append(std::move(block));
+  }
+  bool same = false;
+  {
+    StoryFlow flow(chain.front());
+    flow.place(0, flow.columnCount() - 1);
+    same = wordsInColumns(flow) == placed;
+    copies = flow.texts();
+  }
+  for (PageObject* copy : copies) FreeObjectRecord(copy->chain()->take(*copy));
+  for (Aside& each : aside) {
+    each.from->insertBefore(each.before ? each.before->next() : each.from->first(), std::move(each.text));
+  }
+  for (std::size_t i = 0; i < chain.size(); ++i) framePage(chain[i])->frameCount = counts[i];
+  return same;
+}
+
+}  // namespace
+
+FlowFault CheckStoryFlow(ChainKey key) {
+  const FramePageId first = FindPageByMaster(key, 1);
+  const std::vector<FramePageId> chain = chainOf(first);
+  if (chain.empty()) return FlowFault::None;
+  if (const FlowFault fault = checkFrames(chain); fault != FlowFault::None) return fault;
+  {
+    StoryFlow flow(first);
+    if (const FlowFault fault = checkColumns(flow); fault != FlowFault::None) return fault;
+  }
+  return isPlacedAsAfresh(chain) ? FlowFault::None : FlowFault::Partition;
+}
+
+}  // namespace fv

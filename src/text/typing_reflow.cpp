@@ -1,0 +1,82 @@
+#include "text/typing_reflow.h"
+
+#include "model/text_objects.h"
+#include "text/column_heights.h"
+#include "text/frame_text_walks.h"
+#include "text/reflow_queue.h"
+#include "text/text_extent.h"
+#include "text/text_parts.h"
+
+namespace fv {
+
+// Of the lines from one on up to another, as wide as the text.
+static Rect bandOfLines(PageObject* text, int first, int last) {
+  const TextData& data = *text->as<TextData>();
+  const std::vector<LineRecord>& lines = textLines(text).lines;
+  std::int64_t baseline = data.origin.y;
+  std::int64_t top = baseline, bottom = baseline;
+  for (int i = 0; i < int(lines.size()) && i <= last; ++i) {
+    const LineRecord& line = lines[std::size_t(i)];
+    if (i > 0) baseline += line.advance();
+    if (i <= first) top = baseline - line.ascent;
+    bottom = baseline + line.descent;
+  }
+  return {data.fullRect.left, ClampCoord(top), data.fullRect.right, ClampCoord(bottom)};
+}
+
+WordKind ReflowTextObject(TextState& state, ReflowDrawing drawing) {
+  constexpr int LinesAtOnce = 64;
+  PageObject* text = state.object;
+  if (!state.reflowPending || !text) {
+    state.reflowPending = false;
+    CursorToStoryEnd(state);
+    return WordKind::End;
+  }
+  const Rect before = state.text->fullRect;
+  const int first = int(textLines(text).lines.size());  // those behind are old
+  ColumnPen pen = penAbove(text);
+  int made = 0;
+  LineBreaking result = LineBreaking::More;
+  while (made < LinesAtOnce && result == LineBreaking::More) result = pen.breakLines(text, first + ++made);
+
+  const bool done = result != LineBreaking::More;
+  if (done) {
+    MeasureTextBlock(text);
+    state.reflowPending = false;
+    const Rect& now = state.text->fullRect;
+    const bool isPart = continuesBlock(text) || isBreak(state, BreakKind::Cut);
+    const PageObject* behind = isPart || !state.text->nextFrame ? nullptr : NextLinkedFrame(text);
+    const bool goesOn = behind && continuesBlock(behind);
+    if (framePage(state.text->framePageId) && (before.height() != now.height() || isPart || goesOn)) {
+      QueueFrameReflow(text, state.reflowStart.position);
+    }
+  }
+  if (drawing == ReflowDrawing::On) {
+    const bool moved = !done || before.height() != state.text->fullRect.height();
+    Rect band = bandOfLines(text, first, moved ? int(textLines(text).lines.size()) : first + made);
+    if (moved) band.bottom = std::max(band.bottom, before.bottom);
+    flowHost().linesChanged(*text, band);
+  }
+  if (done) {
+    CursorToStoryEnd(state);
+    return WordKind::End;
+  }
+  state.reflowStart = textLines(text).next.start();
+  SetTextStateAttributes(state, state.reflowStart);
+  return GetStoryWordKind(state);
+}
+
+bool StateToPreviousPart(TextState& state) {
+  PageObject* text = state.object;
+  if (!text || !continuesBlock(text)) return false;
+  PageObject* before = textBefore(text);
+  if (!before) return false;
+  InitTextState(state, before);
+  CursorToStoryEnd(state);
+  if (StepCursorBack(state) && !isBreak(state, BreakKind::Cut)) {
+    CursorToWord(state, state.text->words.size() - 1);  // behind the paragraph's end
+  }
+  return true;
+}
+
+}  // namespace fv
