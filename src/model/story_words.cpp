@@ -138,7 +138,7 @@ bool StoryWords::takeBack(int count, StoryWords& target) {
 void StoryWords::clear() { *this = StoryWords(); }
 
 void StoryWords::shrink() {
-  if (room_ <= 2 * count_ || store_.use_count() > 1) return;
+  if (room_ - count_ <= count_ / 8 + 16 || store_.use_count() > 1) return;
   auto smaller = std::make_shared_for_overwrite<StoryWord[]>(count_);
   std::copy_n(data(), count_, smaller.get());
   store_ = std::move(smaller);

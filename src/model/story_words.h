@@ -56,7 +56,7 @@ class StoryWords {
   bool takeFront(int count, StoryWords& target);
   bool takeBack(int count, StoryWords& target);
   void clear();
-  // Gives back free room that is larger than the words.
+  // Gives back free room, unless there is little of it.
   void shrink();
 
   // Rises at every change, so that lines made from older words are known.

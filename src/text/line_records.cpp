@@ -113,6 +113,19 @@ void dropLinesBefore(LineRun& run, std::int32_t word) {
 
 // ---- Making lines
 
+// Texts of one kind begin their lines alike, so the last few entries serve nearly all.
+struct SharedEntries {
+  std::array<std::shared_ptr<const TextCursor>, 8> entries;
+  std::size_t next = 0;
+
+  std::shared_ptr<const TextCursor> share(const TextCursor& entry) {
+    for (const auto& known : entries) {
+      if (known && *known == entry) return known;
+    }
+    return entries[next++ % entries.size()] = std::make_shared<const TextCursor>(entry);
+  }
+};
+
 LineRecord startAt(const TextCursor& cursor, const LineRecord* before) {
   LineRecord line;
   line.firstWord = std::uint16_t(cursor.position);
@@ -123,7 +136,7 @@ LineRecord startAt(const TextCursor& cursor, const LineRecord* before) {
   entry.line.number = 1;
   entry.line.paragraphOpened = false;
   const bool shared = before && before->entry && *before->entry == entry;
-  line.entry = shared ? before->entry : std::make_shared<const TextCursor>(entry);
+  line.entry = shared ? before->entry : session().part<SharedEntries>().share(entry);
   return line;
 }
 

@@ -19,48 +19,53 @@ namespace fv {
 
 // ---- Chains
 
-static bool isUsed(const FramePage* page) { return page && !(page->flags & FramePageFlags::Free); }
+namespace {
 
-// Both sides of a link agree, or there is none.
-static void mendLink(FramePage& page, FramePageId FramePage::*link, FramePageId FramePage::*back) {
-  FramePage* other = framePage(page.*link);
-  if (page.*link == NoFramePage) return;
-  if (!isUsed(other) || other == &page) {
+using Link = FramePageId FramePage::*;
+
+// The frame page to which a link leads; none when it leads nowhere. Both sides agree then.
+FramePage* follow(FrameTable& table, FramePage& page, Link link, Link back) {
+  if (page.*link == NoFramePage) return nullptr;
+  FramePage* other = table.at(table.find(page.*link));
+  if (other && other->*back == page.id) return other;
+  const FramePage* third = other ? table.at(table.find(other->*back)) : nullptr;
+  const bool taken = third && !(third->flags & FramePageFlags::Free) && third->*link == other->id;
+  if (!other || other == &page || other->flags & FramePageFlags::Free || taken) {
     page.*link = NoFramePage;
-  } else if (other->*back != page.id) {
-    const FramePage* third = framePage(other->*back);
-    if (isUsed(third) && third->*link == other->id) {
-      page.*link = NoFramePage;
-    } else {
-      other->*back = page.id;
-    }
+    return nullptr;
   }
+  other->*back = page.id;
+  return other;
 }
 
-std::vector<FramePageId> chainOf(FramePageId id) {
-  std::vector<FramePageId> chain;
-  FramePage* page = framePage(id);
-  if (!isUsed(page)) return chain;
-  const std::size_t most = frameTable()->pages.size();
+}  // namespace
+
+std::vector<FrameIndex> chainIndexes(FramePageId id) {
+  std::vector<FrameIndex> chain;
+  FrameTable* table = isFrame(id) ? frameTable() : nullptr;
+  FramePage* const page = table ? table->at(table->find(id)) : nullptr;
+  if (!page || page->flags & FramePageFlags::Free) return chain;
 
   FramePage* first = page;
   FramePage* foremost = page;  // in the table
-  for (std::size_t steps = 0; steps <= most; ++steps) {
-    mendLink(*first, &FramePage::previous, &FramePage::next);
-    FramePage* previous = framePage(first->previous);
-    if (!previous) break;
+  while (FramePage* previous = follow(*table, *first, &FramePage::previous, &FramePage::next)) {
     first = previous;
     foremost = std::min(foremost, first);
     if (first != page) continue;
     first = foremost;  // a ring: it begins with the frame that was made first
-    framePage(first->previous)->next = NoFramePage;
+    table->at(table->find(first->previous))->next = NoFramePage;
     first->previous = NoFramePage;
     break;
   }
-  for (FramePage* each = first; each && chain.size() < most; each = framePage(each->next)) {
-    chain.push_back(each->id);
-    mendLink(*each, &FramePage::next, &FramePage::previous);
+  for (FramePage* each = first; each; each = follow(*table, *each, &FramePage::next, &FramePage::previous)) {
+    chain.emplace_back(each - table->pages.data());
   }
+  return chain;
+}
+
+std::vector<FramePageId> chainOf(FramePageId id) {
+  std::vector<FramePageId> chain;
+  for (const FrameIndex index : chainIndexes(id)) chain.push_back(framePage(index)->id);
   return chain;
 }
 
@@ -79,11 +84,14 @@ StoryFlow::StoryFlow(FramePageId id) {
   constexpr std::uint32_t LeftAlone =
       FramePageFlags::BeingCopied | FramePageFlags::LoadedElsewhere | FramePageFlags::BoxHeld;
   bool usable = true;
-  for (const FramePageId each : chainOf(id)) {
-    const FramePage& page = *framePage(each);
+  const std::vector<FrameIndex> chain = chainIndexes(id);
+  frames_.reserve(chain.size());
+  for (const FrameIndex index : chain) {
+    const FramePage& page = frameTable()->pages[std::size_t(index.value)];
     usable = usable && !(page.flags & LeftAlone);
     Frame& frame = frames_.emplace_back();
-    frame.id = each;
+    frame.id = page.id;
+    frame.index = index;
     frame.slot = page.pageSlot;
     frame.firstColumn = int(columns_.size());
     if (!usable) continue;
@@ -120,8 +128,10 @@ int StoryFlow::lastColumnOf(FramePageId page) const {
 
 Rect StoryFlow::areaOf(int column) const {
   const Frame& frame = frames_[std::size_t(columns_[std::size_t(column)].frame)];
-  return columnArea(*framePage(frame.id), column - frame.firstColumn);
+  return columnArea(pageOf(frame), column - frame.firstColumn);
 }
+
+FramePage& StoryFlow::pageOf(const Frame& frame) { return frameTable()->pages[std::size_t(frame.index.value)]; }
 
 bool StoryFlow::visit(int index) {
   Frame& frame = frames_[std::size_t(index)];
@@ -181,10 +191,10 @@ void StoryFlow::leave(int index) {
     }
     texts.clear();
   }
-  FramePage& page = *framePage(frame.id);
+  FramePage& page = pageOf(frame);
   statusChanged_ |= (page.frameCount == 0) != (count == 0);
   page.frameCount = count;
-  if (std::exchange(frame.changed, false)) InvalidatePage(FindPageIndex(frame.id));
+  if (std::exchange(frame.changed, false)) InvalidatePage(frame.index);
   frame.list = nullptr;
   frame.lock.reset();
 }
@@ -196,7 +206,7 @@ StoryFlow::Next StoryFlow::next(int column) {
   nextFrame_ = std::max(nextFrame_, columns_[std::size_t(column)].frame);
   for (; nextFrame_ < usableFrames_; ++nextFrame_) {
     Frame& frame = frames_[std::size_t(nextFrame_)];
-    if (!frame.lock && framePage(frame.id)->frameCount > 0 && !visit(nextFrame_)) break;
+    if (!frame.lock && pageOf(frame).frameCount > 0 && !visit(nextFrame_)) break;
     for (int at = std::max(column + 1, frame.firstColumn); at < frame.firstColumn + frame.columns; ++at) {
       Texts& texts = columns_[std::size_t(at)].texts;
       if (!texts.empty()) return {texts.front(), &texts, at};
@@ -207,11 +217,17 @@ StoryFlow::Next StoryFlow::next(int column) {
   return {};
 }
 
+// Overflow that is another one may have room in any column.
+void StoryFlow::noteChange(const Next& next) {
+  if (!next.place) return;
+  if (next.column >= 0) change(frames_[std::size_t(columns_[std::size_t(next.column)].frame)]);
+  given_ = std::max(given_, next.column >= 0 ? next.column : columnCount() - 1);
+}
+
 void StoryFlow::take(const Next& next) {
   if (!next.place) return waiting_.pop_front();
-  if (next.column >= 0) change(frames_[std::size_t(columns_[std::size_t(next.column)].frame)]);
+  noteChange(next);
   next.place->takeFront();
-  given_ = std::max(given_, next.column);
 }
 
 void StoryFlow::free(const Next& next, const PageObject* joined) {
@@ -298,7 +314,7 @@ void StoryFlow::settle(PageObject* text, ColumnPen& pen, int index) {
     const Texts& texts = columns_[std::size_t(i)].texts;
     if (!texts.empty()) before = texts.all.back();
   }
-  if (!before) before = frame.list->objects.find(framePage(frame.id)->boxId);
+  if (!before) before = frame.list->objects.find(pageOf(frame).boxId);
   ObjectChain& objects = frame.list->objects;
   if (text->chain() != &objects || (before && text->previous() != before)) {
     OwnedObject taken = text->chain()->take(*text);
@@ -361,8 +377,7 @@ bool StoryFlow::fill(int index) {
     } else if (samePart(*rest, tried.text)) {
       returnPositions(*rest, tried.text);
     } else {
-      if (tried.column >= 0 && tried.place) change(frames_[std::size_t(columns_[std::size_t(tried.column)].frame)]);
-      given_ = std::max(given_, tried.place ? tried.column : -1);
+      noteChange(tried);
       releaseEntryLink(tried.text, text);
       setPart(tried.text, std::move(*rest));
     }
@@ -379,25 +394,18 @@ ListCount StoryFlow::numbersBefore(int index) {
   const Texts& own = columns_[std::size_t(index)].texts;
   const ListBefore* known = own.empty() ? nullptr : own.front()->parts.partIfPresent<ListBefore>();
   if (known) return known->count;
-  while (--index >= 0) {
-    const int frame = columns_[std::size_t(index)].frame;
-    if (!frames_[std::size_t(frame)].lock &&
-        (framePage(frames_[std::size_t(frame)].id)->frameCount == 0 || !visit(frame)))
-      continue;
-    const Texts& texts = columns_[std::size_t(index)].texts;
-    if (texts.empty()) continue;
-    PageObject* last = texts.all.back();
-    if (!textLines(last).complete) ReadLines(last);
-    return textLines(last).list;
-  }
-  return {};
+  index = columnWithTextBefore(index);
+  if (index < 0) return {};
+  PageObject* last = columns_[std::size_t(index)].texts.all.back();
+  if (!textLines(last).complete) ReadLines(last);
+  return textLines(last).list;
 }
 
 void StoryFlow::handOnNumbers(int column) {
   for (int at = column + 1; at < columnCount(); ++at) {
     const int frame = columns_[std::size_t(at)].frame;
     const Frame& each = frames_[std::size_t(frame)];
-    if (!each.lock && framePage(each.id)->frameCount == 0) continue;
+    if (!each.lock && pageOf(each).frameCount == 0) continue;
     const Page* page = openPublication()->pages.at(each.slot);
     if (!page || !page->list || !visit(frame)) return;  // its numbers are found when it is read
     const Texts& texts = columns_[std::size_t(at)].texts;
@@ -531,51 +539,61 @@ int StoryFlow::columnOf(PageObject* text) {
   return columnCount();
 }
 
+int StoryFlow::columnWithTextBefore(int column) {
+  while (--column >= 0) {
+    const int frame = columns_[std::size_t(column)].frame;
+    const Frame& each = frames_[std::size_t(frame)];
+    if (!each.lock && (pageOf(each).frameCount == 0 || !visit(frame))) continue;
+    if (!columns_[std::size_t(column)].texts.empty()) return column;
+  }
+  return -1;
+}
+
+// Those that keep their text when a word changes. Lines that stay together count as one.
+static int linesBefore(PageObject* text, std::int32_t word) {
+  int lines = 0;
+  for (const LineRecord& line : textLines(text).lines) {
+    if (line.firstWord > word) break;
+    lines += line.entry->line.besideCapital == 0 && line.fieldWords == 0;
+  }
+  return std::max(lines - 1, 0);
+}
+
 // A word that gets shorter may go back to the line before, which then may have room where it had none.
 int StoryFlow::firstReached(PageObject* text, std::int32_t word) {
   constexpr int LinesBefore = 2;
   int column = columnOf(text);
-  if (column >= columnCount()) return std::max(columnCount() - 1, 0);
-  const auto textsBefore = [&](int at) {
-    const int frame = columns_[std::size_t(at)].frame;
-    const Frame& each = frames_[std::size_t(frame)];
-    if (!each.lock && (framePage(each.id)->frameCount == 0 || !visit(frame))) return static_cast<const Texts*>(nullptr);
-    const Texts& texts = columns_[std::size_t(at)].texts;
-    return texts.empty() ? nullptr : &texts;
-  };
-  const Texts* texts = textsBefore(column);
-  std::size_t at = std::size_t(std::ranges::find(texts->all, text) - texts->all.begin());
-  const auto goToBlockStart = [&] {  // what never splits moves as a whole
-    while (TestFrameFlag(texts->all[at], FrameFlags::NeverSplit)) {
-      word = 0;
-      if (at > 0 || !continuesBlock(texts->all[at])) return;
-      int before = column - 1;
-      const Texts* others = nullptr;
-      while (before >= 0 && !(others = textsBefore(before))) --before;
-      if (!others) return;
+  std::size_t at = 0;
+  const auto stepBack = [&] {
+    if (at == 0) {
+      const int before = columnWithTextBefore(column);
+      if (before < 0) return false;
       column = before;
-      texts = others;
-      at = texts->all.size() - 1;
+      at = columns_[std::size_t(column)].texts.all.size();
     }
+    --at;
+    return true;
   };
-  goToBlockStart();
+  const auto textThere = [&] { return columns_[std::size_t(column)].texts.all[at]; };
+
   int lines = 0;
-  for (const LineRecord& line : textLines(texts->all[at]).lines) {
-    if (line.firstWord > word) break;
-    lines = line.entry->line.besideCapital > 0 || line.fieldWords > 0 ? lines : lines + 1;
+  if (column < columnCount()) {
+    const std::vector<PageObject*>& texts = columns_[std::size_t(column)].texts.all;
+    at = std::size_t(std::ranges::find(texts, text) - texts.begin());
+    if (TestFrameFlag(text, FrameFlags::NeverSplit)) {  // it moves as a whole
+      while (continuesBlock(textThere()) && stepBack()) {
+      }
+    } else {
+      lines = linesBefore(text, word);
+    }
+  } else if (const std::vector<PageObject*> waiting = overflow(); waiting.empty() || waiting.front() != text) {
+    return std::max(columnCount() - 1, 0);
   }
-  lines = std::max(lines - 1, 0);  // in front of the changed one
-  while (true) {
-    while (at > 0 && lines < LinesBefore) lines += std::max(int(textLines(texts->all[--at]).lines.size()), 1);
-    if (lines >= LinesBefore) return column;
-    int before = column - 1;
-    const Texts* others = nullptr;
-    while (before >= 0 && !(others = textsBefore(before))) --before;
-    if (!others) return 0;
-    column = before;
-    texts = others;
-    at = texts->all.size();
+  while (lines < LinesBefore) {
+    if (!stepBack()) return 0;
+    lines += std::max(int(textLines(textThere()).lines.size()), 1);
   }
+  return column;
 }
 
 // ---- The check
@@ -680,8 +698,10 @@ bool isPlacedAsAfresh(const std::vector<FramePageId>& chain) {
     copies = flow.texts();
   }
   for (PageObject* copy : copies) FreeObjectRecord(copy->chain()->take(*copy));
-  for (Aside& each : aside) {
+  while (!aside.empty()) {  // the last one first, so that each finds its neighbour
+    Aside& each = aside.back();
     each.from->insertBefore(each.before ? each.before->next() : each.from->first(), std::move(each.text));
+    aside.pop_back();
   }
   for (std::size_t i = 0; i < chain.size(); ++i) framePage(chain[i])->frameCount = counts[i];
   return same;

@@ -72,6 +72,7 @@ class StoryFlow {
   };
   struct Frame {
     FramePageId id;
+    FrameIndex index;
     PageSlot slot;
     int firstColumn = 0;
     int columns = 0;
@@ -92,13 +93,16 @@ class StoryFlow {
     int column = -1;         // -1 for overflow
   };
 
+  static FramePage& pageOf(const Frame& frame);
   bool visit(int frame);
   void leave(int frame);
   void change(Frame& frame);
   void readTexts(Frame& frame);
+  int columnWithTextBefore(int column);  // -1 for none
   ListCount numbersBefore(int column);
 
   Next next(int column);
+  void noteChange(const Next& next);
   void take(const Next& next);
   void free(const Next& next, const PageObject* joined);
   void wait(OwnedObject text);

@@ -66,4 +66,165 @@ TEST_F(StoryFlowTest, TextFillsColumnsLineByLine) {
   EXPECT_TRUE(errors.empty());
 }
 
+namespace {
+
+// What a reader sees of each block, with "\n" for the end of a paragraph.
+std::vector<std::string> readBlocks(FramePageId id) {
+  std::vector<std::string> blocks;
+  StoryFlow flow(id);
+  for (PageObject* text : flow.texts()) {
+    if (!continuesBlock(text) || blocks.empty()) blocks.emplace_back();
+    const StoryWords& words = text->as<TextData>()->words;
+    for (int i = 0; i < words.size(); i += itemLength(words[i])) {
+      if (!(words[i] & 0x8000)) blocks.back() += char(textCharacter(words[i]));
+      if (breakAt(words, i) == BreakKind::ParagraphEnd) blocks.back() += '\n';
+    }
+  }
+  return blocks;
+}
+
+class RandomStory {
+ public:
+  RandomStory(TestStory& test, unsigned seed) : test_(test), random_(seed) {
+    frames_.push_back(test.frame(2, 3));
+    for (int i = 0; i < 4; ++i) frames_.push_back(test.linkedFrame(frames_[0], 1 + i % 2, 3 + i));
+    const char* const leading[] = {"", "<221:120><232:1><231:60>", "<157:1,-1,0,2>", "<153:1>"};
+    for (const char* codes : leading) test.append(frames_[0], words(15), codes, rule());
+    RunPendingReflow(ViewUpdate::Later);
+    blocks_ = readBlocks(frames_[0]);
+  }
+
+  // Gives what was done.
+  std::string step() {
+    const int what = below(20);
+    if (what < 10) return edit();
+    if (what < 13) {
+      const FramePageId frame = frames_[std::size_t(below(int(frames_.size())))];
+      const int lines = 1 + below(6);
+      test_.resize(frame, lines);
+      return "frame " + std::to_string(frame.value) + " has " + std::to_string(lines) + " lines";
+    }
+    if (what < 15 && frames_.size() < 8) {
+      frames_.push_back(test_.frame(1 + below(3), 1 + below(5)));
+      EXPECT_TRUE(LinkFrames(frames_[0], frames_.back()));
+      return "a further frame";
+    }
+    if (what < 17 && frames_.size() > 2) {
+      const std::size_t gone = std::size_t(below(int(frames_.size())));
+      const FramePageId id = frames_[gone];
+      frames_.erase(frames_.begin() + std::ptrdiff_t(gone));
+      UnlinkFrames(id);
+      EXPECT_EQ(test_.shown(id).find_first_not_of('|'), std::string::npos);
+      return "frame " + std::to_string(gone) + " is taken out";
+    }
+    if (what == 17) {
+      StoryFlow flow(frames_[0]);
+      PageObject* text = anyText(flow.texts());
+      if (!text || continuesBlock(text)) return "nothing";
+      const std::uint32_t rules = FrameFlags::StartsColumn | FrameFlags::StartsFrame | FrameFlags::NeverSplit;
+      SetFrameFlag(text, rules, FlagOp::Clear);
+      SetFrameFlag(text, rule());
+      QueueFrameReflow(text);
+      return "another rule";
+    }
+    return edit();
+  }
+
+  void check() {
+    RunPendingReflow(ViewUpdate::Later);
+    ASSERT_EQ(readBlocks(frames_[0]), blocks_);
+    ASSERT_EQ(CheckStoryFlow(test_.key(frames_[0])), FlowFault::None) << test_.shown(frames_[0]);
+  }
+
+ private:
+  int below(int limit) { return int(random_() % unsigned(limit)); }
+  std::string words(int count) {
+    std::string text;
+    for (int i = 0; i < count; ++i) {
+      text.append(std::size_t(1 + below(6)), char('a' + below(26)));
+      text += below(12) ? " " : "¶";
+    }
+    return text;
+  }
+  std::uint32_t rule() {
+    const std::uint32_t rules[] = {FrameFlags::StartsColumn, FrameFlags::StartsFrame, FrameFlags::NeverSplit};
+    return below(4) ? 0 : rules[below(3)];
+  }
+  PageObject* anyText(const std::vector<PageObject*>& texts) {
+    return texts.empty() ? nullptr : texts[std::size_t(below(int(texts.size())))];
+  }
+
+  std::string edit() {
+    std::vector<PageObject*> texts;
+    {
+      StoryFlow flow(frames_[0]);
+      texts = flow.texts();
+    }
+    PageObject* text = anyText(texts);
+    // Its letters, with their places in the block that a reader sees.
+    std::size_t block = 0, letter = 0;
+    std::vector<std::pair<int, std::size_t>> places;
+    for (PageObject* each : texts) {
+      if (!continuesBlock(each)) {
+        block += each != texts.front();
+        letter = 0;
+      }
+      const StoryWords& words = each->as<TextData>()->words;
+      for (int i = 0; i < words.size(); i += itemLength(words[i])) {
+        if (!(words[i] & 0x8000)) {
+          if (each == text) places.emplace_back(i, letter);
+          ++letter;
+        }
+        letter += breakAt(words, i) == BreakKind::ParagraphEnd;
+      }
+      if (each == text) break;
+    }
+    if (places.empty()) return "nothing";
+    const auto [word, at] = places[std::size_t(below(int(places.size())))];
+    std::string& shown = blocks_[block];
+    const TextReading writing(text);
+    CursorToWord(*writing, word);
+    const int what = below(10);
+    if (what < 5) {
+      const char* const pieces[] = {"x", " ", "yyy yyyy yy ", "\n", "zz\nz "};
+      const std::string piece = pieces[below(5)];
+      PutStoryString(*writing, piece);
+      shown.insert(at, piece);
+    } else if (what < 8) {
+      const std::size_t count = std::min<std::size_t>(std::size_t(1 + below(15)), places.size());
+      for (std::size_t i = 0; i < count && !(writing->cursor.word & 0x8000); ++i) {
+        RemoveStoryWords(*writing, word, 1);
+        shown.erase(at, 1);
+      }
+    } else {
+      PutStoryCodeArgs(*writing, what == 8 ? StoryCode::Size : StoryCode::Style, {what == 8 ? 150 + 50 * below(4) : 8});
+    }
+    QueueFrameReflow(text, word);
+    return "text " + std::to_string(text->id.value) + " changed at " + std::to_string(word) + " by " +
+           std::to_string(what);
+  }
+
+  TestStory& test_;
+  std::mt19937 random_;
+  std::vector<FramePageId> frames_;
+  std::vector<std::string> blocks_;
+};
+
+}  // namespace
+
+// Whatever happens to text and frames: no word is lost, and the text stands as if it were placed for the first time.
+TEST_F(StoryFlowTest, NoWordIsEverLostOrMisplaced) {
+  for (unsigned seed = 1; seed <= 10; ++seed) {
+    RandomStory story(*this, seed);
+    std::string steps;
+    for (int i = 0; i < 100 && !HasFatalFailure(); ++i) {
+      steps = story.step();
+      SCOPED_TRACE("seed " + std::to_string(seed) + ", step " + std::to_string(i) + ": " + steps);
+      story.check();
+    }
+    if (HasFatalFailure()) break;
+  }
+  EXPECT_TRUE(errors.empty());
+}
+
 }  // namespace fv
