@@ -1,0 +1,20 @@
+// Selected text is deleted and copied.
+#pragma once
+
+#include <span>
+
+#include "text/text_state.h"
+
+namespace fv {
+
+// One undo step. The caret stands where the text was. False without a selection.
+bool DeleteTextSelection();
+
+// Takes words out of the edited text. What follows keeps its look; paragraphs that are joined take that of the first.
+void DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t end);
+
+// To the clipboard. False without a selection.
+bool ClipSelectionText();
+bool cutTextSelection();
+
+}  // namespace fv
