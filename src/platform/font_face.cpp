@@ -59,12 +59,18 @@ FontMetrics metricsOf(FT_Face face) {
   metrics.averageWidth = metrics.emHeight / 2;
   metrics.underlinePosition = face->underline_position;
   metrics.underlineThickness = std::max<int>(1, face->underline_thickness);
+  metrics.strikeoutPosition = metrics.emHeight * 26 / 100;
+  metrics.strikeoutThickness = metrics.underlineThickness;
   if (const auto* os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2))) {
     if (os2->usWinAscent + os2->usWinDescent > 0) {
       metrics.ascent = os2->usWinAscent;
       metrics.descent = os2->usWinDescent;
     }
     if (os2->xAvgCharWidth > 0) metrics.averageWidth = os2->xAvgCharWidth;
+    if (os2->yStrikeoutSize > 0 && os2->yStrikeoutPosition > 0) {  // the file gives the upper edge
+      metrics.strikeoutThickness = os2->yStrikeoutSize;
+      metrics.strikeoutPosition = os2->yStrikeoutPosition - os2->yStrikeoutSize / 2;
+    }
   }
   return metrics;
 }

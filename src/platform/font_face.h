@@ -22,6 +22,8 @@ struct FontMetrics {
   int averageWidth = 500;
   int underlinePosition = -100;  // middle of the stroke, upwards from the baseline
   int underlineThickness = 50;
+  int strikeoutPosition = 260;  // as these two
+  int strikeoutThickness = 50;
 
   int height() const { return ascent + descent; }
   int internalLeading() const { return height() - emHeight; }

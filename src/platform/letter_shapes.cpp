@@ -9,7 +9,6 @@
 
 namespace fv {
 
-constexpr std::size_t MostBytes = 32 << 20;
 constexpr double MissingItalic = 12;  // degrees
 
 static Matrix turned(double degrees) { return Matrix::rotation(degrees); }
@@ -57,11 +56,14 @@ std::size_t LetterMasks::KeyHash::operator()(const Key& key) const {
   return hash;
 }
 
+void LetterMasks::reset(std::size_t mostBytes) {
+  sets_.clear();
+  bytes_ = 0;
+  mostBytes_ = mostBytes;
+}
+
 LetterMasks::Set& LetterMasks::set(const LetterStyle& style, double size) {
-  if (bytes_ > MostBytes) {
-    sets_.clear();
-    bytes_ = 0;
-  }
+  if (bytes_ > mostBytes_) reset(mostBytes_);
   std::unique_ptr<Set>& set = sets_[{style.face->file(), style.face->fileIndex(), size, style.letters, style.thick}];
   if (!set) {
     set = std::make_unique<Set>();

@@ -39,6 +39,8 @@ class LetterMasks {
   Set& set(const LetterStyle& style, double size);
   // At a place that is given in quarters of a pixel, 0 to 3 each way. Good until the next call of set.
   const LetterMask& mask(Set& set, char32_t character, int quarterX, int quarterY);
+  // Forgets all of them; from now on they take about so many bytes at most.
+  void reset(std::size_t mostBytes);
 
  private:
   struct Key {
@@ -55,6 +57,7 @@ class LetterMasks {
 
   std::unordered_map<Key, std::unique_ptr<Set>, KeyHash> sets_;
   std::size_t bytes_ = 0;
+  std::size_t mostBytes_ = 32 << 20;
 };
 
 LetterMasks& letterMasks();
