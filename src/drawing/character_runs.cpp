@@ -66,13 +66,12 @@ void CharacterRuns::drawLetters() {
     context_.surface.text(at, letters_, advances_, font_, paint_.fill.color);
   } else if (!paint_.empty()) {
     const LetterStyle style = letterStyle(font_, {});
-    Path outlines;
     double x = at.x;
     for (std::size_t i = 0; i < letters_.size(); ++i) {
-      outlines.add(mapped(letterShape(style, font_.size, letters_[i]), Matrix::translation(x, at.y)));
+      const Path outline = mapped(letterShape(style, font_.size, letters_[i]), Matrix::translation(x, at.y));
+      if (!outline.empty()) context_.surface.path(outline, paint_.outline, paint_.fill, FillRule::Winding);
       x += advances_[i];
     }
-    if (!outlines.empty()) context_.surface.path(outlines, paint_.outline, paint_.fill, FillRule::Winding);
   }
   letters_.clear();
   advances_.clear();

@@ -8,6 +8,7 @@
 #include "drawing/picture_drawing.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/shape_drawing.h"
+#include "drawing/text_frame_drawing.h"
 #include "model/geometry.h"
 #include "shared/program_state.h"
 
@@ -25,7 +26,7 @@ static constexpr std::array<ObjectDrawer, 8> Drawers{{
     {ObjectKindCode::Oval, DrawShapeObject, DrawShapeGhost},
     {ObjectKindCode::Outline, DrawWrapOutline, DrawWrapOutline},
     {ObjectKindCode::Ole, drawEmbeddedObject, DrawObjectGhostOutline},
-    {ObjectKindCode::Text, nullptr, nullptr},
+    {ObjectKindCode::Text, DrawTextFrame, DrawObjectGhostOutline, textReach},
     {ObjectKindCode::Picture, DrawPictureObject, DrawObjectGhostOutline},
 }};
 
