@@ -141,9 +141,9 @@ static Rect coveredPixels(const DrawContext& context, const PageObject& object) 
 // None for one too large to keep.
 static const Image* shownPicture(const DrawContext& context, PageObject& object, const Rect& covered,
                                  const std::shared_ptr<const PictureSource>& source) {
-  static constexpr std::int64_t MostPixels = 536'870'912 / 33;  // bits of picture and mask
+  static constexpr double MostPixels = 536'870'912 / 33;  // bits of picture and mask
+  if ((double(covered.right) - covered.left) * (double(covered.bottom) - covered.top) > MostPixels) return nullptr;
   const Size size{covered.width(), covered.height()};
-  if (std::int64_t(size.width) * size.height > MostPixels) return nullptr;
   if (!object.cache) CreatePictureCache(&object, size.width, size.height);
   ShownPicture& shown = object.cache->part<ShownPicture>();
   const bool sameScale = shown.mapping.zoom == context.mapping.zoom &&

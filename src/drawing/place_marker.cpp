@@ -33,14 +33,14 @@ static void drawEdge(Surface& surface, const ViewMapping& mapping, const Corners
 }
 
 static PlaceMarker markerOf(PageObject& object) {
-  static constexpr std::int64_t MaxPixels = 16'000'000;  // beyond, its outline has to do
+  static constexpr double MaxPixels = 16'000'000;  // beyond, its outline has to do
   const Rect& bounds = object.bounds;
   PlaceMarker marker{object.id, {bounds.width(), bounds.height()}, viewMapping(), {}, {}};
   DrawContext context = currentDrawContext();
   const Rect covered = GetObjectScreenRect(context, object);
   const Point at = context.mapping.toDevice({bounds.left, bounds.top});
   marker.offset = {covered.left - at.x, covered.top - at.y};
-  if (std::int64_t(covered.width()) * covered.height() > MaxPixels) return marker;
+  if ((double(covered.right) - covered.left) * (double(covered.bottom) - covered.top) > MaxPixels) return marker;
   Image picture = Image::create(covered.width(), covered.height(), 32);
   if (picture.isNull()) return marker;
   const std::unique_ptr<Surface> surface = makeImageSurface(picture);

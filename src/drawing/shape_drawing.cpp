@@ -36,7 +36,10 @@ void DrawShapeObject(const DrawContext& context, PageObject& object) {
   if (!shape || (object.viewFlags & ViewFlags::HotSpot)) return;
   const ObjectClip clip(context, object);
   const int level = context.surface.save();
-  if (shape->style.rotation == 0 && IsBoxCropped(&object)) clipToCrop(context, shape->geometry.visibleRect);
+  if (IsBoxCropped(&object)) {
+    HasObjectExtraValue(&object) ? clipToTurnedFrame(context, object)
+                                 : clipToCrop(context, shape->geometry.visibleRect);
+  }
   drawWhole(context, object, shape->style);
   context.surface.restore(level);
 }

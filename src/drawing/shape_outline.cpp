@@ -48,8 +48,9 @@ static RectF normalized(const RectF& r) {
 static RectF grown(const RectF& r, PointF by) { return {r.left - by.x, r.top - by.y, r.right + by.x, r.bottom + by.y}; }
 
 // The least width that fills the whole shape.
-static int fillingWidth(const Rect& rect, LinePlacement placement) {
-  const int side = std::min(std::abs(rect.width()), std::abs(rect.height()));
+static std::int64_t fillingWidth(const Rect& rect, LinePlacement placement) {
+  const std::int64_t width = std::int64_t(rect.right) - rect.left, height = std::int64_t(rect.bottom) - rect.top;
+  const std::int64_t side = std::min(std::abs(width), std::abs(height));
   return placement == LinePlacement::Centred ? side : side / 2;
 }
 
@@ -178,7 +179,9 @@ void Frame::addOvalDashes(Path& path) const {
     return after - 1 + std::min(1.0, (length - way[after - 1]) / (way[after] - way[after - 1]));
   };
   const DashLengths lengths = dashes(true);
-  const int count = std::max(1, int(std::lround(way.back() / (lengths.dash + lengths.gap))));
+  const double dashesThatFit = std::round(way.back() / (lengths.dash + lengths.gap));
+  if (dashesThatFit > MostDashes) return addRing(path, {}, thickness_);
+  const int count = std::max(1, int(dashesThatFit));
   const double period = way.back() / count, dash = period * lengths.dash / (lengths.dash + lengths.gap);
   for (int i = 0; i < count; ++i) {
     const double start = stepAt(i * period), end = stepAt(i * period + dash);

@@ -78,8 +78,10 @@ void addStrip(Path& path, PointF from, PointF to, double near, double far, DashL
   const auto add = [&](double start, double end) {
     path.addPolygon({place(start, near), place(end, near), place(end, far), place(start, far)});
   };
-  const DashRun run =
-      dashes.dash > 0 ? FitDashPattern(dashes.dash, dashes.gap, int(std::min(length, 1e9))) : DashRun{0, 0, 0, 1};
+  DashRun run{0, 0, 0, 1};
+  if (dashes.dash > 0 && length / (dashes.dash + dashes.gap) < MostDashes) {
+    run = FitDashPattern(dashes.dash, dashes.gap, int(std::min(length, 1e9)));
+  }
   double start = 0;
   for (int i = 1; i < run.count; ++i) {
     const double end = start + (i == 1 ? run.first : run.dash);

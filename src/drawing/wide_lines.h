@@ -37,6 +37,9 @@ struct DoubleLine {
 // Each part and the gap get a pixel at least, from a thickness of 3 on.
 DoubleLine SplitDoubleLine(const LineKind& kind, int thickness);
 
+// A line with more is far larger than any page, and is drawn whole.
+inline constexpr int MostDashes = 100'000;
+
 struct DashLengths {
   int dash = 0;  // 0: no dashes
   int gap = 0;

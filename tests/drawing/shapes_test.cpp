@@ -87,6 +87,30 @@ TEST(Shapes, DashesFillALineFromEndToEnd) {
   EXPECT_EQ(sheet.runs({0, 2}, {100, 2}), (std::vector<int>{11, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 12}));
 }
 
+// As a damaged file may have them.
+TEST(Shapes, AbsurdSizesCostNoTime) {
+  TestPublication test;
+  const Rect all{-2000000000, -2000000000, 2000000000, 2000000000};
+  for (const ObjectKindCode kind : {ObjectKindCode::RoundedBox, ObjectKindCode::Oval, ObjectKindCode::Line}) {
+    for (int lineKind = 0; lineKind < LineKindCount; ++lineKind) {
+      PageObject* object = test.add(kind, all);
+      Sheet sheet({20, 20});
+      if (LineData* line = object->as<LineData>()) {
+        line->style.lineKind = std::int16_t(lineKind);
+        line->style.width = 32767;
+      } else {
+        ShapeStyle& style = styleOf(object);
+        style.lineKind = std::int16_t(lineKind);
+        style.fillPattern = PatternCode::Solid;
+        style.fillColour = BlackValue;
+        style.corners.fill({lineKind % 2 ? CornerKind::Round : CornerKind::StraightEdged, 2000000000, -1});
+      }
+      sheet.draw(object);
+      EXPECT_TRUE(kind == ObjectKindCode::Line || sheet.dark(10, 10)) << int(kind) << ' ' << lineKind;
+    }
+  }
+}
+
 TEST(Shapes, DoubleLinesKeepTheirSharesAndTheirGap) {
   struct Case {
     int kind, thickness;
@@ -190,6 +214,14 @@ TEST(Shapes, ACropShowsOnlyItsPart) {
   sheet.draw(box);
   EXPECT_EQ(sheet.runs({0, 25}, {60, 25}), (std::vector<int>{0, 12, 2, 46}));
   EXPECT_EQ(sheet.runs({0, 11}, {60, 11}), (std::vector<int>{0, 12, 18, 30}));
+  // The crop turns with the box, so that nothing is drawn outside the bounds.
+  Sheet turned({60, 50}), inside({60, 50});
+  SetObjectRotation(ChangeMode::Set, box, 33000);
+  turned.draw(box);
+  inside.surface->clipRect(RectF(inside.mapping.deviceRect(box->bounds)));
+  inside.draw(box);
+  EXPECT_EQ(turned.image, inside.image);
+  EXPECT_NE(turned.image, Sheet({60, 50}).image);
 }
 
 TEST(Shapes, SamplesShowTheirLineKind) {
