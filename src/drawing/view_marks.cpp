@@ -41,6 +41,7 @@ void hideMark(MarkKind kind, ObjectId object) {
 bool isMarkShown(MarkKind kind, ObjectId object) { return findMark(kind, object) != shownMarks().end(); }
 
 void paintMarks(const Region& region) {
+  if (shownMarks().empty()) return;  // a view without marks needs no second picture
   Surface& marks = programState().pageView.marks();
   const int level = marks.save();
   marks.clipRegion(region);
