@@ -1,8 +1,10 @@
 #include "frame/main_loop.h"
 
 #include "frame/message_filter.h"
+#include "frame/minute_timer.h"
 #include "frame/page_view.h"
 #include "shared/event_waits.h"
+#include "shared/program_state.h"
 
 namespace fv {
 
@@ -19,6 +21,10 @@ void QuitMessageLoop(int code) { quitEventLoop(code); }
 
 bool RunIdleSlice() {
   bool more = runDeferredAction();
+  if (!programState().modalFrameMode) {
+    if (IsAutosaveMoment()) RunAutosave();
+    if (IsTipMoment()) ShowTimedTip();
+  }
   more |= paintPageViewSlice();
   return more;
 }

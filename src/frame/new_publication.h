@@ -11,6 +11,9 @@ bool ResetToUntitledPublication(UnsavedChanges changes);
 // Asks about unsaved changes. False when the user goes on with the open publication.
 bool userAgreesToClose();
 
+// Another publication is the open one: it is shown from its beginning, with the pointer tool.
+void publicationWasOpened();
+
 // What is being dragged or edited ends before commands that need whole pages.
 void endInteraction();
 

@@ -1,5 +1,6 @@
 #include "fv/wiring.h"
 
+#include "docfile/store_hooks.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/view_hooks.h"
 #include "frame/dialogs.h"
@@ -16,6 +17,7 @@ namespace fv {
 static void connectModel() {
   ModelHooks hooks;
   connectPageView(hooks);
+  connectFileStore(hooks);
   hooks.applyTextFormat = [](PageObject& object, const PageObject& scratch) {
     ApplyTextFormat(&object, CaptureTextFormat(&scratch));
   };

@@ -7,6 +7,7 @@
 #include "frame/main_loop.h"
 #include "frame/main_window.h"
 #include "fv/wiring.h"
+#include "model/publication.h"
 #include "platform/event_loop.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/test_application.h"
@@ -26,7 +27,10 @@ class ProgramTest : public testing::Test, protected TestApplication {
     window.setPlace({0, 0, 900, 700});
     handleWaitingEvents();
   }
-  ~ProgramTest() override { ShutDownApplication(); }
+  ~ProgramTest() override {
+    ClosePublication();
+    ShutDownApplication();
+  }
 
   Canvas view() { return programState().pageView; }
 
