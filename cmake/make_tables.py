@@ -53,6 +53,34 @@ def descriptions(folder):
     return found
 
 
+MENU_ROW = re.compile(r'( *)(?:(-)|(>)|menu (\d+)|(\w+)(?:\.\.(\w+))?)(?: "(.*?)")?(?: (\d))?(?: (paper|web))?(?: (\w+))?$')
+MENU_TARGETS = {None: 0, "line": 100, "fill": 201, "text": 1000, "picture": 2000}
+
+
+def menu_rows(path, commands):
+    """The menus in their order; each row names its commands by the names in commands.tsv."""
+    found = []
+    with open(path, encoding="utf-8") as lines:
+        for number, line in enumerate(lines, 1):
+            line, at = line.rstrip(), f"{path}:{number}"
+            if not line or line.startswith("#"):
+                continue
+            row = MENU_ROW.match(line)
+            if not row or row[10] not in MENU_TARGETS:
+                sys.exit(f"{at}: error: not a row of a menu")
+            indent, separator, submenu, menu, first, last, text, level, mode, target = row.groups()
+            kind = "Separator" if separator else "SubMenu" if submenu else "Menu" if menu else "Commands"
+            if first == "bars":
+                kind, first = "Bars", None
+            for name in filter(None, [first, last]):
+                if name not in commands:
+                    sys.exit(f"{at}: error: no command is called {name}")
+            ids = [menu or commands.get(first, 0), menu or commands.get(last or first, 0)]
+            found.append((number, at, [len(indent) // 2, "MenuRowKind::" + kind, *ids, quote(text or ""), level or 1,
+                                       "MenuMode::" + (mode or "both").capitalize(), MENU_TARGETS[target]]))
+    return found
+
+
 class Names:
     """The enumerators of one enum: a name and a number stand only once."""
 
@@ -136,6 +164,8 @@ def make(folder):
     files = {file: names[file].header(enum) for file, enum in ENUMS.items()}
     files["text_rows.cpp"] = rows_file("TextRow", "textRows", texts(strings, commands, bar_items))
     files["command_rows.cpp"] = rows_file("CommandRow", "commandRows", map(command_row, commands))
+    files["menu_rows.cpp"] = rows_file("MenuRow", "menuRows", menu_rows(os.path.join(folder, "menus.txt"),
+                                                                        names["command_ids.h"].numbers))
     files["dialog_rows.cpp"] = rows_file("DialogRow", "dialogRows", [
         (int(row["dialog"]), row["at"], [row[field] for field in DIALOG_FIELDS]) for row in registry])
     files["dialog_texts.cpp"] = rows_file("TextRow", "dialogTexts", [

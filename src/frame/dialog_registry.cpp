@@ -64,7 +64,7 @@ static unsigned pageFlagsOf(int dialog, int tableFlags) {
   // The demos have a wizard of one page of their own, which is a page of the start too.
   static constexpr int DemoPage = 6062, ShowDemos = 6075;
   const bool alone = dialog == DemoPage && toolState().currentCommandId == ShowDemos;
-  return unsigned(tableFlags) | (alone ? unsigned(PageFlags::First) : 0u);
+  return unsigned(tableFlags) | (alone ? unsigned(WizardPageFlags::First) : 0u);
 }
 
 // The first event of a dialog may be any.

@@ -28,7 +28,7 @@ struct DialogHandlers {
 void registerDialogs(std::initializer_list<DialogId> dialogs, const DialogHandlers& handlers);
 bool isDialogRegistered(int dialog);
 
-struct PageFlags {
+struct WizardPageFlags {
   enum : unsigned {
     First = 1,  // of a wizard: no way back
     Last = 2,   // of a wizard: Finish in the place of Next

@@ -19,6 +19,8 @@ enum class PortfolioTask {
 
 enum class InPlaceTask { Deactivate, PlaceFrame };
 
+struct MenuFacts;
+
 struct FrameHooks {
   // False when the user goes on with the publication, or when saving it failed.
   Hook<bool()> querySaveChanges;
@@ -35,8 +37,12 @@ struct FrameHooks {
   Hook<void(MenuBar& menus, int index)> prepareMenu;
   Hook<int(const KeyEvent& key)> findAccelerator;  // a command
 
-  // 3 because something else came first, 7 because the user wants it.
-  Hook<void(int reason)> cancelDrag;
+  // 3 because something else came first, 7 because the user wants it, or the command that does. Not 0: the drag goes on
+  // and the command must not run.
+  Hook<int(int reason)> cancelDrag;
+  Hook<void()> discardInFrameEdit;  // values that were stepped in a bar and not yet taken over
+  Hook<bool(const std::string& path)> mergePortfolio;
+  Hook<void(MenuFacts& facts)> addMenuFacts;  // what folders above know of clipboard and lists
 };
 FrameHooks& frameHooks();
 

@@ -17,8 +17,8 @@ static void showButtons(const Dialog& page) {
   const DialogDescriptor* descriptor = descriptorOf(page);
   const unsigned flags = descriptor ? descriptor->pageFlags : 0;
   const WizardRun& run = wizardRun();
-  const bool begins = (flags & PageFlags::First) || (run.entryPage && run.history.empty());
-  page.sheet().setButtons((begins ? 0u : SheetBack) | (flags & PageFlags::Last ? SheetFinish : SheetNext) |
+  const bool begins = (flags & WizardPageFlags::First) || (run.entryPage && run.history.empty());
+  page.sheet().setButtons((begins ? 0u : SheetBack) | (flags & WizardPageFlags::Last ? SheetFinish : SheetNext) |
                           SheetCancel);
 }
 

@@ -4,6 +4,9 @@
 #include "drawing/picture_hooks.h"
 #include "drawing/view_hooks.h"
 #include "frame/dialogs.h"
+#include "frame/dispatcher.h"
+#include "frame/frame_hooks.h"
+#include "frame/menu_tree.h"
 #include "frame/ruler_windows.h"
 #include "frame/splash_screen.h"
 #include "frame/status_line.h"
@@ -34,17 +37,25 @@ static void connectDrawing() {
 static void connectHub() {
   ProgramHub& hub = programHub();
   hub.sendBarMessage = answerForStatusLine;
-  hub.dispatchMenuCommand = [](int command) { return sayNotAvailable(command), 0; };
   connectDialogs(hub);
   registerAboutBox();
   hub.setStatusPrompt = showStatusPrompt;
   hub.setStatusProgressBar = showStatusProgress;
 }
 
+static void connectMenus() {
+  connectCommands(programHub());
+  FrameHooks& hooks = frameHooks();
+  hooks.buildMenus = BuildMenuBar;
+  hooks.prepareMenu = PrepareMenu;
+  hooks.findAccelerator = findShortcut;
+}
+
 void ConnectProgram() {
   connectModel();
   connectDrawing();
   connectHub();
+  connectMenus();
 }
 
 }  // namespace fv

@@ -19,6 +19,20 @@ struct CommandRow {
   int route;  // the row of the command router that takes it; 0: none
 };
 
+enum class MenuRowKind { Menu, SubMenu, Commands, Separator, Bars };
+enum class MenuMode { Both, Paper, Web };
+
+// The menus one behind the other, as resources/menus.txt has them.
+struct MenuRow {
+  int depth;  // 0 begins a menu, whose number stands in the place of a command
+  MenuRowKind kind;
+  int first, last;
+  std::string_view text;  // empty: that of the command
+  int level;              // the lowest menu level that shows it
+  MenuMode mode;
+  int target;  // the kind of object that the commands of a submenu change; 0: any
+};
+
 struct DialogRow {
   int dialogId;
   int kind;
@@ -59,6 +73,7 @@ struct BarItemRow {
 
 extern const std::span<const TextRow> textRows;
 extern const std::span<const CommandRow> commandRows;
+extern const std::span<const MenuRow> menuRows;
 extern const std::span<const DialogRow> dialogRows;
 extern const std::span<const TextRow> dialogTexts;  // what each dialog is made of; readDialogDescription takes it
 extern const std::span<const SettingRow> settingRows;

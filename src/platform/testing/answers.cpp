@@ -60,6 +60,11 @@ Answers& Answers::byHand() {
   return *this;
 }
 
+Answers& Answers::cancelOthers() {
+  cancelsOthers_ = true;
+  return *this;
+}
+
 void setAnswerFailure(std::function<void(const std::string& what)> failed) { failure() = std::move(failed); }
 
 // None: nobody stands in for the user here. An empty kind: this question is for a Player.
@@ -67,7 +72,7 @@ std::optional<Answers::Next> AnswerDesk::take(Asked asked) {
   if (!current && !failure()) return std::nullopt;
   Answers::Next next{asked.kind, -1, {}};
   if (!current || current->next_.empty()) {
-    fail("no answer to the " + describe(asked));
+    if (!current || !current->cancelsOthers_) fail("no answer to the " + describe(asked));
   } else if (current->next_.front().kind.value_or(asked.kind) != asked.kind) {
     fail("the next answer does not fit the " + describe(asked));
   } else {

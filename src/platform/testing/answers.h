@@ -42,6 +42,9 @@ class Answers {
   // The next question stays open for the mouse and keys of a Player.
   Answers& byHand();
 
+  // Whatever else is asked is closed without an answer.
+  Answers& cancelOthers();
+
   const std::vector<Asked>& asked() const { return asked_; }
   const Asked& last() const { return asked_.back(); }
 
@@ -54,6 +57,7 @@ class Answers {
   };
   std::deque<Next> next_;
   std::vector<Asked> asked_;
+  bool cancelsOthers_ = false;
   Answers* previous_;
 };
 

@@ -1,0 +1,26 @@
+// The commands of the menus by subject; each call adds its handlers to the table.
+#pragma once
+
+namespace fv {
+
+void addFileCommands();
+void addEditCommands();
+void addViewCommands();
+void addDisplayCommands();
+void addZoomCommands();
+void addPageCommands();
+void addPageSizeCommands();
+void addToolsCommands();
+void addInsertCommands();
+void addHelpCommands();
+
+// What is being edited ends before most commands of the File menu.
+void HandleFileCommand(int command);
+
+// Also a percentage. The menu item of the zoom carries the tick.
+void HandleZoomCommand(int commandOrPercent);
+// The pointer, the whole spread, nothing selected.
+void ResetViewToFullPage();
+void EndPrintPreview();
+
+}  // namespace fv

@@ -1,0 +1,54 @@
+// The values that commands of menus and bars give to an attribute, and how their items show them.
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "model/objects.h"
+#include "platform/menu.h"
+#include "shared/ids.h"
+
+namespace fv {
+
+struct CommandRecord {
+  CommandId command;
+  int value;
+};
+
+enum class CommandValues {
+  LineWeights,
+  LineStyles,
+  Fills,  // patterns, and the two that stand for no fill and white
+  Shades,
+  TextSizes,
+  Corners,  // radius
+  Leadings,
+  CharacterWidths,
+  AutosaveMinutes,
+};
+std::span<const CommandRecord> commandRecords(CommandValues values);
+const CommandRecord* recordOfCommand(CommandValues values, int command);
+const CommandRecord* recordOfValue(CommandValues values, int value);
+
+// Page sizes by their codes; the sides of a wide page are exchanged.
+struct PaperRecord {
+  CommandId command;  // none for a size that has no item
+  int tall;
+  int wide;
+};
+std::span<const PaperRecord> paperRecords();
+const PaperRecord* paperOfCode(int code);
+
+// Black, white and the first colors that the publication has beside them.
+ColorValue colorOfCommand(int command);
+
+// The item's text where it shows its value; empty for others.
+std::string valueText(int command);
+// A sample of lines, patterns, shades, corners and colors. None for others.
+MenuFace valueFace(int command);
+void drawValueSample(Surface& surface, const Rect& rect, int command, Color color);
+
+// Lists of such values in dialogs and bars take their names and samples from here.
+void connectStyleLists();
+
+}  // namespace fv

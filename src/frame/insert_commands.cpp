@@ -1,0 +1,16 @@
+#include "frame/command_families.h"
+#include "frame/command_table.h"
+
+namespace fv {
+
+void addInsertCommands() {
+  using enum CommandId;
+  static constexpr int MarqueeWizard = 2870, GifWizard = 2872;
+  addCommands({
+      {AnimatedMarquee, opensSheet(MarqueeWizard)},
+      {AnimatedGif, opensSheet(GifWizard)},
+      {StylePalette, opensDialog(DialogId::GraphicStylePalette)},
+  });
+}
+
+}  // namespace fv
