@@ -68,21 +68,22 @@ bool load(Publication& publication, DefaultsPart part) {
   return true;
 }
 
-// Styles that the user did not want to save stay in the file as they were.
-FileError copyStyles(Storage& document, FontUse& use) {
+// Styles that the user did not want to save stay in the file as they were. False when they cannot be read now.
+bool readOwnStyles(ObjectChain& styles) {
   ProbedFile file;
-  ObjectChain styles;
   const std::string path = GetDefaultsFilePath();
-  if (ProbePublicationFile(path, ProbeFlags::Defaults | ProbeFlags::Silent, file) == OpenFailure::None) {
-    const Storage old = documentOf(file);
-    const SourceFonts fonts(old, file.source());
-    ReadObjectList(openElement(old, ElementId::Styles), fonts.source(), styles);
-  }
+  const OpenFailure failure = ProbePublicationFile(path, ProbeFlags::Defaults | ProbeFlags::Silent, file);
+  if (failure != OpenFailure::None) return failure != OpenFailure::InUse;
+  const Storage document = documentOf(file);
+  const SourceFonts fonts(document, file.source());
+  ReadObjectList(openElement(document, ElementId::Styles), fonts.source(), styles);
+  return true;
+}
+
+FileError writeStyles(Storage& document, ObjectChain& styles, FontUse& fonts) {
   Storage list;
-  FileError error = CreateSubStorage(document, GetElementName(ElementId::Styles), StorageModeCode::Replace, list);
-  if (error == FileError::None) error = WriteObjectList(list, styles, ObjectChoice::All, &use);
-  FreeObjectList(styles);
-  return error;
+  const FileError error = CreateSubStorage(document, GetElementName(ElementId::Styles), StorageModeCode::Replace, list);
+  return error == FileError::None ? WriteObjectList(list, styles, ObjectChoice::All, &fonts) : error;
 }
 
 }  // namespace
@@ -102,6 +103,8 @@ void SaveDefaultsFile(std::uint32_t what) {
   const bool styles = what & SavedSettings::ObjectStyles, defaults = what & SavedSettings::ObjectDefaults;
   if (!publication || !(styles || defaults)) return;
   if (!defaults) ReportInternalError(ErrorCode::SaveDefaultsFile6432);
+  ObjectChain ownStyles;
+  if (!styles && !readOwnStyles(ownStyles)) return;
   StoredTables tables = NoTables;
   tables.standardObjects = tables.colours = tables.fonts = true;
   writeKinFile(GetDefaultsFilePath(), FileKind::Defaults, PublicationKind::Defaults, tables, [&](Storage& document) {
@@ -109,11 +112,12 @@ void SaveDefaultsFile(std::uint32_t what) {
     FileError error = WriteStandardObjects(document, *publication, ObjectChoice::Prototypes, &fonts);
     if (error == FileError::None) {
       error = styles ? WriteStandardObjects(document, *publication, ObjectChoice::Styles, &fonts)
-                     : copyStyles(document, fonts);
+                     : writeStyles(document, ownStyles, fonts);
     }
     if (error == FileError::None) error = WriteColorTable(document, publication->colours);
     return error == FileError::None ? WriteFontTable(document, *publication, &fonts) : error;
   });
+  FreeObjectList(ownStyles);
   FrameDefaultsSetting(false);
 }
 

@@ -8,7 +8,6 @@
 #include "model/hooks.h"
 #include "model/master_sides.h"
 #include "model/object_kinds.h"
-#include "model/outlines.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
 
@@ -215,7 +214,6 @@ bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode) {
   restoreColourMaps(snapshot);
   restoreChain(list.objects, snapshot.objects, snapshot.order, changed);
   restoreChain(list.outlines, snapshot.outlines, orderOf(snapshot.outlines), keepQuiet);
-  RelinkOutlines(&list);
   return resized;
 }
 

@@ -41,7 +41,7 @@ void connectFileStore(ModelHooks& hooks) {
   hooks.loadPage = LoadPage;
   hooks.deletePageStorage = deletePageStorage;
   hooks.createWorkingFile = [](Publication& publication) { return CreateWorkingFile(publication) == FileError::None; };
-  hooks.loadDefaults = [](Publication& publication) { return LoadDefaultsFile(publication, DefaultsPart::All, true); };
+  hooks.loadDefaults = [](Publication& publication) { return LoadDefaultsFile(publication); };
   hooks.importStylesheet = ImportStylesheet;
   hooks.readPageDefaults = [](Publication&) { ReadPageDefaults(); };
   hooks.keepForUndo = [](PageObject&) { UndoControl(UndoOperation::SavePage); };

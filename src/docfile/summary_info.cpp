@@ -57,7 +57,7 @@ std::size_t padded(std::size_t size) { return (size + 3) / 4 * 4; }
 // ---- Values
 
 void put(ByteWriter& to, const std::optional<std::string>& text) {
-  if (!text) return;
+  if (!text || text->empty()) return;
   const std::string letters = latinOfUtf8(*text);
   to.u32(TypeText);
   to.u32(std::uint32_t(letters.size() + 1));

@@ -1,0 +1,129 @@
+#include <benchmark/benchmark.h>
+
+#include <cstdio>
+
+#include "docfile/open_publication.h"
+#include "docfile/page_cache.h"
+#include "docfile/save_publication.h"
+#include "docfile/store_hooks.h"
+#include "docfile/undo_steps.h"
+#include "model/identifiers.h"
+#include "model/object_geometry.h"
+#include "model/object_kinds.h"
+#include "model/page_visits.h"
+#include "model/publication.h"
+#include "platform/folders.h"
+#include "shared/ids.h"
+#include "shared/settings.h"
+
+using namespace fv;
+
+static constexpr int ObjectsOnAPage = 20;
+
+namespace {
+
+struct Folder {
+  std::string path;
+  Folder() {
+    makeUniqueFolder(currentFolder(), "fv-bench-", path);
+  }  // on a disk, which the temporary folder may not be
+  ~Folder() { removeFolder(path); }
+};
+
+PageObject* addObject(int number) {
+  const ObjectKindCode kind = number % 2 ? ObjectKindCode::Text : ObjectKindCode::Box;
+  PageObject* object = AppendObject(shownList(), CreateObject(kind));
+  AssignObjectId(object);
+  const Rect rect{number * 100, 0, number * 100 + 1000, 500};
+  setObjectRects(*object, {rect, rect});
+  if (TextData* text = object->as<TextData>()) text->words.insert(2, std::vector<StoryWord>(200, 'a'));
+  return object;
+}
+
+// A session with a book of so many pages in a file.
+struct Book {
+  Folder folder;
+  Session session;
+  std::string file = folder.path + "/book.fvp";
+
+  explicit Book(int pages) {
+    setenv("XDG_CONFIG_HOME", folder.path.c_str(), 1);
+    std::vector<std::string> arguments{"/ini", folder.path + "/work"};
+    InitSettingsLocation(arguments);
+    ModelHooks hooks;
+    connectFileStore(hooks);
+    SetModelHooks(std::move(hooks));
+    CreatePublication("Book");
+    for (int page = 1; page <= pages; ++page) {
+      if (page > 1) SwapOutPage(PageNumber(page), NewObjectList());
+      GoToObject(PageNumber(page), VisitMode::User);
+      for (int i = 0; i < ObjectsOnAPage; ++i) addObject(i);
+    }
+    GoToObject(PageNumber(1), VisitMode::User);
+    SavePublication(*openPublication(), file, SaveMode::User);
+  }
+  ~Book() { ClosePublication(); }
+};
+
+// Of this process, in MB.
+double memoryInUse() {
+  long pages = 0, resident = 0;
+  if (FILE* file = std::fopen("/proc/self/statm", "r")) {
+    if (std::fscanf(file, "%ld %ld", &pages, &resident) != 2) resident = 0;
+    std::fclose(file);
+  }
+  return double(resident) * 4096 / 1e6;
+}
+
+}  // namespace
+
+static void opening(benchmark::State& state) {
+  const Book book(int(state.range(0)));
+  for (auto _ : state) OpenPublication(book.file, PageNumber(1));
+}
+BENCHMARK(opening)->RangeMultiplier(10)->Range(5, 500)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+static void savingOneChange(benchmark::State& state) {
+  const Book book(int(state.range(0)));
+  OpenPublication(book.file, PageNumber(1));
+  WriteSetting("Options", "DefragEveryNSaves", "60000");
+  int shift = 0;
+  for (auto _ : state) {
+    OffsetObject(shownList()->objects.first(), ++shift % 2 ? 10 : -10, 0);
+    SavePublication(*openPublication(), "", SaveMode::User);
+  }
+}
+BENCHMARK(savingOneChange)->RangeMultiplier(10)->Range(5, 500)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+static void savingAnew(benchmark::State& state) {
+  const Book book(int(state.range(0)));
+  WriteSetting("Options", "DefragEveryNSaves", "1");
+  for (auto _ : state) SavePublication(*openPublication(), "", SaveMode::User);
+}
+BENCHMARK(savingAnew)->Arg(500)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+static void autosaving(benchmark::State& state) {
+  const Book book(int(state.range(0)));
+  int shift = 0;
+  for (auto _ : state) {
+    OffsetObject(shownList()->objects.first(), ++shift % 2 ? 10 : -10, 0);
+    SavePublication(*openPublication(), "", SaveMode::Autosave);
+  }
+}
+BENCHMARK(autosaving)->Arg(500)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+static void turningThroughAllPages(benchmark::State& state) {
+  const Book book(int(state.range(0)));
+  OpenPublication(book.file, PageNumber(1));
+  for (auto _ : state) {
+    for (int page = 1; page <= state.range(0); ++page) GoToObject(PageNumber(page), VisitMode::User);
+  }
+  state.counters["MB"] = memoryInUse();
+}
+BENCHMARK(turningThroughAllPages)->Arg(500)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+static void recordingAStep(benchmark::State& state) {
+  const Book book(2);
+  for (auto _ : state) UndoControl(UndoOperation::Record, StringId::UndoMove);
+}
+BENCHMARK(recordingAStep)->Unit(benchmark::kMicrosecond);

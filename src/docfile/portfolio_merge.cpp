@@ -1,0 +1,170 @@
+#include "docfile/portfolio_merge.h"
+
+#include <functional>
+#include <map>
+
+#include "docfile/element_names.h"
+#include "docfile/held_objects.h"
+#include "model/hooks.h"
+#include "model/standard_objects.h"
+#include "model/story_hyperlinks.h"
+#include "shared/storages.h"
+
+namespace fv {
+
+namespace {
+
+void forEachObject(ReadPortfolio& portfolio, const std::function<void(PageObject&)>& visit) {
+  for (ObjectChain* chain : {&portfolio.objects, &portfolio.outlines, &portfolio.overflowTexts}) {
+    for (PageObject& object : *chain) visit(object);
+  }
+}
+
+void MergePortfolioHyperlinks(ReadPortfolio& portfolio) {
+  const HyperlinkTable& links = portfolio.tables.hyperlinks;
+  std::map<int, int> merged;
+  forEachObject(portfolio, [&](PageObject& object) {
+    if (object.hyperlinkId) {
+      const auto [place, fresh] = merged.try_emplace(object.hyperlinkId, 0);
+      const auto record = links.find(object.hyperlinkId);
+      if (fresh && record != links.end()) place->second = std::max(0, AddHyperlink(record->second));
+      object.hyperlinkId = std::uint16_t(place->second);
+    }
+    if (!object.isText()) return;
+    if (links.empty()) {
+      DeleteStoryHyperlinks(&object);
+    } else {
+      RemapStoryHyperlinks(&object, links);
+    }
+  });
+}
+
+// ---- Pictures and embedded objects
+
+int freeEmbeddedFile(const PictureTable& pictures) {
+  int number = 0;
+  for (const auto& entry : pictures.entries) number = std::max(number, entry ? entry->embeddedFile + 1 : 0);
+  return number;
+}
+
+FileError copyEmbeddedFile(const Storage& from, int number, Storage& to, int newNumber) {
+  std::vector<std::uint8_t> bytes;
+  const FileError error = readElement(from, ElementId::EmbeddedFile, bytes, number);
+  return error == FileError::None ? writeElement(to, ElementId::EmbeddedFile, bytes, newNumber) : error;
+}
+
+// Entries that shared an embedded file there share its one copy here.
+FileError MergePortfolioPictures(ReadPortfolio& portfolio, Publication& publication) {
+  const Storage source = openElement(portfolio.resources, ElementId::EmbeddedFiles);
+  Storage target;
+  FileError error = CreateSubStorage(workingStorages(publication).resources, GetElementName(ElementId::EmbeddedFiles),
+                                     StorageModeCode::MakeOrOpen, target);
+  std::map<int, int> files, entries;
+  forEachObject(portfolio, [&](PageObject& object) {
+    PictureData* picture = object.as<PictureData>();
+    if (!picture || error != FileError::None) return;
+    const int old = picture->geometry.pictureEntry;
+    const auto& table = portfolio.tables.pictures.entries;
+    if (old < 0 || old >= int(table.size()) || !table[std::size_t(old)]) {
+      picture->geometry.pictureEntry = -1;
+      return;
+    }
+    const auto [place, fresh] = entries.try_emplace(old, -1);
+    if (!fresh) {
+      ++pictureEntry(place->second)->useCount;
+    } else {
+      PictureEntry copy = *table[std::size_t(old)];
+      if (copy.embeddedFile >= 0) {
+        const auto [file, freshFile] = files.try_emplace(copy.embeddedFile, freeEmbeddedFile(publication.pictures));
+        if (freshFile) error = copyEmbeddedFile(source, copy.embeddedFile, target, file->second);
+        copy.embeddedFile = std::int16_t(file->second);
+      }
+      copy.flags |= PictureEntry::Portfolio;
+      place->second = AddPictureEntry(&copy);
+    }
+    picture->geometry.pictureEntry = std::int16_t(place->second);
+  });
+  return error;
+}
+
+FileError mergeEmbeddedObjects(ReadPortfolio& portfolio, Publication& publication) {
+  Storage& target = workingStorages(publication).ole;
+  FileError error = FileError::None;
+  std::map<int, int> slots;
+  forEachObject(portfolio, [&](PageObject& object) {
+    OleData* ole = object.as<OleData>();
+    const auto& table = portfolio.tables.slots.entries;
+    const int old = ole ? ole->geometry.storageNumber : -1;
+    if (old < 0 || old >= int(table.size()) || !table[std::size_t(old)] || error != FileError::None) return;
+    const auto [place, fresh] = slots.try_emplace(old, -1);
+    if (fresh) {
+      place->second = AddSlotEntry(table[std::size_t(old)]->value);
+      slotEntry(place->second)->flags = std::uint16_t(table[std::size_t(old)]->flags | PictureEntry::Portfolio);
+      const Storage source = openElement(portfolio.ole, ElementId::OleData, old);
+      Storage copy;
+      const std::string name = GetElementName(ElementId::OleData, place->second);
+      if (source) error = CreateSubStorage(target, name, StorageModeCode::Replace, copy);
+      if (source && error == FileError::None) error = CopyStorageTo(source, copy);
+    } else {
+      ++slotEntry(place->second)->useCount;
+    }
+    ole->geometry.storageNumber = std::int16_t(place->second);
+  });
+  return error;
+}
+
+// ---- Colours and frames
+
+void MergePortfolioColors(ReadPortfolio& portfolio, ColorTable& colours) {
+  const auto replaceAll = [&](ColorValue colour, const ColorValue* by) {
+    const bool inObjects = ReplaceColourInObjects(colour, by, portfolio.objects);
+    return ReplaceColourInObjects(colour, by, portfolio.overflowTexts) || inObjects;
+  };
+  bool changed = false;
+  for (const ColorTableEntry& entry : portfolio.tables.colours.entries) {
+    if (entry.name.empty() || FindColourEntry(colours, entry.colour) >= 0 || !replaceAll(entry.colour, nullptr))
+      continue;
+    const int place = entry.colour == PublicationColor ? ColorTable::WebText : colours.freeEntry();
+    if (place >= 0) {
+      colours.entries[std::size_t(place)] = entry;
+      changed = true;
+    } else {
+      const ColorValue black = BlackValue;
+      replaceAll(entry.colour, &black);
+    }
+  }
+  if (changed) announce(ModelEvent::ColourTableChanged);
+}
+
+void MergePortfolioMasterPages(ReadPortfolio& portfolio, Publication& publication) {
+  const PageSlot slot = slotOfList(shownList());
+  portfolio.tables.frames.forEachUsed([&](FrameIndex, FramePage& page) {
+    page.flags |= FramePageFlags::Portfolio;
+    page.pageSlot = slot;
+    page.frameCount = 0;  // counted when its texts come into the page
+    publication.frames.pages.push_back(page);
+  });
+  for (const ChainRecord& chain : portfolio.tables.frames.chains) {
+    if (chain.key.value >= 0) publication.frames.chains.push_back(chain);
+  }
+}
+
+}  // namespace
+
+FileError mergePortfolio(ReadPortfolio& portfolio, Publication& publication) {
+  MergePortfolioHyperlinks(portfolio);
+  FileError error = MergePortfolioPictures(portfolio, publication);
+  if (error == FileError::None) error = mergeEmbeddedObjects(portfolio, publication);
+  if (error != FileError::None) return error;
+  MergePortfolioColors(portfolio, publication.colours);
+  MergePortfolioMasterPages(portfolio, publication);
+  for (PageObject& object : portfolio.objects) object.objectFlags |= ObjectFlags::Portfolio;
+  HeldObjects& held = heldObjects(publication);
+  held.library.splice(portfolio.objects);
+  held.library.splice(portfolio.outlines);
+  publication.overflowTexts.splice(portfolio.overflowTexts);
+  LinkMasterObjects(shownList(), HeldOperation::AttachLibrary);
+  return FileError::None;
+}
+
+}  // namespace fv

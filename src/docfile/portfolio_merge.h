@@ -1,0 +1,21 @@
+// Takes the designs of a Portfolio into the open publication, with the pictures, colours, links and frames that they
+// use.
+#pragma once
+
+#include "model/publication.h"
+#include "platform/compound_file.h"
+
+namespace fv {
+
+// What a Portfolio's file holds. Objects, frames and their links have new numbers already.
+struct ReadPortfolio {
+  Publication tables;  // pictures, slots, colours, hyperlinks and frames
+  ObjectChain objects;
+  ObjectChain outlines;
+  ObjectChain overflowTexts;
+  Storage resources;  // open, for its embedded files
+  Storage ole;
+};
+FileError mergePortfolio(ReadPortfolio& portfolio, Publication& publication);
+
+}  // namespace fv
