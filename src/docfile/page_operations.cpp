@@ -76,6 +76,15 @@ OwnedList blankPageLike(PageNumber pattern) {
   return list;
 }
 
+// The copies of frame pages were made first; now their boxes have their numbers.
+OwnedList copyWithFrames(ObjectList& page) {
+  OwnedList copy = copyPage(page, IsChainWhollyAffected);
+  for (const PageObject& object : copy->objects) {
+    if (FramePage* frame = IsPageBox(&object) ? framePage(BoxPageId(&object)) : nullptr) frame->boxId = object.id;
+  }
+  return copy;
+}
+
 void removePage(PageSlot slot) {
   const PageNumber number = PageNumberFromIndex(pageTable(), slot);
   // In memory, so that the pictures that it uses are counted down.
@@ -108,7 +117,7 @@ bool CopyPageRange(PageNumber first, PageNumber last, PageNumber target) {
   RemapId(IdOperation::Open);
   CopyPageRangeFrames(first, last, target, PageCopyStep::Copy);
   for (PageNumber page = first; page <= last; ++page) {
-    if (GoToObject(page, VisitMode::Command)) SwapOutPage(behindLast(), copyPage(*shownList(), IsChainWhollyAffected));
+    if (GoToObject(page, VisitMode::Command)) SwapOutPage(behindLast(), copyWithFrames(*shownList()));
     SetProgress(-1);
   }
   moveFromEnd(count, target);

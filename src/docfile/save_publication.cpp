@@ -28,6 +28,7 @@
 #include "shared/settings.h"
 #include "shared/storages.h"
 #include "shared/strings.h"
+#include "text/reflow_queue.h"
 
 namespace fv {
 
@@ -81,7 +82,7 @@ FileError WritePublicationParts(Publication& publication) {
       [&] { return fileHooks().addressLists(AddressListStep::Write, document); },
       [&] { return WriteColorTable(document, publication.colours); },
       [&] { return publication.web ? WriteWebInfo(document, *publication.web) : FileError::None; },
-      [&] { return WriteFrameTable(document, publication); },
+      [&] { return WriteFrameTable(document, publication, FrameOwner::Publication, IsReflowPending); },
       [&] { return SaveLoadedPages(publication); },
       [&] { return WritePageTableStream(file.pages, publication.pages); },
       [&] {

@@ -10,6 +10,7 @@
 #include "docfile/working_file.h"
 #include "model/publication.h"
 #include "text/font_table.h"
+#include "text/reflow_queue.h"
 
 namespace fv {
 
@@ -45,6 +46,7 @@ void connectFileStore(ModelHooks& hooks) {
   hooks.importStylesheet = ImportStylesheet;
   hooks.readPageDefaults = [](Publication&) { ReadPageDefaults(); };
   hooks.keepForUndo = [](PageObject&) { UndoControl(UndoOperation::SavePage); };
+  flowHost().saveForUndo = [](ObjectList& list, PageNumber) { savePageForUndo(slotOfList(&list)); };
   hooks.changed = [others = std::move(hooks.changed)](ModelEvent event) {
     hear(event);
     others(event);
