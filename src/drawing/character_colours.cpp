@@ -12,9 +12,16 @@ bool showsAsHyperlink(const PageObject& text, const TextAttributes& attributes) 
   return linked && viewWords().webPublishing() && openPublication() && openPublication()->web;
 }
 
+// A screen has no thinner lines than a pixel, which would fill small letters up; paler ones leave them open. A width of
+// whole pixels would be laid on them, beside the letter's edge.
+static void fitToPixels(Pen& pen) {
+  constexpr double Palest = 0.4, NotWhole = 0.001;
+  pen.color.alpha = std::uint8_t(255 * std::clamp(pen.width, Palest, 1.0));
+  pen.width = std::max(pen.width, 1.0) + NotWhole;
+}
+
 LetterPaint SelectCharacterColours(const DrawContext& context, const PageObject& text, const TextAttributes& a) {
   constexpr int OutlinesOfAnEm = 50;
-  constexpr double PalestOutline = 0.4;
   const bool outlined = a.style & TextStyleFlags::Outline;
   PatternCode pattern = PatternCode(a.pattern);
   ColorValue color = a.color;
@@ -37,9 +44,7 @@ LetterPaint SelectCharacterColours(const DrawContext& context, const PageObject&
   if (const std::optional<Color> line = drawnColor(context, color)) {
     paint.outline = {PenStyle::Solid, *line, a.size * context.mapping.scaleY() / OutlinesOfAnEm};
     paint.outline.join = PenJoin::Round;
-    // A screen has no thinner lines than a pixel, which would fill small letters up. Paler ones leave them open.
-    const bool paler = context.target != DrawTarget::Paper && paint.outline.width < 1;
-    if (paler) paint.outline.color.alpha = std::uint8_t(255 * std::max(paint.outline.width, PalestOutline));
+    if (context.target != DrawTarget::Paper) fitToPixels(paint.outline);
   }
   return paint;
 }

@@ -6,6 +6,8 @@
 #include "model/geometry.h"
 #include "model/object_geometry.h"
 #include "model/text_objects.h"
+#include "text/column_heights.h"
+#include "text/reflow_queue.h"
 #include "text/story_cursor.h"
 #include "text/text_parts.h"
 
@@ -133,10 +135,20 @@ static void DrawCachedFrameLines(const DrawContext& context, PageObject& object,
   }
 }
 
+// A text that was read from a file stands as its lines are marked. Those of a story that is to be placed are old.
+static void completeLines(PageObject& object) {
+  if (textLines(&object).complete) return;
+  if (IsReflowPending(object.as<TextData>()->framePageId)) {
+    penAbove(&object).breakLines(&object, AllLines);
+  } else {
+    readPlacedLines(&object);
+  }
+}
+
 void DrawTextFrame(const DrawContext& context, PageObject& object) {
   const TextData* text = object.as<TextData>();
   if (!text) return;
-  if (!textLines(&object).complete) BreakLines(&object);
+  completeLines(object);
   const std::vector<FrameLine> lines = frameLines(&object);
   if (lines.empty()) return;
 

@@ -164,6 +164,15 @@ TEST_F(TextDrawing, LinesStandAboveAndBelowTheWholeText) {
   EXPECT_EQ(bars(second), below);
 }
 
+// Whatever this system's fonts would make of them.
+TEST_F(TextDrawing, ATextFromAFileKeepsItsLines) {
+  PageObject* text = story("aa |bb", "<118:1000>");
+  text->as<TextData>()->origin = {1000, 2000};
+  EXPECT_EQ(drawn(text),
+            "text 100,200 \"aa\" Round Widths 20 #000000 advances 10 10\n"
+            "text 100,224 \"bb\" Round Widths 20 #000000 advances 10 10\n");
+}
+
 TEST_F(TextDrawing, OnlyWhatCanBeSeenAndReadIsDrawn) {
   PageObject* text = placed("aaaaaaaaa bbbbbbbbb ccccccccc ddddddddd eeeeeeeee fffffffff ggggggggg");
   const int level = surface.save();
