@@ -8,6 +8,7 @@
 #include "frame/command_families.h"
 #include "frame/command_records.h"
 #include "frame/command_table.h"
+#include "frame/dialog_registry.h"
 #include "frame/frame_hooks.h"
 #include "frame/new_publication.h"
 #include "frame/recent_files.h"
@@ -45,7 +46,8 @@ static void revert() {
 static constexpr int StartupSheet = 2860, StartupPage = 6061, StartsNew = 11;
 
 static void startNew() {
-  if (!(viewWords().wizardOffers & WizardOffers::StartupWizard)) {
+  const bool offersWizard = viewWords().wizardOffers & WizardOffers::StartupWizard;
+  if (!offersWizard || !isDialogRegistered(StartupPage)) {
     ResetToUntitledPublication(UnsavedChanges::Ask);
   } else if (userAgreesToClose() && RunPropertySheet(StartupSheet, StartupPage) == StartsNew) {
     ResetToUntitledPublication(UnsavedChanges::Drop);

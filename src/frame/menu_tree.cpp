@@ -82,7 +82,8 @@ class MenuMaker {
     if (row.kind == MenuRowKind::Separator) items.push_back(menuSeparator());
     if (row.kind == MenuRowKind::Bars) SendBarMessage(BarList, 0, &items);
     if (row.kind != MenuRowKind::Commands) return;
-    for (int command = row.first; command <= row.last; ++command) addCommand(items, command, row.text);
+    // A list ends with its first item that says nothing.
+    for (int command = row.first; command <= row.last && addCommand(items, command, row.text);) ++command;
   }
 
   void skip() {
@@ -90,15 +91,16 @@ class MenuMaker {
     for (++row_; row_ != menuRows.end() && row_->depth > depth;) ++row_;
   }
 
-  void addCommand(MenuItems& items, int command, std::string_view text) {
+  bool addCommand(MenuItems& items, int command, std::string_view text) {
     MenuItem item{.text = text.empty() ? commandText(command, target_) : std::string(text),
                   .id = itemNumber(command, target_),
                   .enabled = isCommandEnabled(command, target_, facts_),
                   .face = valueFace(command)};
-    if (item.text.empty() && !item.face) return;
+    if (item.text.empty() && !item.face) return false;
     // "Custom..." in a list of values opens a dialog.
     item.checked = text.empty() && isCommandChecked(command, target_);
     items.push_back(withPopup(std::move(item), command));
+    return true;
   }
 
   // Some commands are one of several for the user who wants to see them all.

@@ -3,6 +3,7 @@
 #include "docfile/store_hooks.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/view_hooks.h"
+#include "exchange/publication_dialogs.h"
 #include "frame/dialogs.h"
 #include "frame/dispatcher.h"
 #include "frame/frame_hooks.h"
@@ -49,6 +50,7 @@ static void connectMenus() {
   hooks.buildMenus = BuildMenuBar;
   hooks.prepareMenu = PrepareMenu;
   hooks.findAccelerator = findShortcut;
+  connectPublicationDialogs(hooks);
 }
 
 void ConnectProgram() {

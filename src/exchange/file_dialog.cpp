@@ -1,0 +1,86 @@
+#include "exchange/file_dialog.h"
+
+#include <algorithm>
+
+#include "frame/dialogs.h"
+#include "platform/ascii.h"
+#include "shared/ids.h"
+#include "shared/program_state.h"
+#include "shared/strings.h"
+
+namespace fv {
+namespace {
+
+constexpr DialogId NoControls{};
+
+struct KindRow {
+  FileDialogKind kind;
+  StringId title;
+  WorkFolder folder;
+  std::string_view extension;  // fixed, or that of a kind of file
+  StoredFile file = StoredFile::Count;
+  bool saving = false;
+  DialogId controls = NoControls;
+};
+
+using enum FileDialogKind;
+
+constexpr KindRow Kinds[] = {
+    {Open, StringId::Open, WorkFolder::Publications, "", StoredFile::Publication, false, DialogId::OpenWithPreview},
+    {SaveAs, StringId::SaveAs, WorkFolder::Publications, "", StoredFile::Publication, true, DialogId::SavePublication},
+    {ImportPicture, StringId::ImportPicture, WorkFolder::PictureImport, "", StoredFile::Count, false,
+     DialogId::OpenWithPreview},
+    {ExportPicture, StringId::ExportAsPicture, WorkFolder::PictureExport, "", StoredFile::Count, true,
+     DialogId::ExportPictureFile},
+    {ImportText, StringId::ImportText, WorkFolder::TextImport, "", StoredFile::Count, false, DialogId::ImportTextFile},
+    {MissingPicture, StringId{}, WorkFolder::PictureImport, "", StoredFile::Count, false, DialogId::PrintToFile},
+    {ArtAndBorders, StringId{}, WorkFolder::PictureImport, "", StoredFile::Count, false, DialogId::ArtAndBorders},
+    {ImportStyles, StringId::ImportStyles, WorkFolder::Publications, "", StoredFile::Publication},
+    {SavePicture, StringId::SaveAs, WorkFolder::PictureExport, "bmp", StoredFile::Count, true, DialogId::PrintToFile},
+    {PrintToFile, StringId::PrintFile, WorkFolder::PrintFiles, "prn", StoredFile::Count, true, DialogId::PrintToFile},
+    {SaveStylesheet, StringId::SaveStylesheet, WorkFolder::Stylesheets, "", StoredFile::Stylesheet, true},
+    {OpenAddressList, StringId::OpenExistingAddressList, WorkFolder::AddressLists, "", StoredFile::AddressList, false,
+     DialogId::OpenAddressFile},
+    {NewAddressList, StringId::CreateNewAddressList, WorkFolder::AddressLists, "", StoredFile::AddressList, true},
+    {OpenPortfolio, StringId::Open, WorkFolder::Portfolios, "", StoredFile::Portfolio},
+    {SavePortfolio, StringId::SaveAs, WorkFolder::Portfolios, "", StoredFile::Portfolio, true},
+    {LinkToFile, StringId::SelectFileLink, WorkFolder::WebSites, ""},
+    {BackgroundPicture, StringId::ImportBackgroundPicture, WorkFolder::PictureImport, ""},
+    {PublishFolder, StringId{}, WorkFolder::WebSites, "", StoredFile::Count, true, DialogId::PublishToFolder},
+};
+
+}  // namespace
+
+FileRequest fileRequest(FileDialogKind kind) {
+  const KindRow& row = *std::ranges::find(Kinds, kind, &KindRow::kind);
+  const ProgramOptions& options = programOptions();
+  FileRequest request{.saving = row.saving, .pickFolder = kind == PublishFolder};
+  if (row.controls != NoControls) request.dialog = describeDialog(numberOf(row.controls));
+  if (row.title != StringId{}) request.dialog.caption = LoadStringRes(row.title);
+  request.folder = options.folders[std::size_t(row.folder)];
+  request.extension = row.file == StoredFile::Count ? row.extension : options.extensions[std::size_t(row.file)];
+  return request;
+}
+
+FileType fileType(StringId name, std::string_view extension) {
+  std::string capitals(extension);
+  std::ranges::transform(capitals, capitals.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
+  return {fillPattern("%s (*.%s)", {LoadStringRes(name), capitals}), "*." + std::string(extension)};
+}
+
+FileType fileType(StoredFile kind) {
+  static constexpr StringId Names[] = {StringId::Publications,   StringId::Templates,        StringId::Stylesheets,
+                                       StringId::PortfolioFiles, StringId::AddressListFiles, StringId::Publications};
+  return fileType(Names[std::size_t(kind)], programOptions().extensions[std::size_t(kind)]);
+}
+
+FileType allFiles() { return {fileType(StringId::AllFiles, "*").name, "*"}; }
+
+std::string runFileDialog(const FileRequest& request, FileListener& listener) {
+  FileChooser chooser(request, listener);
+  const std::string path = chooser.run(mainWindow());
+  programState().pageView.focus();
+  return path;
+}
+
+}  // namespace fv

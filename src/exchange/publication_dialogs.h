@@ -1,0 +1,22 @@
+// Opening publications and saving them under a new name, and the question about changes that nobody has saved.
+#pragma once
+
+#include <string>
+
+namespace fv {
+
+struct FrameHooks;
+
+// Changes nothing when the file can't be opened; the user knows why.
+enum class OpenAs { ItIs, Untitled, FileToEdit };  // a template becomes untitled, unless it is to be edited itself
+bool OpenPublicationFile(const std::string& path, OpenAs as = OpenAs::ItIs);
+
+// False when the user wants to go on with the publication, or it could not be saved.
+bool QuerySaveChanges();
+
+bool OpenPublicationCommand();
+bool SaveAsCommand();  // whether it was saved
+
+void connectPublicationDialogs(FrameHooks& hooks);
+
+}  // namespace fv
