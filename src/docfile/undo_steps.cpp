@@ -27,6 +27,7 @@ namespace fv {
 namespace {
 
 struct UndoStep {
+  std::uint32_t number = 0;
   StringId name{};
   StringId kindName{};
   ObjectId edited;
@@ -42,6 +43,7 @@ struct UndoStep {
 
 struct UndoList {
   std::list<UndoStep> steps;  // newest first
+  std::uint32_t recordedSteps = 0;
   bool recorded = false;      // the last command that asked for a step has got one
 };
 
@@ -123,6 +125,7 @@ void record(UndoList& undo, StringId name, ObjectKindCode kind) {
   const PageLevelScope pageLevel;
   const UndoStep* older = undo.steps.empty() ? nullptr : &undo.steps.front();
   UndoStep step;
+  step.number = ++undo.recordedSteps;
   step.name = name;
   step.kindName = kindNameOf(name, kind);
   if (const PageObject* current = GetCurrentObject().get()) step.edited = current->id;
@@ -259,6 +262,11 @@ bool UndoControl(UndoOperation operation, StringId name, ObjectKindCode kind) {
 
 void savePageForUndo(PageSlot slot) {
   if (UndoList* undo = undoList(); undo && mayRecord()) savePage(*undo, slot);
+}
+
+std::uint32_t newestUndoStep() {
+  const UndoList* undo = undoList();
+  return undo && !undo->steps.empty() ? undo->steps.front().number : 0;
 }
 
 std::string undoMenuText() {

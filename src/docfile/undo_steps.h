@@ -29,6 +29,9 @@ bool UndoControl(UndoOperation operation, StringId name = {}, ObjectKindCode kin
 
 void savePageForUndo(PageSlot slot);  // when a command visits it
 
+// Rises with each step that is recorded, so that a change can tell whether its step is still the newest; 0 without one.
+std::uint32_t newestUndoStep();
+
 std::string undoMenuText();
 
 // Nothing is recorded while it lives.

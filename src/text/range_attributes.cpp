@@ -10,14 +10,6 @@
 
 namespace fv {
 
-namespace {
-
-struct WordRange {
-  std::int32_t first = 0;
-  std::int32_t end = 0;
-};
-
-// Read at the start of a line or paragraph, so inside one they would come too late.
 bool concernsParagraphs(StoryCode code) {
   switch (code) {
     case StoryCode::LeadingSource:
@@ -34,6 +26,20 @@ bool concernsParagraphs(StoryCode code) {
              (code >= StoryCode::SpaceBelowPercent && code <= StoryCode::SpaceBelowMode);
   }
 }
+
+void dropUnusedLinks(const std::vector<std::uint16_t>& before, const PageObject* text) {
+  const std::vector<std::uint16_t> after = GetStoryHyperlinkIds(text);
+  for (std::uint16_t id : before) {
+    if (std::ranges::find(after, id) == after.end() && FindHyperlink(id)) DeleteHyperlink(id);
+  }
+}
+
+namespace {
+
+struct WordRange {
+  std::int32_t first = 0;
+  std::int32_t end = 0;
+};
 
 bool concernsWholeText(StoryCode code) { return code == StoryCode::ColumnWidth || code == StoryCode::Rotation; }
 
@@ -103,14 +109,6 @@ void insertCode(TextState& state, std::int32_t place, StoryCode code, std::span<
   state.cursor.position = place;
   ClassifyStoryWord(state);
   PutStoryWords(state, words);
-}
-
-// Records that no code names any longer go.
-void dropUnusedLinks(const std::vector<std::uint16_t>& before, const PageObject* text) {
-  const std::vector<std::uint16_t> after = GetStoryHyperlinkIds(text);
-  for (std::uint16_t id : before) {
-    if (std::ranges::find(after, id) == after.end() && FindHyperlink(id)) DeleteHyperlink(id);
-  }
 }
 
 bool setCode(TextState& state, WordRange range, StoryCode code, std::span<const StoryWord> arguments) {

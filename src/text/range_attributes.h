@@ -3,6 +3,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "text/text_state.h"
 
@@ -18,6 +19,11 @@ bool setRangeAttribute(TextState& state, StoryCode code, std::span<const StoryWo
 bool TextCursorStep(TextState& state, StoryCode code);
 // From a word to the end of the story.
 bool setAttributeFrom(TextState& state, std::int32_t word, StoryCode code, std::span<const StoryWord> arguments);
+
+// Codes that are read at the start of a line or paragraph: inside one they would come too late.
+bool concernsParagraphs(StoryCode code);
+// After a change: the links that the text had before and no code of it names any longer go.
+void dropUnusedLinks(const std::vector<std::uint16_t>& before, const PageObject* text);
 
 // Removes all codes but those that divide the text.
 void StripStoryCodes(TextState& state);

@@ -170,7 +170,7 @@ bool runStory(const std::vector<Entry>& entries) {
 }
 
 bool isEdited(const std::vector<Entry>& entries) {
-  const PageObject* edited = editState().copy.get();
+  const PageObject* edited = GetCurrentObject().get();
   const TextData* text = edited ? edited->as<TextData>() : nullptr;
   if (!text) return false;
   const ChainKey story = PageMasterId(text->framePageId);

@@ -1,4 +1,4 @@
-// From text object to text object of a story, as a reader goes; pages are turned as needed.
+// From text object to text object of a story, as a reader goes.
 #pragma once
 
 #include <string>
@@ -7,12 +7,14 @@
 
 namespace fv {
 
-enum class StoryStep { ShowsPage, StaysOnPage };
-// The state reads the next text object of the story. None, and nothing changed, behind the last one.
-PageObject* StateToNextFrame(TextState& state, StoryStep step = StoryStep::StaysOnPage);
+// Shows the page of a text. The text as it stands there; none when the page cannot be read, or no frame shows the text.
+PageObject* turnToText(PageObject* text);
 
-// Letters of stories. Replaces the word at the state's cursor, also where it goes on in the next text object. False
-// when the text has no room.
-bool ReplaceWordAcrossFrames(TextState& state, std::string before, std::string after);
+// The state reads the next text object of the story, overflow too. None, and nothing changed, behind the last one.
+PageObject* StateToNextFrame(TextState& state);
+
+// Letters of stories. Replaces the word at the state's cursor, which may go on in the next text objects. False when it
+// does not stand there, or a text has no room; nothing is changed then.
+bool ReplaceWordAcrossFrames(TextState& state, std::string_view before, std::string_view after);
 
 }  // namespace fv

@@ -13,6 +13,9 @@ bool DeleteTextSelection();
 // Takes words out of the edited text. What follows keeps its look; paragraphs that are joined take that of the first.
 void DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t end);
 
+// The text from a place on looks as told again.
+void writeChangesTo(TextState& state, std::int32_t place, const TextAttributes& after);
+
 // To the clipboard. False without a selection.
 bool ClipSelectionText();
 bool cutTextSelection();

@@ -16,7 +16,7 @@ struct TextItem {
   bool isText() const { return kind == Letter || kind == Space || kind == Field; }
 };
 
-// Those on both sides of a word; inside an item, the one before it and itself. Hidden text does not count.
+// Those on both sides of a word; inside an item, the one before it and itself.
 struct ItemsAround {
   TextItem before;
   TextItem behind;

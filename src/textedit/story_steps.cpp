@@ -1,0 +1,87 @@
+#include "textedit/story_steps.h"
+
+#include <vector>
+
+#include "docfile/undo_steps.h"
+#include "model/page_visits.h"
+#include "model/publication.h"
+#include "model/text_objects.h"
+#include "text/frame_text_walks.h"
+#include "text/reflow_queue.h"
+#include "text/story_cursor.h"
+#include "text/story_writing.h"
+
+namespace fv {
+
+PageObject* turnToText(PageObject* text) {
+  if (!text || !text->isText() || TestFrameFlag(text, FrameFlags::Overflow)) return nullptr;
+  const ObjectId id = text->id;
+  if (PageObject* here = FindPageObject(id)) return here;
+  const PageNumber page = GetObjectPage(text);
+  return page && GoToObject(page, VisitMode::User) ? FindPageObject(id) : nullptr;
+}
+
+PageObject* StateToNextFrame(TextState& state) {
+  PageObject* next = state.object ? textBehind(state.object) : nullptr;
+  if (!next) return nullptr;
+  InitTextState(state, next);
+  CursorToTextStart(state);
+  return next;
+}
+
+namespace {
+// Where a letter of the word stands.
+struct LetterPlace {
+  ObjectId text;
+  std::int32_t word;
+};
+}  // namespace
+
+// Of each letter of the word in order; fewer when something else stands there.
+static std::vector<LetterPlace> findWord(PageObject* text, std::int32_t from, std::string_view word) {
+  std::vector<LetterPlace> places;
+  const TextReading reading(text);
+  CursorToWord(*reading, from);
+  while (places.size() < word.size()) {
+    const StoryWord at = reading->cursor.word;
+    if (!(at & 0x8000)) {
+      if (textCharacter(at) != std::uint8_t(word[places.size()])) break;
+      places.push_back({reading->object->id, reading->cursor.position});
+    } else if (isBreak(*reading, BreakKind::Cut)) {
+      if (!StateToNextFrame(*reading)) break;
+      continue;
+    } else if (IsBreakCode(*reading)) {
+      break;
+    }
+    AdvanceCursorWord(*reading);
+  }
+  return places;
+}
+
+bool ReplaceWordAcrossFrames(TextState& state, std::string_view before, std::string_view after) {
+  PageObject* text = state.object;
+  if (!text || before.empty()) return false;
+  const std::vector<LetterPlace> places = findWord(text, state.cursor.position, before);
+  if (places.size() < before.size()) return false;
+  if (storyRoom(state) < int(after.size())) return false;
+
+  // The letters of the first text take the new word, those behind it go.
+  std::size_t here = 0;
+  while (here < places.size() && places[here].text == text->id) ++here;
+  for (std::size_t i = places.size(); i-- > here;) {
+    PageObject* other = ObjectItemOf(places[i].text);
+    if (!other) continue;
+    const TextReading reading(other);
+    RemoveStoryWords(*reading, places[i].word, 1);
+    QueueFrameReflow(other, places[i].word);
+  }
+  const std::int32_t first = places.front().word;
+  for (std::size_t i = here; i-- > 0;) RemoveStoryWords(state, places[i].word, 1);
+  state.cursor.position = first;
+  ClassifyStoryWord(state);
+  for (const char letter : after) PutStoryChar(state, std::uint8_t(letter));
+  if (!QueueReflowIfAuto(text)) MeasureFrameText(text);
+  return true;
+}
+
+}  // namespace fv
