@@ -1,6 +1,7 @@
 #include "textedit/caret_editing.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "docfile/undo_steps.h"
@@ -27,6 +28,8 @@
 #include "textedit/text_highlight.h"
 
 namespace fv {
+
+static constexpr int TypingTimer = 18764;
 
 TextEdit& textEdit() { return session().part<TextEdit>(); }
 
@@ -71,8 +74,16 @@ static void notePlace() {
   places.steps.push_back(placeNow(places.typing));
 }
 
+// Lines come at once, columns when the user pauses.
+static void placeAfterPause(const TextData& text) {
+  static constexpr int TypingPause = 1500;
+  if (framePage(text.framePageId)) StartTimer(TypingTimer, TypingPause, [] { RunPendingReflow(ViewUpdate::Now); });
+}
+
 // After a step was taken back the caret stands where it stood before the change.
 static void resumeAfterUndo(PageObject* text) {
+  // The step may have been recorded while the text before it was still to be placed.
+  if (QueueReflowIfAuto(text)) placeAfterPause(*text->as<TextData>());
   EditedPlaces& places = editedPlaces();
   const auto undone = std::ranges::upper_bound(places.steps, newestUndoStep(), {}, &EditedPlace::step);
   const EditedPlace place = undone != places.steps.end() && undone->text == text->id ? *undone : places.left;
@@ -198,8 +209,6 @@ void scrollToCaret() {
 
 // ---- Changes
 
-static constexpr int TypingTimer = 18764, TypingPause = 1500;
-
 static DeferredNext breakFurther() {
   TextState& state = currentTextState();
   if (!state.reflowPending || !editedText()) return DeferredNext::Done;
@@ -230,11 +239,10 @@ TextEditStep::~TextEditStep() {
   state.reflowPending = true;
   DiscardObjectCache(state.object);
   MarkModified();
+  if (framePage(state.text->framePageId)) QueueFrameReflow(state.object, state.reflowStart.position);
   // The lines around the caret at once, those behind them when nothing else is to do.
   if (ReflowTextObject(state) != WordKind::End) SetDeferredAction(breakFurther);
-  if (framePage(state.text->framePageId)) {
-    StartTimer(TypingTimer, TypingPause, [] { RunPendingReflow(ViewUpdate::Now); });
-  }
+  placeAfterPause(*state.text);
   ShowEditMarks();
   scrollToCaret();
   if (IsTextStateInStory(state) != wasEmpty_) UpdateSelectionState(SelectionState::Selected);

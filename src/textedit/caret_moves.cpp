@@ -137,7 +137,6 @@ static bool enterNeighbour(CaretMove move) {
 bool NavigateKey(CaretMove move, MoveWith with) {
   PageObject* text = editedText();
   if (!text) return false;
-  if (!textLines(text).complete) BreakLines(text);
   const TextState& state = currentTextState();
   const bool selected = hasTextSelection(), extends = with == MoveWith::Selection;
   const bool fromEnd = selected && (extends ? textEdit().endMoves : !goesBack(move));
@@ -178,12 +177,15 @@ static bool deleteAcrossParts(DeleteKey key) {
     first = turnToText(first);
     if (!first || !EnterTextAtWord(first, first->as<TextData>()->words.size())) return false;
   }
-  const bool sameParagraph = continuesParagraph(second);
   const TextEditStep step;
   TextState& state = currentTextState();
   const std::int32_t place = state.selectionStart;
   second = textBehind(first);
-  if (!second || second->id != id || !JoinText(first, second)) return false;
+  if (!second || second->id != id) return false;
+  const bool sameParagraph = continuesParagraph(second);
+  const FramePageId emptied = second->as<TextData>()->framePageId;
+  if (!JoinText(first, second)) return false;
+  QueuePageReflow(emptied);
   const ItemsAround around = itemsAround(*state.text, place);
   state.selectionStart = place;
   deleteItem(key == DeleteKey::Backspace && sameParagraph ? around.before : around.behind);

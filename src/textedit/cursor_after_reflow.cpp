@@ -45,7 +45,7 @@ static void tellLeftOver(const PageObject& text) {
   PageObject* box = PageBoxItem(text.as<TextData>()->framePageId);
   currentTextState().editing = TextEditing::None;
   if (box) EditTextObject(box);
-  ShowMessageId(StringId::ThereNoRoomDisplay, BoxOk | BoxExclamation);
+  ShowMessageId(StringId::ThereNoRoomDisplay, BoxOk | BoxWarning);
 }
 
 static void restore() {

@@ -5,6 +5,7 @@
 
 #include "model/object_geometry.h"
 #include "model/text_objects.h"
+#include "text/column_heights.h"
 #include "text/line_layout.h"
 #include "text/line_records.h"
 #include "text/story_cursor.h"
@@ -89,10 +90,22 @@ std::int32_t caretWord(const TextData& text, std::int32_t word) { return caretWo
 
 namespace {
 
-const std::vector<LineRecord>& linesOf(PageObject* text) {
-  if (textLines(text).lines.empty()) BreakLines(text, 1);
+// All lines up to that of a word; those behind may still have to be broken.
+const std::vector<LineRecord>& linesUpTo(PageObject* text, std::int32_t word) {
+  static constexpr int LinesAtOnce = 64;
+  const auto known = [&] {
+    const LineRun& run = textLines(text);
+    return run.complete || (!run.lines.empty() && run.next.firstWord > word);
+  };
+  if (!known()) {
+    ColumnPen pen = penAbove(text);
+    while (!known()) {
+      if (pen.breakLines(text, int(textLines(text).lines.size()) + LinesAtOnce) == LineBreaking::NoRoom) break;
+    }
+  }
   return textLines(text).lines;
 }
+const std::vector<LineRecord>& linesOf(PageObject* text) { return linesUpTo(text, StoryWords::MaxWords); }
 
 // A line begins with a letter of the one paragraph, not behind a break.
 bool beginsInside(const TextData& text, const LineRecord& line) { return !(text.words[line.firstWord] & 0x8000); }
@@ -117,7 +130,7 @@ std::int32_t rightEnd(const LineLayout& layout, const LineRecord& line) {
 CaretSpot WordToTextPosition(PageObject* text, TextPosition position) {
   const TextData& data = *text->as<TextData>();
   const ItemsAround around = itemsAround(data, position.word);
-  const std::vector<LineRecord>& lines = linesOf(text);
+  const std::vector<LineRecord>& lines = linesUpTo(text, around.behind.end);
   if (lines.empty()) return {};
   int line = lineOfItem(lines, around.behind);
   const bool turns = line > 0 && beginsInside(data, lines[line]) && around.before.end <= lines[line].firstWord;
@@ -137,6 +150,7 @@ CaretSpot WordToTextPosition(PageObject* text, TextPosition position) {
 }
 
 int PickLine(PageObject* text, Point point) {
+  linesOf(text);
   const std::vector<FrameLine> lines = frameLines(text);
   int best = 1;
   std::int64_t least = -1;
