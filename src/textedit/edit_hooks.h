@@ -33,7 +33,9 @@ struct EditPartners {
   Hook<void(PageObject* text)> selected;  // a text object became the selected one
   // A press of the Text tool, or the second one of another tool, on a text or a frame. False: it is only selected.
   Hook<bool(PageObject* object)> enterText;
-  Hook<void()> endTextEditing;  // before the selection ends
+  Hook<void()> endTextEditing;           // before the selection ends
+  Hook<bool(int command)> dragFrameBox;  // starts to move (6154) or size (6155) the selected frame
+  // Brings a value of the dragged object, the current one, to a guide or the grid. Whether it was moved.
   Hook<bool(DragParams& value)> snapObject;
   Hook<bool()> pressOnGuide;               // whether a guide, a column or a page hint took the press
   Hook<void(PageObject* text)> placeText;  // at the end of a copy or creation, as the pending text placement says

@@ -1,6 +1,8 @@
 // The selected object is moved, sized and turned by keys. All steps until the keys are let go are one undo step.
 #pragma once
 
+#include "model/objects.h"
+
 namespace fv {
 
 enum class NudgeCode {
@@ -17,9 +19,13 @@ enum class NudgeCode {
   TurnRight = 21,
 };
 
-// Whether the object changed. The sequence goes on while the key repeats.
-bool NudgeSelection(NudgeCode code, bool repeating = false);
+// Whether the object changed. With the key held the sequence stays open, and EndNudge closes it when the key is let go,
+// or when anything else happens.
+bool NudgeSelection(NudgeCode code, bool held = false);
 void EndNudge();
 bool isNudging();
+
+// For the drag that runs: where the next step brings the object.
+DragParams nudged(const PageObject& object, const DragParams& from);
 
 }  // namespace fv

@@ -1,14 +1,15 @@
 // Selecting by a rectangle that is drawn over the page.
 #pragma once
 
-#include "model/edit_state.h"
+#include "model/objects.h"
 
 namespace fv {
 
-// Fills the drag slots; the press point is the first corner. With Shift only objects of the selection's kind are taken.
-void startMarquee(bool sameKind = false);
+// Fills the drag slots; the press point is the first corner. Where only the selection's kind is wanted, others are
+// passed over.
+bool startMarquee(bool sameKind = false);
 
-// All objects of the page that lie inside, and can be selected.
+// All objects of the page that lie inside and can be selected. No kind: any.
 void selectInside(const Rect& area, ObjectKindCode kind = ObjectKindCode::None);
 void SelectAllObjects();
 

@@ -1,4 +1,4 @@
-// Copies of objects: dragged off the selected one with Control, or pasted.
+// Copies of objects: dragged off the selected one with Control, or made from objects that belong to no page.
 #pragma once
 
 #include <map>
@@ -9,24 +9,20 @@
 
 namespace fv {
 
-// Objects out of any page, as they were copied. Their numbers are their own: copies get new ones.
+// With its members, its texts and all that belongs to it, above everything else on the page shown. Nothing is selected.
+PageObject* copyOnPage(PageObject* source);
+
+// As they were copied from this or another publication, with the numbers that they had there.
 struct PasteBuffer {
-  std::vector<OwnedObject> objects;  // in drawing order: a group stands behind its members
+  std::vector<OwnedObject> objects;  // in drawing order; no frames
   std::vector<OwnedObject> outlines;
-  std::map<std::uint16_t, HyperlinkRecord> hyperlinks;
-  bool empty() const { return objects.empty(); }
+  HyperlinkTable hyperlinks;
 };
+// In the middle of the view and selected, as one undo step. The buffer stays as it is.
+bool pasteObjects(const PasteBuffer& buffer);
 
-// Of the object with its members, attribute boxes, outlines and hyperlinks.
-PasteBuffer copyOf(const PageObject* object);
-
-// The copies join the page shown, above everything else; the outermost one is given. Nothing is selected.
-PageObject* insertCopies(const PasteBuffer& buffer);
-
-// Centred in the view and selected, as one undo step.
-PageObject* pasteCopies(const PasteBuffer& buffer);
-
-// The copy of the selected object follows the pointer.
-void BeginObjectCopy();
+// The copy of the selected object follows the pointer; Escape leaves nothing of it.
+bool startCopyDrag();
+void BeginObjectCopy();  // without the undo step
 
 }  // namespace fv

@@ -1,27 +1,23 @@
 // New lines, shapes and pictures are drawn with the mouse.
 #pragma once
 
-#include <span>
-
 #include "model/objects.h"
 
 namespace fv {
 
-// The press is the first corner, the pointer then sizes the object; drag slots as for other drags. A line may keep to
-// multiples of 45 degrees.
+// The press is the first corner, the pointer then sizes the object; the slots are those of any drag. Escape leaves
+// nothing behind.
 struct CreationOptions {
-  bool slanted = false;  // in steps of 45 degrees
+  bool slanted = false;  // a line in steps of 45 degrees
   bool hotSpot = false;  // without line and fill
 };
 bool startCreation(ObjectKindCode kind, CreationOptions options = {});
 
-// A picture or embedded object waits for its place: a click puts it there in its own size, a drag gives the size.
-// Nothing is in the list before.
+// An object that is ready, as a picture that was read, waits for its place: a click puts it there in its own size, a
+// drag gives the size. The press runs the step slot, the release the end slot.
 void startPlacing(OwnedObject object);
 
-void BeginObjectCreation(OwnedObject object);
-void TrackObjectPlacement();
-void EndObjectPlacement();
-void CancelObjectPlacement();
+// Above everything else on the page shown, with a box for line and fill where it needs one.
+PageObject* addToPage(OwnedObject object);
 
 }  // namespace fv

@@ -5,26 +5,20 @@
 
 namespace fv {
 
-// How a value follows the pointer and what is shown of it.
-enum class DragKind {
-  Absolute = 0,  // the value goes to the pointer: sizes, crops, turns, new objects
-  Outline = 2,   // the others go by the pointer's way
-  Picture = 3,
-  Large = 4,
-  FrameBox = 5,
-};
-
 struct DragState {
   bool active = false;
-  DragKind kind = DragKind::Absolute;
-  DragParams running;  // where the pointer has brought the object, before guides and limits
-  Point centre;        // of a turn
-  int nudgeCode = 0;   // 0 the mouse
-  bool changed = false;
-  double proportion = 0;  // width by height to be kept; 0 free
+  bool relative = false;  // the object goes by the pointer's way, not to the pointer
+  DragParams running;     // where the pointer has brought it, before guides and limits
+  Point centre;           // of a turn
+  int nudgeCode = 0;      // 0 the mouse
+  bool constrained = false;
+  bool creates = false;  // the object is new: without the drag it would not be there
+  bool slanted = false;  // a line in steps of 45 degrees
 };
 DragState& dragState();
 
+// These four fill the slots of a drag. The view stores the pointer's place before each call, and makes it the previous
+// one afterwards.
 DragParams BeginObjectDrag();
 void TrackObjectDrag();
 void EndObjectDrag();

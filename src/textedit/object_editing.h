@@ -27,6 +27,8 @@ void EndObjectEditIf(bool frameBox);
 // The record in the page's list that stands for the selection, also during a drag; a group for several objects.
 PageObject* selectedRecord();
 
+void showSelectionMarks();  // as the selected object stands now
+
 // The code of the selection's text wrap; the one before.
 int SetSelectionWrapState(const PageObject* object);
 
@@ -45,12 +47,6 @@ void dropWorkingCopy();   // the object is as before
 
 // Before the publication is saved in the middle of an edit.
 void StoreEditCopy();
-
-// ---- Freeing
-
-enum class FreeMode { Quietly = 1, InList = 2, InNoList = 3 };
-void FreeObjectByKind(PageObject* object, FreeMode mode);
-void DeleteObjectFromPage(PageObject* object);
 
 bool UndoLastStep();
 

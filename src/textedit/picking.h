@@ -5,18 +5,24 @@
 
 namespace fv {
 
-enum class PressCode { None = 0, Single = 1, IntoContents = 2, KeepsSelection = 5 };
-
 struct Press {
   bool doubleClick = false;
-  bool control = false;
   bool shift = false;  // adds to the selection or takes out of it
-  bool right = false;
+  bool right = false;  // keeps the selection that it hits
 };
-// Serves the Pointer, Text, Rotate and Crop tools at the current point: selects, or enters the contents.
-void ClickWithTool(const Press& press);
+// Serves the Pointer, Text, Rotate and Crop tools at the current point: selects, or enters the contents. A press on the
+// selected object keeps it, so that it can be dragged.
+void ClickWithTool(const Press& press = {});
+// The button came up before a drag began: a further press on the same place takes the object below.
+void ClickReleased();
 
-// The topmost object under the pointer that the tool can act on; below the selected one on wish. Nothing is selected.
+// What the last press was, for whoever goes on with it.
+struct PressStates {
+  enum { None = 0, Single = 1, IntoContents = 2, Keeps = 5 };
+};
+
+// The topmost object under the pointer that the tool can act on, or the next one below the selected object. Nothing is
+// selected.
 enum class PickFrom { Top, BelowSelection };
 PageObject* PickObjectAtPointer(Tool tool, PickFrom from = PickFrom::Top);
 
@@ -25,6 +31,6 @@ PageObject* PickObjectAtPointer(Tool tool, PickFrom from = PickFrom::Top);
 enum class ToolUse { Picking, Dragging };
 bool CanToolActOnObject(const PageObject* object, Tool tool, ToolUse use);
 
-bool isOnSelection(Point point);  // the selected object with the margin of its handles
+bool isOnSelection(Point point);  // the selected object with its marks
 
 }  // namespace fv

@@ -3,27 +3,35 @@
 
 #include <vector>
 
-#include "model/objects.h"
+#include "model/object_geometry.h"
 
 namespace fv {
 
-// The places around which text flows; taken before a change and again after it.
+// How an object, or all that lies in a group, stands in the way of text. Taken before a change:
+//
+//   const WrapPlaces before(object);
+//   ... object is changed ...
+//   RewrapAroundObject(object, before);
 class WrapPlaces {
  public:
   WrapPlaces() = default;
-  explicit WrapPlaces(const PageObject* object);  // with the members of a group
-  void add(const PageObject* object);
+  explicit WrapPlaces(PageObject* object);
 
-  bool empty() const { return places_.empty(); }
-  const std::vector<Rect>& rects() const { return places_; }
+  struct Place {
+    ObjectId object;
+    Rect visible;  // of the object, unturned
+    Rect outline;  // empty for an object that text runs across
+  };
+  const std::vector<Place>& places() const { return places_; }
 
  private:
-  std::vector<Rect> places_;
+  std::vector<Place> places_;
 };
 
-// Queues or places the texts that flowed around the old place or will around the new one. True when there are some.
-bool RewrapAroundObject(const PageObject* object, const WrapPlaces& before, const WrapPlaces& after);
-// A text that was moved or changed itself.
+// Outlines follow their objects; texts that flowed around the old places, or will around the new ones, are placed
+// again. No object: it is gone. True when there were such texts.
+bool RewrapAroundObject(PageObject* object, const WrapPlaces& before);
+// The same for a text that was itself moved or changed.
 bool RewrapStoryAroundObjects(PageObject* text);
 
 // While F3 is held, texts wait until the view is painted next.

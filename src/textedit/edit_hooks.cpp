@@ -1,0 +1,12 @@
+#include "textedit/edit_hooks.h"
+
+#include "shared/session.h"
+
+namespace fv {
+
+EditHooks& editHooks() { return session().part<EditHooks>(); }
+void SetEditHooks(EditHooks hooks) { editHooks() = std::move(hooks); }
+
+EditPartners& editPartners() { return session().part<EditPartners>(); }
+
+}  // namespace fv

@@ -1,0 +1,113 @@
+#include "textedit/rewrap.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "drawing/invalidation.h"
+#include "model/edit_state.h"
+#include "model/groups.h"
+#include "model/object_kinds.h"
+#include "model/outlines.h"
+#include "model/text_objects.h"
+#include "shared/busy_cursor.h"
+#include "shared/system_services.h"
+#include "text/column_heights.h"
+#include "text/reflow_queue.h"
+
+namespace fv {
+
+namespace {
+struct WaitingRewrap {
+  std::vector<Rect> places;
+};
+WaitingRewrap& waiting() { return session().part<WaitingRewrap>(); }
+}  // namespace
+
+static PageObject* outlineOf(const PageObject& object) { return FindObjectReferencing(shownList(), &object); }
+
+static std::vector<PageObject*> withMembers(PageObject* object) {
+  std::vector<PageObject*> all{object};
+  const std::vector<PageObject*> members = CollectGroupMembers(object, true);
+  all.insert(all.end(), members.begin(), members.end());
+  return all;
+}
+
+WrapPlaces::WrapPlaces(PageObject* object) {
+  if (!object || !shownList() || shownList()->outlines.empty()) return;
+  for (PageObject* each : withMembers(object)) {
+    const PageObject* outline = outlineOf(*each);
+    if (outline) places_.push_back({each->id, objectRects(*each).visible, GetObjectBounds(outline)});
+  }
+}
+
+// A square keeps its distance from the object; points that the user has set keep their places on it.
+static void follow(PageObject& outline, const PageObject& object, const Rect& from) {
+  const OutlineData& data = *outline.as<OutlineData>();
+  const Rect to = objectRects(object).visible;
+  const bool sized = from.width() != to.width() || from.height() != to.height();
+  if (object.as<LineData>() || (sized && data.shape == OutlineShape::Square)) {
+    InitOutlineObject(&outline, &object, std::nullopt, Standoffs(data.standoffs));
+  } else if (sized) {
+    ResizeObjectRect(&outline, from, to);
+  } else {
+    MoveObjectByRectDelta(&outline, from, to);
+  }
+  SetObjectRotation(ChangeMode::Set, &outline, GetObjectExtraValue(&object));
+}
+
+static bool flowsAround(const PageObject& object) {
+  const TextData* text = object.as<TextData>();
+  return text && text->wrapWord >> 8;
+}
+
+static void placeAgain(PageObject& text) {
+  SetFrameFlag(&text, FrameFlags::WrapAgain);
+  DiscardObjectCache(&text);
+  InvalidateObject(&text);
+  if (QueueReflowIfAuto(&text)) return;
+  MeasureFrameText(&text, MeasureFlags::AllLines);
+  InvalidateObject(&text);
+}
+
+static bool placeTextsAt(const std::vector<Rect>& places, const PageObject* cause) {
+  if (places.empty() || !shownList()) return false;
+  std::vector<PageObject*> texts;
+  for (PageObject& text : shownList()->objects) {
+    if (!flowsAround(text) || (cause && !CanLinkFrames(cause, &text, 2))) continue;
+    const bool reached = std::ranges::any_of(places, [&](const Rect& at) { return TouchesFlowRegion(&text, at); });
+    if (reached) texts.push_back(&text);
+  }
+  if (texts.empty()) return false;
+  const BusyScope busy;
+  for (PageObject* text : texts) placeAgain(*text);
+  RunPendingReflow(ViewUpdate::Later);
+  return true;
+}
+
+bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
+  std::vector<Rect> places;
+  for (const WrapPlaces::Place& place : before.places()) {
+    places.push_back(place.outline);
+    const PageObject* owner = object ? FindPageObject(place.object) : nullptr;
+    PageObject* outline = owner ? outlineOf(*owner) : nullptr;
+    if (!outline) continue;
+    follow(*outline, *owner, place.visible);
+    places.push_back(GetObjectBounds(outline));
+  }
+  if (SafeGetKeyState(Key::F3)) {
+    std::vector<Rect>& later = waiting().places;
+    later.insert(later.end(), places.begin(), places.end());
+    return false;
+  }
+  return placeTextsAt(places, object);
+}
+
+bool RewrapStoryAroundObjects(PageObject* text) {
+  if (!text || !flowsAround(*text) || !shownList() || shownList()->outlines.empty()) return false;
+  placeAgain(*text);
+  return RunPendingReflow(ViewUpdate::Later);
+}
+
+void RunPendingRewrap() { placeTextsAt(std::exchange(waiting().places, {}), nullptr); }
+
+}  // namespace fv
