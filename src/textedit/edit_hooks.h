@@ -42,4 +42,8 @@ struct EditPartners {
 };
 EditPartners& editPartners();
 
+struct FileHooks;
+// Saving and taking steps back end an edit, and go on with it.
+void connectEditing(FileHooks& hooks);
+
 }  // namespace fv

@@ -211,12 +211,19 @@ static bool applyStep(PageObject& live) {
   return true;
 }
 
+void scrollWithPointer() {
+  const ToolState& tool = toolState();
+  if (!(viewWords().interfaceWord & InterfaceOptions::Autoscroll)) return;
+  const int axes = tool.axisConstraint == 1   ? AutoScrollFlags::NotDown
+                   : tool.axisConstraint == 2 ? AutoScrollFlags::NotAcross
+                                              : 0;
+  AutoScrollPageView(tool.currentPoint, AutoScrollFlags::DocumentPoint | axes);
+}
+
 void TrackObjectDrag() {
   PageObject* live = liveObject();
   if (!dragState().active || !live || !applyStep(*live)) return;
-  if (dragState().nudgeCode == 0 && (viewWords().interfaceWord & InterfaceOptions::Autoscroll)) {
-    AutoScrollPageView(std::nullopt, AutoScrollFlags::AtPointer);
-  }
+  if (dragState().nudgeCode == 0) scrollWithPointer();
   interactionMode().object.showFeedbackProc(live);
   UpdateRulers(RulerUpdate::Selection);
   SetStatusPrompt(DragPrompt);

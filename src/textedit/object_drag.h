@@ -27,6 +27,9 @@ void CancelObjectDrag();
 // Hundredths of a degree by which the pointer went round the centre.
 int turnBetween(Point centre, Point from, Point to);
 
+// When the user wants it and the pointer is outside the view.
+void scrollWithPointer();
+
 void CancelDrag();  // whatever runs, by its own procedure
 
 }  // namespace fv

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "docfile/file_hooks.h"
 #include "docfile/undo_steps.h"
 #include "drawing/invalidation.h"
 #include "drawing/selection_marks.h"
@@ -56,10 +57,10 @@ static void dissolve(PageObject* group) {
 }
 
 // A step that was taken back may leave the group of a selection that is over.
-static void dissolveLeftGroups() {
+static void dissolveLeftGroups(const PageObject* kept = nullptr) {
   if (!shownList()) return;
   for (PageObject& object : shownList()->objects) {
-    if (isTemporary(object) && editState().selected.get() != &object) dissolve(&object);
+    if (isTemporary(object) && &object != kept) dissolve(&object);
   }
 }
 
@@ -134,7 +135,8 @@ void BeginObjectEdit(PageObject* object) {
     return;
   }
   const SelectionBracket bracket;
-  EndObjectEdit();
+  if (edit.selected) EndObjectEdit();
+  dissolveLeftGroups(object);
   edit.selected = object;
   edit.outline = outlineOf(object);
   object->state = ObjectState::Live;
@@ -294,6 +296,13 @@ void StoreEditCopy() {
   if (dragState().active || !state.object || !state.reflowPending) return;
   while (ReflowTextObject(state, ReflowDrawing::Off) != WordKind::End) {
   }
+}
+
+void connectEditing(FileHooks& hooks) {
+  hooks.storeEdit = StoreEditCopy;
+  hooks.endEdit = EndObjectEdit;
+  hooks.resumeEdit = [](PageObject& object) { EditTextObject(&object); };
+  hooks.selectionState = [](int n) { UpdateSelectionState(n); };
 }
 
 bool UndoLastStep() { return UndoControl(UndoOperation::HasStep) && UndoControl(UndoOperation::Undo); }

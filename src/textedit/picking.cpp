@@ -68,14 +68,18 @@ bool CanToolActOnObject(const PageObject* object, Tool tool, ToolUse use) {
   }
 }
 
-// What a hit stands for: the outermost group, and the frame of a text that runs through frames.
+// What a hit stands for: the outermost group, and the frame of a text that runs through frames. Of several selected
+// objects it is the one.
 static PageObject* meantBy(PageObject* hit, Tool tool) {
   if (tool != Tool::Text && IsPageTextFrame(hit)) {
     PageObject* box = PageBoxItem(hit->as<TextData>()->framePageId);
     if (box) hit = box;
   }
-  PageObject* group = outermostGroup(hit);
-  return group && tool != Tool::Text ? group : hit;
+  if (tool == Tool::Text) return hit;
+  for (PageObject* group = enclosingGroup(hit); group && !isMultipleSelection(*group); group = enclosingGroup(hit)) {
+    hit = group;
+  }
+  return hit;
 }
 
 PageObject* PickObjectAtPointer(Tool tool, PickFrom from) {
@@ -139,7 +143,8 @@ void ClickWithTool(const Press& press) {
     return EditTextObject(object);
   }
   PageObject* selected = selectedRecord();
-  const bool keeps = !object || object == selected || onMark || (selected && selected->id == picking().below);
+  const bool keeps = !object || object == selected || enclosingGroup(object) == selected || onMark ||
+                     (selected && selected->id == picking().below);
   if (onSelection && keeps) {
     picking().onSelected = true;
     return PickHandleAtPointer(selected);

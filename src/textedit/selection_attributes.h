@@ -10,7 +10,7 @@ struct AttributeTargets {
   PageObject* applyObject = nullptr;    // by one application
   PageObject* lineEdit = nullptr;       // the line above or below a text that a dialog edits
   PageObject* styleEdit = nullptr;      // the style being edited
-  PageObject* replacedStyle = nullptr;  // its old version, while what follows it is changed
+  PageObject* replacedStyle = nullptr;  // its old version, while the objects that follow it are changed
   bool forceMembers = false;            // those that no longer follow it, too
 };
 AttributeTargets& attributeTargets();
@@ -19,7 +19,7 @@ AttributeTargets& attributeTargets();
 PageObject* GetSelectionAttributes(AttributeId id);
 std::optional<AttributeValue> selectionAttribute(AttributeId id);
 
-// What a command gives becomes the new value: some toggle, some leave fields as they are. None: nothing to change.
+// What the object gets when a command gives it a value: some toggle, some leave fields as they are. None: no change.
 std::optional<AttributeValue> mergedValue(AttributeId id, const PageObject* object, const AttributeValue& value);
 
 // Between BeginSelectionChange and EndSelectionChange. Whether a value was written.
