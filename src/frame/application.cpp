@@ -2,6 +2,7 @@
 
 #include "docfile/defaults_file.h"
 #include "docfile/open_publication.h"
+#include "docfile/portfolio_file.h"
 #include "docfile/preferences.h"
 #include "docfile/recovery.h"
 #include "frame/bar_messages.h"
@@ -102,6 +103,7 @@ bool InitApplication(const StartOptions& options) {
   frameHooks().updatePasteCommands();
   mainWindowParts().window.show(showStateOf(options));
   OpenStartupPublication(options.file);
+  LoadStartupPortfolio();  // its designs join the open publication
   startMinuteTimer();
   CloseSplashScreen();
   mainWindowParts().window.activate();
