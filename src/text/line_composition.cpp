@@ -170,6 +170,11 @@ void LineComposer::open() {
   firstUnmarked_ = cursor_.position + goesOn;
   opening_ = openLine(state_);
   start_ = state_.lineStart = cursor_;
+  const bool automatic = isLetterWord(cursor_.word) && hyphenMark(cursor_.word) == HyphenMark::Automatic;
+  if (!begin_.inText && automatic && continuesParagraph(state_.object)) {  // the text before was cut in this word
+    goesOnInWord_ = true;
+    firstUnmarked_ = cursor_.position + 1;
+  }
   wordSpace_ = wantedWordSpace(start_.attributes);
 }
 
@@ -272,7 +277,8 @@ void LineComposer::addLetters() {
     ClassifyStoryWord(state_);
   }
   content_.textEnd = usedWidth();
-  if (marks & WordMarks::Respelled) respelled_ |= !goesOnInWord_ || wordStart_ != start_.position;
+  const bool whole = (!goesOnInWord_ || wordStart_ != start_.position) && !isBreak(state_, BreakKind::Cut);
+  if (marks & WordMarks::Respelled) respelled_ |= whole;
 }
 
 void LineComposer::rememberPlace() {

@@ -78,6 +78,7 @@ LineList& listAt(PageObject* text, const LinePlace& place) {
     list.known = list.offered = LineRun();
     list.surroundings = now;
   }
+  list.known.besideObjects = now.wraps;
   return list;
 }
 
@@ -93,6 +94,7 @@ void moveRun(LineRun& run, int words) {
 // The lines from one on leave the run; what follows the others stays known.
 LineRun splitRun(LineRun& run, std::size_t first) {
   LineRun tail;
+  tail.besideObjects = run.besideObjects;
   if (first >= run.lines.size()) return tail;
   const LineRecord next = run.lines[first];
   tail.lines.assign(std::make_move_iterator(run.lines.begin() + first), std::make_move_iterator(run.lines.end()));
@@ -314,6 +316,8 @@ LineRun takeLines(PageObject* text, int firstLine) {
 
 void offerLines(PageObject* text, LineRun&& lines, int wordsFurther) {
   LineList& list = listOf(text);
+  list.offered = LineRun();
+  if (lines.besideObjects) return;
   moveRun(lines, wordsFurther);
   list.offered = std::move(lines);
 }

@@ -248,23 +248,46 @@ bool StoryFlow::mayBegin(const PageObject* text, const ColumnPen& pen, int colum
   return !TestFrameFlag(text, FrameFlags::StartsFrame) || column == frame.firstColumn;
 }
 
+// Whether what follows the text in its block cannot change the first line that does not fit. That needs a whole word
+// behind it, or in it when it finds no place beside objects.
+static bool isSettled(PageObject* text, const ColumnPen::Fit& fit) {
+  const LineRun& run = textLines(text);
+  const StoryWords& words = text->as<TextData>()->words;
+  const std::size_t next = std::size_t(fit.lines) + 1, known = run.lines.size();
+  const bool isLast = next >= known && run.complete;
+  std::int32_t i = next < known ? run.lines[next].firstWord : run.next.firstWord;
+  if (isLast) i = known == 0 ? 0 : run.lines.back().firstWord;
+  if (isLast || next > known) i += itemLength(words[i]);  // past the break in front of the line itself
+  bool word = false;
+  for (; i < words.size(); i += itemLength(words[i])) {
+    const BreakKind kind = breakAt(words, i);
+    if (endsLine(kind)) return kind != BreakKind::Cut;
+    if (isLetterWord(words[i])) word = true;
+    if (isSpaceWord(words[i]) && word && !isLast) return true;
+  }
+  return true;
+}
+
 // Of a text that keeps its place when it does not. A copy is asked, so that its lines stay.
 bool StoryFlow::firstLineFits(const PageObject& text, ColumnPen pen) const {
   const OwnedObject copy = duplicateObject(text);
   fitToColumn(copy.get(), pen.column().width());
   const ColumnPen::Fit fit = pen.fit(copy.get());
   const bool together = TestFrameFlag(&text, FrameFlags::NeverSplit) && !pen.opensColumn();
-  return together ? fit.all : fit.lines > 0;
+  return (together ? fit.all : fit.lines > 0) || !isSettled(copy.get(), fit);
 }
 
-void StoryFlow::prepare(PageObject* text, int width) {
+void StoryFlow::prepare(PageObject* text, const Frame& frame, int width) {
   TextData& data = *text->as<TextData>();
   if (breakAt(data.words, 0) == BreakKind::StoryStart) {  // how older files say that a text goes on
     data.words.erase(0, itemLength(data.words[0]));
     data.frameFlags |= FrameFlags::Continues;
   }
   fitToColumn(text, width);
-  if (surroundingsChanged_ && data.wrapWord >> 8 == 1) data.frameFlags |= FrameFlags::WrapAgain;
+  // Columns of two pages look alike, but for the objects in them.
+  const bool otherObjects = surroundingsChanged_ || data.framePageId != frame.id;
+  if (otherObjects && textLines(text).besideObjects) data.frameFlags |= FrameFlags::WrapAgain;
+  data.framePageId = frame.id;
   ListCount& before = text->parts.part<ListBefore>().count;
   if (before == numbers_) return;
   before = numbers_;
@@ -339,30 +362,27 @@ bool StoryFlow::fill(int index) {
     PageObject* text = begin.text;
     if (!text || !mayBegin(text, pen, index) || (begin.place && !firstLineFits(*text, pen))) break;
     take(begin);
-    prepare(text, pen.column().width());
+    prepare(text, frame, pen.column().width());
 
     ColumnPen::Fit fit = pen.fit(text);
     Next tried;  // its words stand in the text, and still in its own place
     bool full = false;
-    while (fit.all) {
-      Next more = next(index);
+    while (fit.all || !isSettled(text, fit)) {
+      if (tried.text) free(std::exchange(tried, {}), text);
+      const Next more = next(index);
       if (!more.text || !continuesBlock(more.text)) break;
       full = !appendNext(text, more);
       if (full) break;
-      more = next(index);
+      tried = next(index);
       fit = pen.fit(text);
-      if (fit.all) {
-        free(more, text);
-      } else {
-        tried = more;
-      }
     }
     if (fit.all && !full) {
       settle(text, pen, index);
       continue;
     }
 
-    int lines = full ? int(textLines(text).lines.size()) - 1 : linesToKeep(text, fit.lines, pen.opensColumn());
+    int lines =
+        full && fit.all ? int(textLines(text).lines.size()) - 1 : linesToKeep(text, fit.lines, pen.opensColumn());
     const bool together = TestFrameFlag(text, FrameFlags::NeverSplit) && !continuesBlock(text) && !pen.opensColumn();
     if (together && !full) lines = 0;
     std::optional<TextPart> rest = lines > 0 ? cutText(text, lines) : std::nullopt;

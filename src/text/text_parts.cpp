@@ -283,7 +283,9 @@ std::optional<CutPlaces> findCut(const StoryWords& words, std::int32_t word) {
   return cut;
 }
 
-std::optional<TextPart> cutWords(PageObject* text, std::int32_t word, LineRun* head, LineRun tail) {
+// The lines are those in front of the cut and behind it; none are known without the cursor at the cut.
+std::optional<TextPart> cutWords(PageObject* text, std::int32_t word, const TextCursor* at, LineRun head,
+                                 LineRun tail) {
   TextData& data = *text->as<TextData>();
   const std::optional<CutPlaces> cut = findCut(data.words, word);
   if (!cut) return std::nullopt;
@@ -307,16 +309,13 @@ std::optional<TextPart> cutWords(PageObject* text, std::int32_t word, LineRun* h
     part.words.set(firstText, StoryWord(part.words[firstText] & ~WordMarks::LineStart));
   }
 
-  if (head) {
-    const TextCursor& next = *(tail.lines.empty() ? tail.next : tail.lines.front()).entry;
-    SetFrameFlag(text, FrameFlags::NoHyphenAtEnd,
-                 cut->closes && !head->lines.empty() && !(head->lines.back().flags & LineRecord::EndsInHyphen)
-                     ? FlagOp::Set
-                     : FlagOp::Clear);
-    head->complete = true;
-    head->list = listAfter(next);
-    head->spaceBelow = cut->beginsWithParagraph ? next.attributes.spaceBelow : std::int16_t(0);
-    keepLines(text, std::move(*head));
+  if (at) {
+    const bool hyphen = !head.lines.empty() && head.lines.back().flags & LineRecord::EndsInHyphen;
+    SetFrameFlag(text, FrameFlags::NoHyphenAtEnd, cut->closes && !hyphen ? FlagOp::Set : FlagOp::Clear);
+    head.complete = true;
+    head.list = listAfter(*at);
+    head.spaceBelow = cut->beginsWithParagraph ? at->attributes.spaceBelow : std::int16_t(0);
+    keepLines(text, std::move(head));
   }
   std::erase_if(tail.lines, [&](const LineRecord& line) { return line.firstWord <= cut->restStart; });
   for (LineRecord& line : tail.lines) line.firstWord = std::uint16_t(line.firstWord + moved);
@@ -349,16 +348,13 @@ void ownEntryLink(StoryWords& words) {
 
 std::optional<TextPart> cutText(PageObject* text, int line) {
   const LineRun& known = textLines(text);
-  if (line < 0 || line > int(known.lines.size()) || (line == int(known.lines.size()) && known.complete)) {
-    return std::nullopt;
-  }
-  const std::int32_t word = line < int(known.lines.size()) ? known.lines[line].firstWord : known.next.firstWord;
-  if (!findCut(text->as<TextData>()->words, word)) return std::nullopt;
+  const int count = int(known.lines.size());
+  if (line < 0 || line > count || (line == count && known.complete)) return std::nullopt;
+  const LineRecord next = line < count ? known.lines[std::size_t(line)] : known.next;
+  if (!next.entry || !findCut(text->as<TextData>()->words, next.firstWord)) return std::nullopt;
   LineRun tail = takeLines(text, line), head = takeLines(text, 0);
-  return cutWords(text, word, &head, std::move(tail));
+  return cutWords(text, next.firstWord, next.entry.get(), std::move(head), std::move(tail));
 }
-
-std::optional<TextPart> cutTextAt(PageObject* text, std::int32_t word) { return cutWords(text, word, nullptr, {}); }
 
 void setPart(PageObject* text, TextPart part) {
   ownEntryLink(part.words);
@@ -395,6 +391,9 @@ bool samePart(const TextPart& part, const PageObject* text) {
     return false;
   }
   const StoryWord *a = part.words.data(), *b = words.data();
+  const std::int32_t first = partStart(words).text;
+  const bool inWord = isLetterWord(a[first]) && isLetterWord(b[first]);
+  if (inWord && hyphenMark(a[first]) != hyphenMark(b[first])) return false;  // it tells that the word began before
   for (std::int32_t i = 0; i < words.size(); ++i) {
     if (a[i] == b[i] || withoutLineMarks(a[i]) == withoutLineMarks(b[i])) continue;
     const StoryWord code = i > 0 ? a[i - 1] : StoryWord(0);
@@ -418,7 +417,7 @@ std::optional<TextPart> cutToSize(PageObject* text, int size) {
     const bool field = isCode(words[i], StoryCode::Field) && i + 1 < words.size();
     i += itemLength(words[i]) + (field ? words[i + 1] : 0);
   }
-  return place > start.text ? cutWords(text, place, nullptr, {}) : std::nullopt;
+  return place > start.text ? cutWords(text, place, nullptr, {}, {}) : std::nullopt;
 }
 
 namespace {

@@ -37,8 +37,6 @@ struct TextPart {
 // All from the start of a line on, counted from 0, leaves the text; lines up to there are known. None, and nothing
 // changed, when no text would be left behind it.
 std::optional<TextPart> cutText(PageObject* text, int line);
-// The same at any word.
-std::optional<TextPart> cutTextAt(PageObject* text, std::int32_t word);
 // A further part of the block as a text object of its own, in no list; and in place of what a text object held.
 OwnedObject makePart(const PageObject& of, TextPart part);
 void setPart(PageObject* text, TextPart part);

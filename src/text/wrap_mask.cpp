@@ -42,7 +42,8 @@ std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
   const EditState& edit = editState();
   const auto add = [&](const PageObject& outline) {
     const OutlineData& data = *outline.as<OutlineData>();
-    const PageObject* owner = ResolveObjectHandle(data.ownerId);
+    const PageObject* owner =
+        list == shownList() ? ResolveObjectHandle(data.ownerId) : list->objects.find(data.ownerId);
     const WrapMode mode = WrapMode(GetObjectWrap(owner) & 0xFF);
     if (!owner || mode == WrapMode::Off || data.points.size() < 3 || !CanLinkFrames(owner, text, 4)) return;
     WrapArea area{mode, data.points, {}};

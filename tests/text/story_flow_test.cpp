@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "model/outlines.h"
 #include "test_story.h"
 
 namespace fv {
@@ -68,6 +69,21 @@ TEST_F(StoryFlowTest, TextFillsColumnsLineByLine) {
 
 namespace {
 
+// Long words break behind their second letter, and those of "s" become "ssk-s" then.
+class TestHyphenator : public Hyphenator {
+ public:
+  WordBreaks breaks(std::string_view word) override {
+    if (word.size() < 4) return {};
+    if (word != std::string(word.size(), 's')) return {breakAfter(2), {}};
+    std::string changed(word);
+    changed[2] = 'k';
+    return {0, {{changed, breakAfter(3)}}};
+  }
+  std::string originalSpelling(std::string_view changed, BreakPoints) override {
+    return changed.size() > 3 && changed.starts_with("ssk") ? std::string(changed.size(), 's') : std::string();
+  }
+};
+
 // What a reader sees of each block, with "\n" for the end of a paragraph.
 std::vector<std::string> readBlocks(FramePageId id) {
   std::vector<std::string> blocks;
@@ -76,7 +92,8 @@ std::vector<std::string> readBlocks(FramePageId id) {
     if (!continuesBlock(text) || blocks.empty()) blocks.emplace_back();
     const StoryWords& words = text->as<TextData>()->words;
     for (int i = 0; i < words.size(); i += itemLength(words[i])) {
-      if (!(words[i] & 0x8000)) blocks.back() += char(textCharacter(words[i]));
+      const bool respelled = isLetterWord(words[i]) && words[i] & WordMarks::Respelled;
+      if (!(words[i] & 0x8000)) blocks.back() += respelled ? 's' : char(textCharacter(words[i]));
       if (breakAt(words, i) == BreakKind::ParagraphEnd) blocks.back() += '\n';
     }
   }
@@ -86,18 +103,30 @@ std::vector<std::string> readBlocks(FramePageId id) {
 class RandomStory {
  public:
   RandomStory(TestStory& test, unsigned seed) : test_(test), random_(seed) {
+    setHyphenator(seed % 2 ? std::make_unique<TestHyphenator>() : nullptr);
     frames_.push_back(test.frame(2, 3));
-    for (int i = 0; i < 4; ++i) frames_.push_back(test.linkedFrame(frames_[0], 1 + i % 2, 3 + i));
+    for (int i = 0; i < 4; ++i) {
+      goToAnyPage();
+      frames_.push_back(test.linkedFrame(frames_[0], 1 + i % 2, 3 + i));
+    }
+    goToAnyPage();
+    wall_ = test.box({300, 300, 500, 500})->id;
+    wallPage_ = shownPage().number;
+    GoToObject(PageNumber(1), VisitMode::Command);
     const char* const leading[] = {"", "<221:120><232:1><231:60>", "<157:1,-1,0,2>", "<153:1>"};
     for (const char* codes : leading) test.append(frames_[0], words(15), codes, rule());
-    RunPendingReflow(ViewUpdate::Later);
+    ProcessPendingFrames(PendingFrames::RunAll);
     blocks_ = readBlocks(frames_[0]);
   }
 
   // Gives what was done.
   std::string step() {
-    const int what = below(20);
+    const int what = below(21);
     if (what < 10) return edit();
+    if (what == 20) {
+      moveWall();
+      return "the object in the way moves";
+    }
     if (what < 13) {
       const FramePageId frame = frames_[std::size_t(below(int(frames_.size())))];
       const int lines = 1 + below(6);
@@ -105,6 +134,7 @@ class RandomStory {
       return "frame " + std::to_string(frame.value) + " has " + std::to_string(lines) + " lines";
     }
     if (what < 15 && frames_.size() < 8) {
+      goToAnyPage();
       frames_.push_back(test_.frame(1 + below(3), 1 + below(5)));
       EXPECT_TRUE(LinkFrames(frames_[0], frames_.back()));
       return "a further frame";
@@ -131,12 +161,24 @@ class RandomStory {
   }
 
   void check() {
-    RunPendingReflow(ViewUpdate::Later);
+    ProcessPendingFrames(PendingFrames::RunAll);
     ASSERT_EQ(readBlocks(frames_[0]), blocks_);
     ASSERT_EQ(CheckStoryFlow(test_.key(frames_[0])), FlowFault::None) << test_.shown(frames_[0]);
   }
 
  private:
+  void goToAnyPage() { GoToObject(PageNumber(1 + below(test_.publication().pages.pageCount())), VisitMode::Command); }
+  void moveWall() {
+    GoToObject(wallPage_, VisitMode::Command);
+    const int x = below(1500), y = below(1000);
+    const Rect rect{x, y, x + 100 + below(900), y + 20 + below(400)};
+    PageObject* wall = FindPageObject(wall_);
+    setObjectRects(*wall, {rect, rect});
+    const Standoffs none;
+    ChangeObjectWrap(wall, WrapCommand::Off, false, &none);
+    ChangeObjectWrap(wall, WrapCommand::Outside, false, &none);
+    for (const FramePageId frame : frames_) ShiftPageFrames(frame, 0, FrameShift::Refit);
+  }
   int below(int limit) { return int(random_() % unsigned(limit)); }
   std::string words(int count) {
     std::string text;
@@ -208,23 +250,26 @@ class RandomStory {
   std::mt19937 random_;
   std::vector<FramePageId> frames_;
   std::vector<std::string> blocks_;
+  ObjectId wall_;
+  PageNumber wallPage_;
 };
 
 }  // namespace
 
 // Whatever happens to text and frames: no word is lost, and the text stands as if it were placed for the first time.
-TEST_F(StoryFlowTest, NoWordIsEverLostOrMisplaced) {
-  for (unsigned seed = 1; seed <= 10; ++seed) {
-    RandomStory story(*this, seed);
-    std::string steps;
-    for (int i = 0; i < 100 && !HasFatalFailure(); ++i) {
-      steps = story.step();
-      SCOPED_TRACE("seed " + std::to_string(seed) + ", step " + std::to_string(i) + ": " + steps);
+TEST(RandomStoryTest, NoWordIsEverLostOrMisplaced) {
+  for (int seed = 1; seed <= 10 && !testing::Test::HasFatalFailure(); ++seed) {
+    TestStory test;
+    test.addPage();
+    test.addPage();
+    RandomStory story(test, unsigned(seed));
+    for (int i = 0; i < 100 && !testing::Test::HasFatalFailure(); ++i) {
+      const std::string step = story.step();
+      SCOPED_TRACE("seed " + std::to_string(seed) + ", step " + std::to_string(i) + ": " + step);
       story.check();
     }
-    if (HasFatalFailure()) break;
+    EXPECT_TRUE(test.errors.empty());
   }
-  EXPECT_TRUE(errors.empty());
 }
 
 }  // namespace fv
