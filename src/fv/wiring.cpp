@@ -1,5 +1,6 @@
 #include "fv/wiring.h"
 
+#include "docfile/file_hooks.h"
 #include "docfile/store_hooks.h"
 #include "docfile/undo_steps.h"
 #include "drawing/picture_hooks.h"
@@ -18,6 +19,8 @@
 #include "text/reflow_queue.h"
 #include "text/text_attributes.h"
 #include "text/text_format.h"
+#include "textedit/caret_editing.h"
+#include "textedit/edit_hooks.h"
 
 namespace fv {
 
@@ -45,6 +48,11 @@ static void connectDrawing() {
   SetDrawingHooks(std::move(hooks));
 }
 
+static void connectEdits() {
+  connectEditing(fileHooks());
+  connectTextEditing();
+}
+
 static void connectHub() {
   ProgramHub& hub = programHub();
   hub.sendBarMessage = answerForStatusLine;
@@ -67,6 +75,7 @@ void ConnectProgram() {
   connectModel();
   connectText();
   connectDrawing();
+  connectEdits();
   connectHub();
   connectMenus();
 }
