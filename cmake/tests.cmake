@@ -33,3 +33,5 @@ foreach(folder platform shared model text drawing docfile textedit frame exchang
   fv_tests(${folder} ${folder})
 endforeach()
 fv_tests(fv program)
+
+add_test(NAME source.Includes COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/cmake/check_includes.py ${CMAKE_SOURCE_DIR}/src)

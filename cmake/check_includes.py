@@ -1,0 +1,33 @@
+"""Names every include under src/ that looks up in the plan of the house, or lets a foreign header out of platform/."""
+import pathlib
+import re
+import sys
+
+# From the ground up, as CMakeLists.txt links them. The second row's folders lie side by side.
+LEVELS = [['platform'], ['shared'], ['model'], ['text'], ['drawing'], ['docfile'], ['textedit'], ['frame'],
+          ['bars', 'dialogs', 'exchange', 'writing', 'web'], ['fv']]
+level = {folder: height for height, folders in enumerate(LEVELS) for folder in folders}
+
+source = pathlib.Path(sys.argv[1])
+wrong = []
+for path in sorted(source.rglob('*')):
+    if path.suffix not in ('.h', '.cpp'):
+        continue
+    folder = path.relative_to(source).parts[0]
+    private = folder == 'platform' and (path.suffix == '.cpp' or path.name.startswith('qt_'))
+    for number, line in enumerate(path.read_text().splitlines(), 1):
+        include = re.match(r'#include (["<])([^">]+)', line)
+        if not include:
+            continue
+        quote, name = include.groups()
+        where = f'{path.relative_to(source)}:{number}: {name}'
+        if quote == '"':
+            target = name.split('/')[0]
+            if target not in level:
+                wrong.append(where + ' is named without its folder')
+            elif level[target] > level[folder]:
+                wrong.append(where + ' lies above')
+        elif not private and ('.' in name or name.startswith('Q')) and not re.match(r'sys/|unistd|fcntl', name):
+            wrong.append(where + ' belongs into platform/')
+print('\n'.join(wrong) or 'all includes point down')
+sys.exit(bool(wrong))
