@@ -1,6 +1,10 @@
 // The commands of the menus by subject; each call adds its handlers to the table.
 #pragma once
 
+#include <span>
+
+#include "model/story_words.h"
+
 namespace fv {
 
 void addFileCommands();
@@ -13,6 +17,13 @@ void addPageSizeCommands();
 void addToolsCommands();
 void addInsertCommands();
 void addHelpCommands();
+void addArrangeCommands();
+void addAttributeCommands();
+void addTextCommands();
+void addStyleCommands();
+
+// To the clipboard, as plain text.
+bool copyStoryText(std::span<const StoryWord> words);
 
 // What is being edited ends before most commands of the File menu.
 void HandleFileCommand(int command);

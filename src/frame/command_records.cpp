@@ -95,6 +95,19 @@ const PaperRecord* paperOfCode(int code) {
 
 // ---- Colors
 
+FillAttributes fillAttributes(ObjectKindCode target) {
+  switch (target) {
+    case ObjectKindCode::Line:
+      return {AttributeId::LinePattern, AttributeId::LineTint, AttributeId::LineColor};
+    case ObjectKindCode::Text:
+      return {AttributeId::TextPattern, AttributeId::TextTint, AttributeId::TextColor};
+    case ObjectKindCode::Picture:
+      return {{}, AttributeId::PictureTint, AttributeId::PictureColor};
+    default:
+      return {AttributeId::FillPattern, AttributeId::FillTint, AttributeId::FillColor};
+  }
+}
+
 // The entry of the color table that an item of the menus stands for; -1: there are not so many.
 static int colorEntryOf(int command) {
   const Publication* publication = openPublication();

@@ -6,6 +6,7 @@
 
 #include "model/objects.h"
 #include "platform/menu.h"
+#include "shared/attribute_ids.h"
 #include "shared/ids.h"
 
 namespace fv {
@@ -38,6 +39,14 @@ struct PaperRecord {
 };
 std::span<const PaperRecord> paperRecords();
 const PaperRecord* paperOfCode(int code);
+
+// What patterns, shades and colors change of lines, text, pictures, and the inside of all others.
+struct FillAttributes {
+  AttributeId pattern{};  // pictures have none
+  AttributeId tint{};
+  AttributeId color{};
+};
+FillAttributes fillAttributes(ObjectKindCode target);
 
 // Black, white and the first colors that the publication has beside them.
 ColorValue colorOfCommand(int command);

@@ -9,7 +9,6 @@ void addInsertCommands() {
   addCommands({
       {AnimatedMarquee, opensSheet(MarqueeWizard)},
       {AnimatedGif, opensSheet(GifWizard)},
-      {StylePalette, opensDialog(DialogId::GraphicStylePalette)},
   });
 }
 

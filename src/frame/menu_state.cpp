@@ -19,6 +19,7 @@
 #include "shared/resource_tables.h"
 #include "shared/settings.h"
 #include "shared/strings.h"
+#include "textedit/selection_attributes.h"
 
 namespace fv {
 
@@ -88,34 +89,16 @@ std::string commandText(int command, ObjectKindCode target) {
 // ---- Values of the selection
 
 static std::optional<int> valueOf(AttributeId attribute) {
-  const ObjectRef current = GetActiveObject();
-  if (!current.get()) return std::nullopt;
-  const std::optional<AttributeValue> value = getAttribute(attribute, current.get());
+  if (!GetCurrentObject().get()) return std::nullopt;
+  const std::optional<AttributeValue> value = selectionAttribute(attribute);
   return value ? std::optional(asNumber(*value)) : std::nullopt;
-}
-
-struct TargetValues {
-  AttributeId pattern, tint, color;
-};
-
-static TargetValues attributesOf(ObjectKindCode target) {
-  switch (target) {
-    case ObjectKindCode::Text:
-      return {AttributeId::TextPattern, AttributeId::TextTint, AttributeId::TextColor};
-    case ObjectKindCode::Picture:
-      return {AttributeId::PictureTint, AttributeId::PictureTint, AttributeId::PictureColor};
-    case ObjectKindCode::Line:
-      return {AttributeId::LinePattern, AttributeId::LineTint, AttributeId::LineColor};
-    default:
-      return {AttributeId::FillPattern, AttributeId::FillTint, AttributeId::FillColor};
-  }
 }
 
 static bool isPatternChecked(CommandId command, ObjectKindCode target) {
   using enum CommandId;
-  const TargetValues attributes = attributesOf(target);
+  const FillAttributes attributes = fillAttributes(target);
   const std::optional<int> tint = valueOf(attributes.tint);
-  const int pattern = target == ObjectKindCode::Picture ? 0 : valueOf(attributes.pattern).value_or(-1);
+  const int pattern = attributes.pattern == AttributeId{} ? 0 : valueOf(attributes.pattern).value_or(-1);
   if (!tint) return false;
   if (command == AllAttributes) return pattern == 0 && !recordOfValue(CommandValues::Shades, *tint);
   if (const CommandRecord* shade = recordOfCommand(CommandValues::Shades, numberOf(command)))
@@ -125,7 +108,7 @@ static bool isPatternChecked(CommandId command, ObjectKindCode target) {
 
 static bool isColorChecked(CommandId command, ObjectKindCode target) {
   using enum CommandId;
-  const TargetValues attributes = attributesOf(target);
+  const FillAttributes attributes = fillAttributes(target);
   const std::optional<int> color = valueOf(attributes.color);
   if (!color) return false;
   if (target != ObjectKindCode::Picture) {
@@ -242,9 +225,9 @@ static bool isSelectionChecked(CommandId command) {
     case FlipVertically:
       return valueOf(AttributeId::FlipVertical).value_or(0);
     case Bold:
-      return hasTextBits(AttributeId::TextFont, 1);
+      return hasTextBits(AttributeId::BoldItalic, 8);
     case Italic:
-      return hasTextBits(AttributeId::TextFont, 2);
+      return hasTextBits(AttributeId::BoldItalic, 16);
     case Underline:
       return hasTextBits(AttributeId::TextStyle, 1);
     case Strikethrough:

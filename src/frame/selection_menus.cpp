@@ -8,8 +8,10 @@
 #include "model/groups.h"
 #include "model/object_queries.h"
 #include "model/publication.h"
+#include "platform/clipboard.h"
 #include "shared/clipart_browser.h"
 #include "shared/ids.h"
+#include "textedit/caret_editing.h"
 
 namespace fv {
 
@@ -116,6 +118,9 @@ MenuFacts menuFacts() {
   facts.canUndo = publication && UndoControl(UndoOperation::HasStep);
   facts.masterPage = words.masterView != MasterView::Page;
   facts.objects = hasSelectableObject();
+  facts.editingText = editedText();
+  facts.markedText = hasTextSelection();
+  facts.canPaste = facts.editingText && clipboardHas(formats::Text);
   facts.guidesOrRulers = words.preferences & (Preferences::PageGuides | Preferences::Rulers);
   facts.facingPages = publication && publication->facingPages();
   facts.linkedObjects = hasLinkedObject();

@@ -52,7 +52,7 @@ OwnedObject newText(int width) {
   while (codes < text.words.size() - 1 && !isCode(text.words[codes], StoryCode::TextStart)) {
     codes += itemLength(text.words[codes]);
   }
-  text.words.erase(codes + 1, text.words.size());
+  text.words.erase(codes + 1, text.words.size() - codes - 1);
   text.words.append(Paragraph);
   if (width >= LeastWidth && width <= GreatestWidth) setStoryColumnWidth(object.get(), width);
   return object;

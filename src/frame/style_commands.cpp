@@ -1,0 +1,38 @@
+#include "frame/command_families.h"
+#include "frame/command_table.h"
+#include "frame/menu_state.h"
+#include "model/attributes.h"
+#include "model/groups.h"
+#include "model/standard_objects.h"
+#include "textedit/object_editing.h"
+
+namespace fv {
+
+// The first item takes the name off and leaves the look.
+static void applyStyle(int command) {
+  PageObject* object = selectedRecord();
+  const std::string name = styleOfMenu(command, toolState().attributeTargetKind);
+  const PageObject* style = name.empty() ? nullptr : FindMarkedObject(name);
+  if (!object || (!name.empty() && !style)) return;
+  CommitObjectModification();
+  ReplaceInObjects(style);
+  const auto follow = [&](PageObject& each) {
+    if (!style || each.isText() == style->isText()) each.name = name;
+  };
+  if (object->isGroup()) {
+    for (PageObject* member : CollectGroupMembers(object, true)) follow(*member);
+  } else {
+    follow(*object);
+  }
+  CloseObjectEditing(Redraw::Now);
+}
+
+void addStyleCommands() {
+  using enum CommandId;
+  addCommands({
+      {StylePalette, opensDialog(DialogId::GraphicStylePalette)},
+      {StyleMenuItem1, StyleMenuItem9, applyStyle},
+  });
+}
+
+}  // namespace fv
