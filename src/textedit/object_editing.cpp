@@ -114,6 +114,20 @@ void ToggleObjectInSelection(PageObject* object) {
   selectObjects(members);
 }
 
+bool groupSelection() {
+  PageObject* group = selectedRecord();
+  if (!group || !group->isGroup()) return false;
+  UndoControl(UndoOperation::Record, StringId::UndoModification);
+  if (!GroupObjects(group, isTemporary(*group))) {
+    UndoControl(UndoOperation::DropStep);
+    return false;
+  }
+  if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
+  CloseObjectEditing(Redraw::Later);
+  UpdateSelectionState(SelectionState::Selected);
+  return true;
+}
+
 // ---- Selecting
 
 PageObject* selectedRecord() {

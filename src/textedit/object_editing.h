@@ -21,6 +21,10 @@ void selectObjects(std::span<PageObject* const> objects);
 // Adds it to the selection or takes it out.
 void ToggleObjectInSelection(PageObject* object);
 
+// A group of several selected objects stays when the selection ends; one that stays is taken apart into them. One undo
+// step; false when text that runs through frames is among them.
+bool groupSelection();
+
 void EndObjectEdit();  // nothing is selected afterwards
 void EndObjectEditIf(bool frameBox);
 

@@ -76,6 +76,20 @@ static void fitOutline(PageObject* object) {
   InitOutlineObject(outline, object, std::nullopt, Standoffs(outline->as<OutlineData>()->standoffs));
 }
 
+static void finish() {
+  if (PageObject* now = selectedRecord(); now && now->isText()) editPartners().showText(now);
+  free(change());
+  RefreshSelectionState();
+}
+
+// Texts may run through other columns by now, so the whole page is taken back.
+void CancelSelectionChange() {
+  if (!change().open) return;
+  const PageObject* object = selectedRecord();
+  UndoControl(object && changed(*object) ? UndoOperation::Undo : UndoOperation::DropStep);
+  finish();
+}
+
 void EndSelectionChange(AttributeId id) {
   if (!change().open) return;
   PageObject* object = selectedRecord();
@@ -88,9 +102,7 @@ void EndSelectionChange(AttributeId id) {
   } else {
     UndoControl(UndoOperation::DropStep);
   }
-  if (PageObject* now = selectedRecord(); now && now->isText()) editPartners().showText(now);
-  free(change());
-  RefreshSelectionState();
+  finish();
 }
 
 bool changeSelection(AttributeId id, const AttributeValue& value) {

@@ -7,6 +7,7 @@ namespace fv {
 
 void BeginSelectionChange(AttributeId id);
 void EndSelectionChange(AttributeId id);
+void CancelSelectionChange();  // everything is as it was before
 
 // The three in one. Whether something changed; otherwise there is no undo step.
 bool changeSelection(AttributeId id, const AttributeValue& value);

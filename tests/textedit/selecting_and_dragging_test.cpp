@@ -278,6 +278,21 @@ TEST_F(DragTest, SeveralObjectsAreOneSelection) {
   EXPECT_EQ(objects().size(), 3);
 }
 
+TEST_F(DragTest, AGroupIsMadeAndTakenApart) {
+  selectObjects(std::array{box({0, 0, 750, 750}), box({1500, 0, 2250, 750})});
+  const auto members = [] { return CollectGroupMembers(GetCurrentObject().get()).size(); };
+  const auto isGroup = [] { return GetGroupMembers(GetCurrentObject().get()); };
+  EXPECT_TRUE(groupSelection());
+  EXPECT_TRUE(isGroup());
+  EXPECT_TRUE(groupSelection());
+  EXPECT_FALSE(isGroup());
+  EXPECT_EQ(members(), 2u);
+  UndoControl(UndoOperation::Undo);
+  EXPECT_TRUE(isGroup());
+  EndObjectEdit();
+  EXPECT_EQ(objects().size(), 3);
+}
+
 TEST_F(DragTest, LayersMoveWithAllThatBelongsToThem) {
   PageObject* one = box({0, 0, 100, 100});
   PageObject* picture = PageViewTest::object({0, 0, 100, 100});
