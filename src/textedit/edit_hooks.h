@@ -31,7 +31,8 @@ struct EditPartners {
   Hook<void(PageObject* text)> showText;  // its caret or highlight
   Hook<void(PageObject* text)> hideText;
   Hook<void(PageObject* text)> selected;  // a text object became the selected one
-  // A press of the Text tool, or the second one of another tool, on a text or a frame. False: it is only selected.
+  // A press of the Text tool, or the second one of another tool, on a text, a frame or the empty page. False: it is
+  // only selected.
   Hook<bool(PageObject* object)> enterText;
   Hook<void()> endTextEditing;           // before the selection ends
   Hook<bool(int command)> dragFrameBox;  // starts to move (6154) or size (6155) the selected frame

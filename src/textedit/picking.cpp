@@ -138,7 +138,7 @@ void ClickWithTool(const Press& press) {
   PageObject* object = PickObjectAtPointer(current);
   if (press.shift && current == Tool::Pointer && !onMark) return ToggleObjectInSelection(object);
   if (current == Tool::Text) {
-    if (object && editPartners().enterText(object)) return;
+    if (editPartners().enterText(object)) return;
     if (!object) return EndObjectEdit();
     return EditTextObject(object);
   }
