@@ -20,6 +20,7 @@
 #include "text/story_cursor.h"
 #include "text/story_writing.h"
 #include "text/typing_reflow.h"
+#include "textedit/autoflow.h"
 #include "textedit/cursor_after_reflow.h"
 #include "textedit/edit_hooks.h"
 #include "textedit/object_editing.h"
@@ -264,11 +265,10 @@ void connectTextEditing() {
   };
 
   FlowHost& flow = flowHost();
-  flow.saveForUndo = [](ObjectList& list, PageNumber) { savePageForUndo(slotOfList(&list)); };
   flow.keepCursor = [](int mode) { KeepCursorVisible(KeepCursor(mode)); };
   flow.selectionState = [](int n) { UpdateSelectionState(n); };
   flow.stopTypingTimer = [] { StopTimer(TypingTimer); };
-  flow.paintView = UpdateWindowImmediate;
+  flow.autoflow = [](FramePageId last, int step) { return Autoflow(last, AutoflowStep(step)); };
   flow.linesChanged = [](PageObject& text, const Rect& band) {
     Corners corners{
         Point{band.left, band.top}, {band.right, band.top}, {band.right, band.bottom}, {band.left, band.bottom}};

@@ -1,0 +1,106 @@
+#include "docfile/page_operations.h"
+#include "platform/testing/answers.h"
+#include "test_typing.h"
+#include "text/text_attributes.h"
+#include "textedit/autoflow.h"
+#include "textedit/frame_linking.h"
+#include "textedit/text_fit.h"
+
+namespace fv {
+
+struct TestFrames : TestTyping {
+  bool press(FramePageId frame) {
+    const Rect box = framePage(frame)->box();
+    toolState().currentPoint = {box.left + 10, box.top + 10};
+    return pressWhileLinking();
+  }
+  FramePageId frameAt(int top, int lines) {
+    frameDefaults().columns = 1;
+    const Rect box{0, top, ColumnWidth, top + heightOf(lines)};
+    return framePage(CreateFramePage(shownList(), box))->id;
+  }
+};
+
+TEST(LinkingFrames, ClicksLeadTheTextOn) {
+  TestFrames test;
+  const FramePageId a = test.frameAt(0, 1), b = test.frameAt(2000, 1), c = test.frameAt(4000, 2);
+  test.write(a, {"aaaa bbbb cccc dddd eeee ffff"});
+  startFrameLinking();
+  EXPECT_TRUE(test.press(a));
+  EXPECT_TRUE(test.press(b));
+  EXPECT_TRUE(test.press(c));
+  EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc dddd|eeee ffff|");
+  EXPECT_TRUE(test.press(c));  // the last one goes again
+  EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc dddd|eeee ffff;");
+  EXPECT_EQ(linkSource(), b);
+  toolState().currentPoint = {-9000, -9000};
+  EXPECT_FALSE(pressWhileLinking());
+  EXPECT_FALSE(isLinkingFrames());
+  UndoLastStep();
+  EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc dddd|eeee ffff|");
+}
+
+TEST(Autoflow, OffersEmptyFramesThenNewPages) {
+  TestFrames test;
+  const FramePageId a = test.frameAt(0, 1), low = test.frameAt(4000, 1), high = test.frameAt(2000, 1);
+  test.write(a, {"aaaa bbbb cccc dddd eeee ffff gggg"});
+  PageObject* text = FirstFrameOnPage(a, FirstFrameFlags::First);
+  Answers answers;
+  answers
+      .box(BoxAnswer::Yes)   // autoflow?
+      .box(BoxAnswer::No)    // the higher frame
+      .box(BoxAnswer::Yes);  // the lower one
+  EXPECT_TRUE(FlowTextIntoFrames(text, 0, true, ViewUpdate::Later, FlowTextFlags::MayAutoflow));
+  EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc dddd|eeee ffff|gggg|");
+  EXPECT_EQ(framePage(a)->next, low);
+  EXPECT_EQ(framePage(high)->frameCount, 0);
+  EXPECT_FALSE(framePage(high)->flags & FramePageFlags::Declined);
+  EXPECT_EQ(test.publication().pages.pageCount(), 3);
+  EXPECT_EQ(CheckStoryFlow(test.key(a)), FlowFault::None);
+}
+
+TEST(Autoflow, LeavesTheTextWhenTheUserDeclines) {
+  TestFrames test;
+  const FramePageId a = test.frameAt(0, 1);
+  test.frameAt(2000, 1);
+  test.write(a, {"aaaa bbbb cccc"});
+  Answers answers;
+  answers.box(BoxAnswer::Yes).box(BoxAnswer::Cancel);
+  EXPECT_FALSE(FlowTextIntoFrames(FirstFrameOnPage(a, FirstFrameFlags::First), 0, true, ViewUpdate::Later,
+                                  FlowTextFlags::MayAutoflow));
+  EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc;");
+}
+
+TEST(TextFit, TextFillsItsFramesAndComesBack) {
+  for (const int lines : {3, 8, 30}) {
+    TestFrames test;
+    const FramePageId frame = test.frameAt(0, lines);
+    test.write(frame, {"aaaa bbbb cccc dddd eeee ffff gggg hhhh iiii jjjj kkkk llll"});
+    const std::string before = test.placed(frame);
+    EditTextObject(PageBoxItem(frame));
+    ASSERT_TRUE(AutoFit());
+    const PageObject* text = FirstFrameOnPage(frame, FirstFrameFlags::First);
+    const Rect room = framePage(frame)->box();
+    EXPECT_EQ(LocatePageObject(frame), nullptr);
+    EXPECT_LE(text->as<TextData>()->fullRect.bottom, room.bottom);
+    EXPECT_GE(text->as<TextData>()->fullRect.bottom, room.bottom - room.height() / 4);
+    EXPECT_EQ(chainRecord(test.key(frame))->textScale, 1000);
+    EXPECT_EQ(CheckStoryFlow(test.key(frame)), FlowFault::None);
+    UndoLastStep();
+    EXPECT_EQ(test.placed(frame), before);
+  }
+}
+
+TEST(TextFit, StepsChangeTheSize) {
+  TestFrames test;
+  const FramePageId frame = test.frameAt(0, 9);
+  test.write(frame, {"aaaa bbbb"}, "<114:200>");
+  EditTextObject(PageBoxItem(frame));
+  const auto size = [&] { return shownAttributes(FirstFrameOnPage(frame, FirstFrameFlags::First)).size; };
+  EXPECT_TRUE(ShrinkEnlargeText(TextSizeStep::Enlarge, true));
+  EXPECT_EQ(size(), 208);
+  EXPECT_TRUE(ShrinkEnlargeText(TextSizeStep::Shrink));
+  EXPECT_EQ(size(), 203);
+}
+
+}  // namespace fv

@@ -1,0 +1,214 @@
+#include <random>
+
+#include "platform/testing/answers.h"
+#include "test_typing.h"
+#include "textedit/edit_hooks.h"
+#include "textedit/text_creation.h"
+#include "textedit/text_deletion.h"
+
+namespace fv {
+
+TEST(Typing, KeysChangeTheText) {
+  // Two words of four letters stand on a line.
+  const struct {
+    std::string before, keys, after;
+  } cases[] = {
+      {"_", "ab", "ab_"},
+      {"aa_aa", "x y", "aaxy_aa"},
+      {"a[bc]d", "x", "ax_d"},
+      {"a[bc]d", "Backspace", "a_d"},
+      {"a[b/c]d", "Delete", "a_d"},
+      {"ab_cd", "Enter x", "ab/x_cd"},
+      {"ab_cd", "Shift+Enter x", "ab\\x_cd"},
+      {"ab/_cd", "Backspace", "ab_cd"},
+      {"ab_/cd", "Delete", "ab_cd"},
+      {"a//_b", "Backspace", "a/_b"},
+      {"_ab", "Backspace", "_ab"},
+      {"ab_", "Delete", "ab_"},
+      {"ab_cd", "Left x Right Right y", "axbcy_d"},
+      {"a_b", "Left Left Left x", "x_ab"},
+      {"ab/cd_", "Home x End y", "ab/xcdy_"},
+      {"aa bb_ cc", "Control+Left", "aa _bb cc"},
+      {"aa bb_ cc", "Control+Right", "aa bb _cc"},
+      {"a_a bb cc", "Control+Right Control+Right Control+Right Control+Right", "aa bb cc_"},
+      {"aa/_bb", "Control+Left", "aa_/bb"},
+      {"aa bb/cc_", "Control+Home x Control+End y", "xaa bb/ccy_"},
+      {"aaaa bbbb cc_cc", "Up", "aa_aa bbbb cccc"},
+      {"aa_aa bbbb cccc", "Down x", "aaaa bbbb ccx_cc"},
+      {"aaaa bb_bb/c/dddd dddd", "Down Down", "aaaa bbbb/c/dddd dd_dd"},
+      {"aaaa b_bbb cccc", "Home x End y", "xaaaa bbbb y_cccc"},
+      {"a_bcd", "Shift+Right Shift+Right", "a[bc]d"},
+      {"a_bcd", "Shift+Right Shift+Left", "a_bcd"},
+      {"ab_cd", "Shift+Right Shift+Left Shift+Left", "a[b]cd"},
+      {"a[bc]d", "Left", "a_bcd"},
+      {"a[bc]d", "Right", "abc_d"},
+      {"a_b cc", "Shift+End x", "ax_"},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.before + " : " + each.keys);
+    TestTyping test;
+    test.edit(each.before);
+    ASSERT_EQ(test.shownText(), each.before);
+    test.press(each.keys);
+    EXPECT_EQ(test.shownText(), each.after);
+    EXPECT_TRUE(test.errors.empty());
+    while (UndoLastStep()) {
+    }
+    EXPECT_EQ(TestTyping::withoutMarks(test.shownText()), TestTyping::withoutMarks(each.before));
+  }
+}
+
+TEST(Typing, QuotesTurnAndTypedAheadLettersComeAtOnce) {
+  TestTyping test;
+  test.edit("a_");
+  TextEditInsertChar('"');
+  TextEditInsertChar(' ');
+  TextEditInsertChar('"');
+  TextEditInsertChar('"', TypedQuotes::Straight);
+  EXPECT_EQ(test.shownText(), "a\x94 \x93\"_");
+
+  editHooks().typedAhead = [](std::string& typed, int) {
+    typed += "bc";
+    return 2;
+  };
+  const std::uint32_t step = newestUndoStep();
+  TextEditInsertChar('a');
+  EXPECT_EQ(test.shownText(), "a\x94 \x93\"abc_");
+  EXPECT_EQ(newestUndoStep(), step);
+}
+
+TEST(Typing, OneUndoStepTakesWhatWasTypedSinceTheClick) {
+  TestTyping test;
+  test.edit("one_");
+  test.press("Space two Space three");
+  EnterTextAtWord(editedText(), 0);
+  EXPECT_EQ(undoMenuText(), "&Undo Text Region Change");
+  test.press("x y");
+  test.press("Undo");
+  EXPECT_EQ(test.shownText(), "_one two three");
+  test.press("Undo");
+  EXPECT_EQ(test.shownText(), "one_");
+}
+
+TEST(Typing, TextKeepsItsLook) {
+  const struct {
+    std::string before;
+    int first, end;  // what is selected, in letters
+    std::string keys, after;
+  } cases[] = {
+      {"aa<114:240>bb<114:200>cc", 2, 2, "x", "aax<114:240>bb<114:200>cc"},
+      {"aa<114:240>bb<114:200>cc", 4, 4, "x", "aa<114:240>bbx<114:200>cc"},
+      {"aa<114:240>bb", 1, 3, "Delete", "a<114:240>b"},
+      {"aa<114:240>bb<114:200>cc", 1, 5, "Delete", "ac"},
+      {"aa¶<153:6>bb¶cc", 2, 3, "Delete", "aabb¶<153:6>cc"},
+      {"aa¶<153:6>bb", 0, 3, "Delete", "<153:6>bb"},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.before);
+    TestTyping test;
+    PageObject* text = test.free(each.before);
+    EnterTextAtWord(text, TestTyping::wordBehind(text, each.first));
+    selectText(TestTyping::wordBehind(text, each.first), TestTyping::wordBehind(text, each.end));
+    test.press(each.keys);
+    EXPECT_EQ(paragraphs(text), each.after);
+  }
+}
+
+TEST(Typing, ClicksFindTheNearestPlace) {
+  TestTyping test;
+  PageObject* text = test.free("aaaa bbbb cccc/dd");  // letters are 100 wide, lines 240 apart
+  const Point origin = text->as<TextData>()->origin;
+  const struct {
+    Point at;
+    std::string shown;
+  } cases[] = {
+      {{-500, 0}, "_aaaa bbbb cccc/dd"},  {{140, 0}, "a_aaa bbbb cccc/dd"},  {{160, 0}, "aa_aa bbbb cccc/dd"},
+      {{5000, 0}, "aaaa bbbb _cccc/dd"},  {{30, 240}, "aaaa bbbb _cccc/dd"}, {{5000, 480}, "aaaa bbbb cccc/dd_"},
+      {{0, 90000}, "aaaa bbbb cccc/_dd"},
+  };
+  for (const int angle : {0, 9000, 3333}) {
+    SetObjectRotation(ChangeMode::Set, text, angle);
+    for (const auto& each : cases) {
+      Point at{origin.x + each.at.x, origin.y + each.at.y};
+      PositionObjectOnPage(text, {&at, 1}, true);
+      EXPECT_TRUE(EnterTextAtPoint(text, at));
+      EXPECT_EQ(test.shownText(), each.shown) << each.at << " turned by " << angle;
+    }
+  }
+  EXPECT_TRUE(EnterTextAtPoint(text, origin));
+  // The end of a line that goes on and the start of the next one are one place in the text, and two for the eye.
+  EXPECT_EQ(WordToTextPosition(text, PickColumn(text, 1, 5000)).line, 1);
+  EXPECT_EQ(WordToTextPosition(text, PickColumn(text, 2, 0)).line, 2);
+}
+
+TEST(Typing, TextRunsOnIntoTheNextFrameAndTheCaretWithIt) {
+  TestTyping test;
+  const FramePageId first = test.frame(1, 2), second = test.linkedFrame(first, 1, 2);
+  test.write(first, {"aaaa bbbb cccc"});
+  PageObject* text = FirstFrameOnPage(first, FirstFrameFlags::First);
+  test.enter(text, "aaaa bbbb cccc_");
+  test.press("Space dddd Space eeee");
+  RunPendingReflow(ViewUpdate::Now);
+  EXPECT_EQ(test.placed(first), "aaaa bbbb/cccc dddd|eeee|");
+  EXPECT_EQ(test.shownText(), "eeee_");
+  EXPECT_EQ(editedText()->as<TextData>()->framePageId, second);
+
+  test.press("Home Left x Right Right y");
+  RunPendingReflow(ViewUpdate::Now);
+  EXPECT_EQ(CheckStoryFlow(test.key(first)), FlowFault::None);
+  test.press("Home Backspace Backspace");
+  RunPendingReflow(ViewUpdate::Now);
+  EXPECT_EQ(CheckStoryFlow(test.key(first)), FlowFault::None);
+  while (UndoLastStep()) {
+  }
+  EXPECT_EQ(test.placed(first), "aaaa bbbb/cccc||");
+}
+
+TEST(Typing, ACaretThatNoFrameShowsIsTold) {
+  TestTyping test;
+  const FramePageId frame = test.frame(1, 1);
+  test.write(frame, {"aaaa"});
+  test.enter(FirstFrameOnPage(frame, FirstFrameFlags::First), "aaaa_");
+  test.press("Enter bb");
+  Answers answers;
+  answers.box(BoxAnswer::Ok);
+  RunPendingReflow(ViewUpdate::Now);
+  EXPECT_FALSE(editedText());
+  EXPECT_EQ(selectedRecord(), PageBoxItem(frame));
+}
+
+TEST(Typing, WhateverIsTypedTheStoryStaysWhole) {
+  static const char* const Keys[] = {"a",          "bbb",         "Space",       "Space",        "Enter",
+                                     "Backspace",  "Delete",      "Left",        "Right",        "Up",
+                                     "Down",       "Home",        "End",         "Shift+Left",   "Shift+Up",
+                                     "Shift+Down", "Shift+Right", "Shift+Enter", "Control+Left", "Shift+Control+End",
+                                     "Undo",       "Control+Home"};
+  for (unsigned seed = 1; seed <= 12; ++seed) {
+    SCOPED_TRACE(seed);
+    TestTyping test;
+    std::mt19937 random(seed);
+    const FramePageId frame = test.frame(2, 4);
+    test.linkedFrame(frame, 2, 40);
+    test.write(frame, {"aaaa <112:8>bbbb cc<153:6>cc dddd¶ee", "ffff gg<114:240>gg¶¶hhhh iii <112:8>jjjj"});
+    const std::string before = test.placed(frame);
+    std::string pressed;
+    for (int i = 0; i < 400; ++i) {
+      if (!editedText()) EnterTextAtWord(FirstFrameOnPage(frame, FirstFrameFlags::First), int(random() % 60));
+      if (!editedText()) break;
+      const std::string key = Keys[random() % std::size(Keys)];
+      pressed += key + ' ';
+      test.press(key);
+      if (random() % 16 == 0) {
+        RunPendingReflow(ViewUpdate::Now);
+        ASSERT_EQ(CheckStoryFlow(test.key(frame)), FlowFault::None) << pressed;
+      }
+      ASSERT_TRUE(test.errors.empty()) << test.errors.front() << " after " << pressed;
+    }
+    while (UndoLastStep()) {
+    }
+    RunPendingReflow(ViewUpdate::Now);
+    EXPECT_EQ(test.placed(frame), before) << pressed;
+  }
+}
+
+}  // namespace fv
