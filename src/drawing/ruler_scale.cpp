@@ -59,13 +59,27 @@ static int fineLevel(int i, int parts) {
   return 5;
 }
 
-static void addFineTicks(std::vector<RulerTick>& ticks, const Scale& scale, double from, double to) {
-  const long most = std::lround((to - from) * scale.perPixel() / LeastTickDistance);
+static int finePartsThatFit(double pixels) {
+  const long most = std::lround(pixels / LeastTickDistance);
   int parts = 1;
   while (parts * 2 <= most) parts *= 2;
+  return parts;
+}
+
+static void addFineTicks(std::vector<RulerTick>& ticks, const Scale& scale, double from, double to) {
+  const int parts = finePartsThatFit((to - from) * scale.perPixel());
   for (int i = 1; i < parts; ++i) {
     ticks.push_back({scale.pixel(from + i * (to - from) / parts), fineLevel(i, parts), 0});
   }
+}
+
+RulerStep rulerStep(RulerAxis axis, const ViewMapping& mapping, UnitType unit) {
+  const Divisions divisions = divisionsAt(mapping.zoom, FindUnitEntry(unit));
+  if (divisions.units == 0) return {};
+  const int length = UnitsToTwips(float(divisions.units), unit);
+  const double pixels = length * Scale{axis, mapping}.perPixel();
+  const int parts = partsThatFit(divisions.parts, pixels);
+  return {length, parts * finePartsThatFit(pixels / parts)};
 }
 
 std::vector<RulerTick> rulerTicks(RulerAxis axis, const ViewMapping& mapping, int from, int to, UnitType unit,

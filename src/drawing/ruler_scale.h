@@ -21,6 +21,13 @@ struct RulerTick {
 std::vector<RulerTick> rulerTicks(RulerAxis axis, const ViewMapping& mapping, int from, int to, UnitType unit,
                                   int zeroPoint);
 
+// From one number to the next in document units, and into how many parts the ticks divide it.
+struct RulerStep {
+  int length = 0;
+  int parts = 1;
+};
+RulerStep rulerStep(RulerAxis axis, const ViewMapping& mapping, UnitType unit);
+
 // Along the whole of the ruler, whose pixels are numbered like those of the page view.
 void DrawRulerScale(Surface& surface, RulerAxis axis, const Rect& ruler);
 

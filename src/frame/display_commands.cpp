@@ -5,6 +5,7 @@
 #include "frame/command_table.h"
 #include "frame/main_window.h"
 #include "model/edit_state.h"
+#include "textedit/guide_drags.h"
 
 namespace fv {
 
@@ -50,6 +51,9 @@ void addDisplayCommands() {
       {LockGuides, flips(Preferences::PageGuidesLocked)},
       {LockFrames, flips(Preferences::FramesLocked)},
       {LockRulers, flips(Preferences::RulersLocked)},
+      {MoveRulerOrigin, [] { BeginRulerGuideDrag(GuideKind::ZeroPoint); }},
+      {DragHorizontalGuide, [] { BeginRulerGuideDrag(GuideKind::HorizontalRuler); }},
+      {DragVerticalGuide, [] { BeginRulerGuideDrag(GuideKind::VerticalRuler); }},
   });
 }
 

@@ -12,6 +12,7 @@
 #include "frame/dispatcher.h"
 #include "frame/frame_hooks.h"
 #include "frame/menu_tree.h"
+#include "frame/page_view.h"
 #include "frame/ruler_windows.h"
 #include "frame/splash_screen.h"
 #include "frame/status_line.h"
@@ -22,6 +23,11 @@
 #include "text/text_format.h"
 #include "textedit/caret_editing.h"
 #include "textedit/edit_hooks.h"
+#include "textedit/frame_box_drag.h"
+#include "textedit/frame_box_layout.h"
+#include "textedit/grid.h"
+#include "textedit/guide_drags.h"
+#include "textedit/snapping.h"
 
 namespace fv {
 
@@ -31,6 +37,13 @@ static void connectModel() {
   connectFileStore(hooks);
   hooks.applyTextFormat = [](PageObject& object, const PageObject& scratch) {
     ApplyTextFormat(&object, CaptureTextFormat(&scratch));
+  };
+  hooks.moveFrameBox = [](PageObject& box, int mode, const DragParams& params) {
+    MovePageBoxTo(box, ChangeMode(mode), params);
+  };
+  hooks.snapPoint = [](Point document) { return SnapPointToGuides(document).point; };
+  hooks.changed = [](ModelEvent event) {
+    if (event == ModelEvent::LayoutChanged) RefreshPageView(ViewRefresh::Later);
   };
   SetModelHooks(std::move(hooks));
   registerTextAttributes();
@@ -45,7 +58,10 @@ static void connectText() {
 
 static void connectDrawing() {
   DrawingHooks hooks;
-  hooks.viewChanged = placeRulers;
+  hooks.viewChanged = [] {
+    placeRulers();
+    RefreshLayoutGrid();
+  };
   SetDrawingHooks(std::move(hooks));
 }
 
@@ -53,6 +69,16 @@ static void connectEdits() {
   connectEditing(fileHooks());
   connectTextEditing();
   editHooks().copyText = copyStoryText;
+}
+
+static void connectGuides() {
+  PageViewParts& parts = pageViewParts();
+  parts.guides = DrawAllGuides;
+  parts.gridDots = DrawGridDots;
+  EditPartners& partners = editPartners();
+  partners.snapObject = snapDraggedObject;
+  partners.pressOnGuide = pressOnPageMark;
+  partners.dragFrameBox = BeginPageBoxDrag;
 }
 
 static void connectHub() {
@@ -80,6 +106,7 @@ void ConnectProgram() {
   connectEdits();
   connectHub();
   connectMenus();
+  connectGuides();
 }
 
 }  // namespace fv
