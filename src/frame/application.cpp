@@ -6,6 +6,7 @@
 #include "docfile/preferences.h"
 #include "docfile/recovery.h"
 #include "frame/bar_messages.h"
+#include "frame/command_families.h"
 #include "frame/frame_hooks.h"
 #include "frame/main_loop.h"
 #include "frame/main_window.h"
@@ -142,6 +143,8 @@ bool CloseMainWindow() {
   endInteraction();
   if (!userAgreesToClose()) return false;
   if (frameHooks().portfolio && !frameHooks().portfolio(PortfolioTask::SaveAtEnd)) return false;
+  EndPrintPreview();
+  EndCleanUpView();  // or the next start would lack what it hides
   saveSettings();
   ClosePublication();
   SaveExitSettings();

@@ -32,6 +32,8 @@ void HandleFileCommand(int command);
 void HandleZoomCommand(int commandOrPercent);
 // The pointer, the whole spread, nothing selected.
 void ResetViewToFullPage();
+// Both do nothing while the window is as always. Escape asks for them.
 void EndPrintPreview();
+void EndCleanUpView();
 
 }  // namespace fv

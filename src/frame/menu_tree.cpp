@@ -135,6 +135,8 @@ class MenuMaker {
 
 MenuItems menuItems(MenuId menu, const MenuFacts& facts) {
   MenuItems items = MenuMaker(menu, facts).children();
+  // On an object only what it has is offered.
+  if (menu == MenuId::Object) std::erase_if(items, [](const MenuItem& i) { return !i.isSeparator() && !i.enabled; });
   dropIdleSeparators(items);
   return items;
 }

@@ -1,5 +1,6 @@
 #include "frame/message_filter.h"
 
+#include "frame/command_families.h"
 #include "frame/frame_hooks.h"
 #include "frame/main_window.h"
 #include "model/edit_state.h"
@@ -43,9 +44,19 @@ static bool keyOfDrag(const KeyEvent& key, const Canvas& canvas) {
   return false;
 }
 
+// A window without menus has no other way back.
+static bool endsSpecialView(const KeyEvent& key, const EventTarget& target) {
+  const bool cleaned = viewWords().preferences & Preferences::CleanUpView;
+  const bool previewed = viewWords().viewModes & ViewModeBits::PrintPreview;
+  if (key.key != Key::Escape || !key.down || target.modal || toolState().interactionRunning) return false;
+  EndPrintPreview();
+  if (!previewed) EndCleanUpView();
+  return previewed || cleaned;
+}
+
 bool FilterEvent(const Event& event, const EventTarget& target) {
   const auto* key = std::get_if<KeyEvent>(&event);
-  return key && (runShortcut(*key, target) || keyOfDrag(*key, target.canvas));
+  return key && (runShortcut(*key, target) || keyOfDrag(*key, target.canvas) || endsSpecialView(*key, target));
 }
 
 }  // namespace fv

@@ -10,6 +10,7 @@
 #include "model/object_queries.h"
 #include "model/publication.h"
 #include "shared/ids.h"
+#include "text/page_fields.h"
 
 namespace fv {
 
@@ -73,6 +74,8 @@ void addPageCommands() {
       {LeftMasterObjects, [] { flipMasterObjectsOf(true); }},
       {RightMasterObjects, [] { flipMasterObjectsOf(false); }},
       {RelinkMasterObjects, linkMastersAgain},
+      {CommandId::RefreshPageFields, fv::RefreshPageFields},
+      {RefreshFieldData, RefreshOutdatedFields},
       {LockObject, [] { flipFlag(ObjectFlags::Locked); }},
       {Printable, [] { flipFlag(ObjectFlags::NotPrinted); }},
   });

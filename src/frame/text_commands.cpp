@@ -8,6 +8,7 @@
 #include "textedit/caret_moves.h"
 #include "textedit/selection_attributes.h"
 #include "textedit/selection_bracket.h"
+#include "textedit/text_fit.h"
 #include "textedit/typing.h"
 
 namespace fv {
@@ -61,6 +62,7 @@ void addTextCommands() {
       {InsertDateOrTime, opensDialog(DialogId::DateAndTime)},
       {InsertPublicationInformation, opensDialog(DialogId::DocumentInformation)},
       {CommandId::Thesaurus, opensDialog(DialogId::Thesaurus)},
+      {FitText, [] { AutoFit(); }},
       {SoftReturn, [] { InsertLineBreak(); }},
       {InsertBullet, InsertEmSpace, insertSign},
       {KernCloser, [] { KernCharacterPair(KernStep::Closer); }},
