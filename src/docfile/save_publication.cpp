@@ -18,6 +18,7 @@
 #include "docfile/summary_info.h"
 #include "docfile/undo_steps.h"
 #include "docfile/working_file.h"
+#include "drawing/spread_layout.h"
 #include "model/publication.h"
 #include "shared/busy_cursor.h"
 #include "shared/ids.h"
@@ -49,12 +50,22 @@ FileError writeOverflowTexts(Storage& document, Publication& publication, FontUs
                          &unreadObjects(publication, ElementId::OverflowObjects));
 }
 
-// Pages that are not in memory are in the file already.
+// A page that is worked on changes without a word, any other one is visited before.
+bool isWorkedOn(const Page& page) {
+  const SpreadPages spread = GetCurrentSpreadPages();
+  return page.locks > 0 || page.list.get() == shownList() ||
+         (page.number >= spread.first && page.number <= spread.last);
+}
+
+// Pages that are not in memory, or did not change, are in the file already.
 FileError SaveLoadedPages(Publication& publication) {
   for (PageSlot slot : publication.pages.order) {
-    if (!publication.pages.at(slot)->list) continue;
+    Page& page = *publication.pages.at(slot);
+    const bool workedOn = isWorkedOn(page);
+    if (!page.list || !(workedOn || (page.flags & PageFlags::Modified))) continue;
     const FileError error = WriteLoadedPage(publication, slot);
     if (error != FileError::None) return error;
+    if (!workedOn) page.flags &= std::uint16_t(~PageFlags::Modified);
   }
   return FileError::None;
 }

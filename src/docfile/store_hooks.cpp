@@ -46,7 +46,10 @@ void connectFileStore(ModelHooks& hooks) {
   hooks.importStylesheet = ImportStylesheet;
   hooks.readPageDefaults = [](Publication&) { ReadPageDefaults(); };
   hooks.keepForUndo = [](PageObject&) { UndoControl(UndoOperation::SavePage); };
-  flowHost().saveForUndo = [](ObjectList& list, PageNumber) { savePageForUndo(slotOfList(&list)); };
+  flowHost().saveForUndo = [](ObjectList& list, PageNumber page) {
+    savePageForUndo(slotOfList(&list));
+    PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
+  };
   hooks.changed = [others = std::move(hooks.changed)](ModelEvent event) {
     hear(event);
     others(event);
