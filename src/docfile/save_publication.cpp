@@ -159,15 +159,17 @@ void PurgeUnusedStorages(Storage& root, const UnusedStorages& unused) {
 
 // ---- To the user's file
 
-FileError writeCopy(const Storage& root, const std::string& path, const UnusedStorages& unused, bool anew) {
+// The working file is committed first of all: it holds the work whatever becomes of the copy.
+FileError commitAndCopy(Storage& root, const std::string& path, const UnusedStorages& unused, bool anew) {
   Storage copy;
-  FileError error = FileError::None;
-  if (anew) {
+  FileError copied = FileError::None;
+  FileError error = anew ? CommitStorage(root) : root.commitWithCopy(path, copied);
+  if (error == FileError::None) error = copied;
+  if (error == FileError::None && anew) {
     error = CreateStorageFile(path, StorageModeCode::Replace, copy);
     if (error == FileError::None) error = CopyStorageTo(root, copy);
-  } else {
-    error = root.saveCopy(path);
-    if (error == FileError::None && !unused.empty()) error = OpenStorageFile(path, StorageModeCode::Edit, copy);
+  } else if (error == FileError::None && !unused.empty()) {
+    error = OpenStorageFile(path, StorageModeCode::Edit, copy);
   }
   if (error != FileError::None || !copy) return error;
   PurgeUnusedStorages(copy, unused);
@@ -178,9 +180,14 @@ FileError writeCopy(const Storage& root, const std::string& path, const UnusedSt
 
 FileError replaceUsersFile(Publication& publication, const std::string& target, bool anew) {
   const UnusedStorages unused = unusedStorages(publication);
+  Storage& root = workingStorages(publication).root;
   FileReplacement file(target);
   FileError error = file.error();
-  if (error == FileError::None) error = writeCopy(workingStorages(publication).root, file.path(), unused, anew);
+  if (error != FileError::None) {
+    CommitStorage(root);
+    return error;
+  }
+  error = commitAndCopy(root, file.path(), unused, anew);
   if (error == FileError::None) error = file.commit();
   if (error != FileError::None || !anew || !unused.empty()) return error;
   // The working file becomes as compact; when that fails the old one serves on.
@@ -245,9 +252,9 @@ FileError save(Publication& publication, const std::string& target, SaveMode mod
   error = WritePublicationParts(publication);
   if (error == FileError::None) error = writeFileInfo(file.root, header);
   if (error == FileError::None && byUser) error = WriteSummaryInfo(publication, summaryFields(publication));
-  if (error == FileError::None) error = CommitStorage(file.root);
   SetProgress(-1);
-  return error == FileError::None && byUser ? replaceUsersFile(publication, target, anew) : error;
+  if (error != FileError::None) return error;
+  return byUser ? replaceUsersFile(publication, target, anew) : CommitStorage(file.root);
 }
 
 }  // namespace

@@ -33,11 +33,11 @@ FileError CompoundDocument::open(CompoundMedium medium, bool write) {
   return error;
 }
 
-FileError CompoundDocument::commit() {
+FileError CompoundDocument::commit(const SectorFile::Meanwhile& meanwhile) {
   if (!directory.root->changed) return FileError::None;
   CompoundHeader next = streams.sectors.header;
   FileError error = directory.write(next);
-  if (error == FileError::None) error = streams.sectors.commit(next);
+  if (error == FileError::None) error = streams.sectors.commit(next, meanwhile);
   if (error == FileError::None) directory.committed();
   return error;
 }
@@ -189,11 +189,11 @@ FileError SectorFile::writeTable(CompoundHeader& next) {
   return FileError::None;
 }
 
-FileError SectorFile::commit(CompoundHeader next) {
+FileError SectorFile::commit(CompoundHeader next, const Meanwhile& meanwhile) {
   placeTable();
   FileError error = writeTable(next);
   if (error != FileError::None) return error;
-  error = replaceHeader(next);
+  error = replaceHeader(next, meanwhile);
   if (error != FileError::None) {
     // Either header may stand in the file now, so both states are kept until a commit succeeds.
     for (std::uint8_t& state : states_) state |= state & Used ? Committed : 0;
@@ -207,8 +207,9 @@ FileError SectorFile::commit(CompoundHeader next) {
   return FileError::None;
 }
 
-FileError SectorFile::replaceHeader(const CompoundHeader& next) {
+FileError SectorFile::replaceHeader(const CompoundHeader& next, const Meanwhile& meanwhile) {
   std::vector<std::uint8_t> bytes = next.print();
+  if (meanwhile) meanwhile(bytes);
   if (fresh_) {
     bytes.resize(sectorSize());
     return medium_.file->write(0, bytes);
@@ -224,8 +225,8 @@ FileError SectorFile::replaceHeader(const CompoundHeader& next) {
   if (error == FileError::None && !headerCopy_) error = medium_.openHeaderCopy(true, headerCopy_);
   if (error == FileError::None) error = headerCopy_->write(0, copy.bytes);
   if (error == FileError::None) error = headerCopy_->sync();
-  if (error == FileError::None) error = medium_.file->write(0, bytes);
-  return error == FileError::None ? medium_.file->sync() : error;
+  // Nobody waits for this one: until the file is brought to the disk again, the copy says how it ends.
+  return error == FileError::None ? medium_.file->write(0, bytes) : error;
 }
 
 FileError SectorFile::finishHeader(std::vector<std::uint8_t>& bytes, bool write) {
@@ -240,8 +241,9 @@ FileError SectorFile::finishHeader(std::vector<std::uint8_t>& bytes, bool write)
   const bool complete =
       error == FileError::None && sum.get<std::uint64_t>() == checksum(Bytes(copy).first(sum.position() - 8));
   error = FileError::None;
-  if (complete && !std::ranges::equal(bytes, before)) {
-    // Cut off: some bytes are the old header's, some the new one's. Anything else is another file of the same name.
+  if (complete) {
+    // Cut off, or not begun: some bytes are the old header's, some the new one's. Anything else is another file of the
+    // same name.
     bool between = true;
     for (std::size_t i = 0; i < bytes.size(); ++i) between = between && (bytes[i] == before[i] || bytes[i] == after[i]);
     if (between) {

@@ -16,7 +16,7 @@ class CompoundDocument {
 
   FileError create(CompoundMedium medium);  // an empty one is committed at once
   FileError open(CompoundMedium medium, bool write);
-  FileError commit();
+  FileError commit(const SectorFile::Meanwhile& meanwhile = {});
   void close();
   bool isOpen() const { return open_; }
 

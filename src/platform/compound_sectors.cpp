@@ -117,7 +117,7 @@ FileError SectorFile::loadTable() {
 void SectorFile::close() {
   if (headerCopy_) {
     headerCopy_.reset();
-    medium_.dropHeaderCopy();
+    if (medium_.file->sync() == FileError::None) medium_.dropHeaderCopy();
   }
   if (medium_.file && !states_.empty()) {
     const auto last =

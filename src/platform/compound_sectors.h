@@ -80,7 +80,10 @@ class SectorFile {
   // The steps of a commit, in this order.
   FileError settle(Chain& chain);  // out of the scratch store into free sectors
   void link(Chain& chain);
-  FileError commit(CompoundHeader next);  // the table of chains, then the header
+  // The table of chains, then the header. All sectors are written when the procedure runs, and the disk is not yet
+  // waited for.
+  using Meanwhile = std::function<void(Bytes header)>;
+  FileError commit(CompoundHeader next, const Meanwhile& meanwhile);
 
   const ByteStore& file() const { return *medium_.file; }
 
@@ -103,7 +106,7 @@ class SectorFile {
 
   FileError loadTable();
   FileError finishHeader(std::vector<std::uint8_t>& bytes, bool write);
-  FileError replaceHeader(const CompoundHeader& next);
+  FileError replaceHeader(const CompoundHeader& next, const Meanwhile& meanwhile);
   Sector moveTablePart(Sector from, Sector kind);
   void placeTable();
   FileError writeTable(CompoundHeader& next);

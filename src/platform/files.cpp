@@ -189,6 +189,8 @@ FileError setFileSize(FileHandle file, std::uint64_t size) {
 
 FileError syncFile(FileHandle file) { return result(fdatasync(file), FileError::WriteFault); }
 
+void startWriting(FileHandle file) { sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE); }
+
 FileError syncFolderOf(const std::string& path) {
   const std::string folder = std::filesystem::absolute(path).parent_path();
   const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);

@@ -64,6 +64,7 @@ std::uint64_t fileSize(FileHandle file);
 FileError setFileSize(FileHandle file, std::uint64_t size);
 // Returns when everything written stands on the disk.
 FileError syncFile(FileHandle file);
+void startWriting(FileHandle file);  // towards the disk, without waiting
 FileError syncFolderOf(const std::string& path);
 
 FileError removeFile(const std::string& path);

@@ -97,16 +97,17 @@ TEST(CompoundCommitTest, LosingPowerLeavesTheStateBeforeOrAfter) {
   disk.add({FailingDisk::Event::Sync, 0});
   RandomEditor editor;
   std::mt19937 random(3);
+  auto files = disk.files;  // before the events
+  disk.events.clear();
   for (int commit = 0; commit < 20; ++commit) {
     const Tree before = editor.tree;
-    const auto files = disk.files;
-    disk.events.clear();
+    const std::size_t first = disk.events.size();  // those of the commit before, which may not all be on the disk
     for (int i = 0; i < 6; ++i) editor.change(root);
     ASSERT_EQ(root.commit(), FileError::None);
     const std::size_t last = disk.events.size();
     for (int attempt = 0; attempt < 16; ++attempt) {
       // Half of the crashes hit the last steps, around the header.
-      const std::size_t at = attempt % 2 ? last - random() % 7 : random() % (last + 1);
+      const std::size_t at = attempt % 2 ? last - random() % 7 : first + random() % (last + 1 - first);
       FailingDisk after;
       after.files = disk.afterCrash(files, at, random);
       Storage found;
@@ -116,6 +117,11 @@ TEST(CompoundCommitTest, LosingPowerLeavesTheStateBeforeOrAfter) {
       write(found, "More", someBytes(9000, 1));
       ASSERT_EQ(found.commit(), FileError::None);
     }
+    for (std::size_t i = 0; i < first; ++i) {
+      const FailingDisk::Event& event = disk.events[i];
+      FailingDisk::apply(event, files[event.file], event.bytes.size());
+    }
+    disk.events.erase(disk.events.begin(), disk.events.begin() + std::ptrdiff_t(first));
   }
 }
 
