@@ -132,9 +132,9 @@ void CanvasPictures::show() {
 
 void CanvasPictures::compose(QPainter& painter, const Rect& part) {
   const Rect inside = part.intersected(area());
-  if (page.isNull()) {
-    painter.fillRect(toQt(part), qtColor(Role::Surface));
-  } else {
+  // Between two scroll bars a corner is left that belongs to no picture.
+  if (page.isNull() || inside != part) painter.fillRect(toQt(part), qtColor(Role::Surface));
+  if (!page.isNull()) {
     QImage picture = viewOf(std::as_const(page));
     picture.setDevicePixelRatio(scale);
     painter.setClipRect(toQt(inside));
