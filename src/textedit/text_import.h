@@ -1,4 +1,4 @@
-// A text file comes onto the pages as a chain of text objects.
+// A long text from outside comes onto the pages as a chain of text objects.
 #pragma once
 
 #include <functional>
@@ -8,16 +8,22 @@
 
 namespace fv {
 
-// Reads the source part by part. Each call fills a new text object.
+// Where the text comes from. Each call fills a new text object, one paragraph or more; the object stands in no list
+// yet.
 struct TextSource {
   enum class Part { Last, More, Nothing, Failed };
   std::function<Part(PageObject& text)> read;
-  std::function<int()> percent;  // that was read
-  bool tooLarge = false;         // set by the source when it stopped before its end
+  std::function<int()> percent;    // that was read
+  std::function<bool()> tooLarge;  // it stopped before its end
 };
 
-// Into a frame page, behind what it holds; without one as free text at a point. The first text object, none when
-// nothing was read. One undo step; the user can end it early.
-PageObject* importText(TextSource& source, FramePageId frame, Point freeCorner);
+struct ImportPlace {
+  FramePageId frame;  // behind what its story holds; none: free text
+  Point corner;       // of free text
+  int width = 0;
+};
+// As one undo step; the user can end it with Escape and keeps what was read. The last text object has the caret.
+// False when nothing was read.
+bool importText(const TextSource& source, const ImportPlace& place);
 
 }  // namespace fv

@@ -1,5 +1,6 @@
 #include "textedit/typing.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "shared/strings.h"
@@ -80,8 +81,10 @@ bool InsertLineBreak() {
 // ---- Longer texts
 
 bool insertText(std::string_view text) {
-  static constexpr int MostWordsOfLetter = 4;  // a line end
-  return writeAtCaret(int(text.size()) * MostWordsOfLetter, [&](TextState& state) { PutStoryString(state, text); });
+  static constexpr int WordsOfLineEnd = 4;
+  const int lineEnds = int(std::ranges::count(text, '\n'));
+  return writeAtCaret(int(text.size()) + lineEnds * (WordsOfLineEnd - 1),
+                      [&](TextState& state) { PutStoryString(state, text); });
 }
 
 bool insertWords(std::span<const StoryWord> words) {
