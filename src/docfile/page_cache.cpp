@@ -132,8 +132,8 @@ bool LoadPage(PageNumber old, PageNumber number, LoadMode mode) {
 
   if (byUser) {
     moveHeldObjects(left ? left->list.get() : nullptr, page->list.get());
-    cache.checksPages = true;
-    CheckPageObjects(*publication, page->list.get(), number, true);
+    cache.checksPages = ReadSetting("Options", "PageValidationFlag") != "0";
+    if (cache.checksPages) CheckPageObjects(*publication, page->list.get(), number, true);
     if (number != shownPage().userPage) UndoControl(UndoOperation::Clear);
   } else {
     savePageForUndo(slot);

@@ -19,6 +19,7 @@
 #include "docfile/undo_steps.h"
 #include "docfile/working_file.h"
 #include "drawing/spread_layout.h"
+#include "model/frame_page_in_force.h"
 #include "model/publication.h"
 #include "shared/busy_cursor.h"
 #include "shared/ids.h"
@@ -234,6 +235,7 @@ void reportFailure(FileError error, const std::string& path) {
 FileError save(Publication& publication, const std::string& target, SaveMode mode) {
   const bool byUser = mode == SaveMode::User;
   WorkingStorages& file = workingStorages(publication);
+  const PageLevelScope pageLevel;  // the user may be at work on a frame
   // There was no room for one when the publication was made.
   FileError error = file.root ? FileError::None : CreateWorkingFile(publication);
   FileInfoHeader header;

@@ -44,7 +44,7 @@ struct UndoStep {
 struct UndoList {
   std::list<UndoStep> steps;  // newest first
   std::uint32_t recordedSteps = 0;
-  bool recorded = false;      // the last command that asked for a step has got one
+  bool recorded = false;  // the last command that asked for a step has got one
 };
 
 struct UndoOptions {

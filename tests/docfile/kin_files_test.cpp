@@ -1,4 +1,5 @@
 #include "docfile/defaults_file.h"
+#include "docfile/file_queries.h"
 #include "docfile/held_objects.h"
 #include "docfile/portfolio_file.h"
 #include "docfile/preferences.h"
@@ -89,6 +90,20 @@ TEST(PortfolioTest, DesignsComeBackWithTheirPicturesColoursAndFrames) {
   answers.box(BoxAnswer::Ok);
   EXPECT_FALSE(LoadPortfolioFile(store.folder / "plan.fvp"));
   EXPECT_NE(answers.last().text.find("not a valid Portfolio"), std::string::npos);
+}
+
+TEST(FileQueriesTest, TemplatesWithAddressListsAreForTheWizard) {
+  TestStore store;
+  WriteIndexEntries(std::vector<std::uint8_t>{1, 2, 3});
+  EXPECT_EQ(ReadIndexEntries(), (std::vector<std::uint8_t>{1, 2, 3}));
+  store.publication().kind = PublicationKind::PaperTemplate;
+  ASSERT_TRUE(store.save("a.fvx"));
+  EXPECT_FALSE(IsWizardTemplateFile(store.folder / "a.fvx"));
+  putStream(workingStorages(store.publication()).document, "Databases/Database0", {1});
+  ASSERT_TRUE(store.save("b.fvx"));
+  EXPECT_TRUE(IsWizardTemplateFile(store.folder / "b.fvx"));
+  ASSERT_TRUE(store.open("b.fvx"));
+  EXPECT_EQ(ReadIndexEntries().size(), 3u);
 }
 
 TEST(SummaryInfoTest, OtherProgramsReadWhatAFileIsAbout) {

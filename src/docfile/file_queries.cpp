@@ -1,0 +1,55 @@
+#include "docfile/file_queries.h"
+
+#include <algorithm>
+
+#include "docfile/element_names.h"
+#include "docfile/open_publication.h"
+#include "docfile/publication_records.h"
+#include "model/publication.h"
+
+namespace fv {
+
+static bool hasAddressList(const Storage& document) {
+  const std::vector<ElementInfo> lists = openElement(document, ElementId::Databases).elements();
+  return document.has(GetElementName(ElementId::OldDatabase)) ||
+         std::ranges::any_of(lists, [](const ElementInfo& list) {
+           return elementNumber(ElementId::Database, list.name).has_value() && (list.storage || list.size > 0);
+         });
+}
+
+bool IsWizardTemplateFile(const std::string& path) {
+  constexpr int LastWithoutWizards = 73;
+  ProbedFile file;
+  const int flags = ProbeFlags::Silent | ProbeFlags::CompoundOnly;
+  if (ProbePublicationFile(path, flags, file) != OpenFailure::None) return false;
+  const Storage document = openElement(file.root, ElementId::DocumentStorage);
+  Publication head;
+  StoredTables tables;
+  return file.header.version > LastWithoutWizards &&
+         ReadPublicationRecord(document, file.source(), head, tables) == FileError::None &&
+         (head.kind == PublicationKind::PaperTemplate || head.kind == PublicationKind::WebTemplate) &&
+         hasAddressList(document);
+}
+
+std::vector<std::uint8_t> ReadIndexEntries() {
+  std::vector<std::uint8_t> bytes;
+  Publication* publication = openPublication();
+  if (!publication ||
+      readElement(workingStorages(*publication).document, ElementId::IndexEntries, bytes) != FileError::None) {
+    return {};
+  }
+  ByteReader from(bytes);
+  const Bytes entries = from.take(std::min<std::size_t>(from.u32(), from.left()));
+  return {entries.begin(), entries.end()};
+}
+
+void WriteIndexEntries(Bytes entries) {
+  Publication* publication = openPublication();
+  if (!publication || !workingStorages(*publication).document) return;
+  ByteWriter to;
+  to.u32(std::uint32_t(entries.size()));
+  to.append(entries);
+  writeElement(workingStorages(*publication).document, ElementId::IndexEntries, to.bytes);
+}
+
+}  // namespace fv
