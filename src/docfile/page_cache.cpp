@@ -108,6 +108,7 @@ static void discardPageCaches(ObjectList* list, LoadMode mode) {
 static void leavePage(Publication& publication, Page& old, LoadMode mode) {
   if (!old.list) return;
   if (mode == LoadMode::UserChange) {
+    fileHooks().endEdit();
     fileHooks().embeddedObjects(EmbeddedObjects::CloseOnPage, old.list.get());
     if (pageCache(publication).checksPages) CheckPageObjects(publication, old.list.get(), old.number, true);
   }
