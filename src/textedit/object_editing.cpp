@@ -53,7 +53,7 @@ static void dissolve(PageObject* group) {
     ApplyObjectOutline(group, member);
     member->state = ObjectState::Live;
   }
-  if (OwnedObject record = UnlinkPageObject(group)) FreeObjectRecord(std::move(record));
+  if (OwnedObject record = UnlinkObject(listOf(group), group)) FreeObjectRecord(std::move(record));
 }
 
 // A step that was taken back may leave the group of a selection that is over.
@@ -198,6 +198,7 @@ void EndObjectEdit() {
     deleteObject(object);
   } else if (object) {
     object->state = ObjectState::Live;
+    if (isTemporary(*object)) dissolve(object);
   }
   dissolveLeftGroups();
   PageNavState(0, PageNavBits::SelectionClosed);

@@ -1,4 +1,5 @@
 #include "docfile/file_hooks.h"
+#include "docfile/store_hooks.h"
 #include "docfile/undo_steps.h"
 #include "drawing/selection_marks.h"
 #include "drawing/test_view.h"
@@ -291,6 +292,16 @@ TEST_F(DragTest, AGroupIsMadeAndTakenApart) {
   EXPECT_TRUE(isGroup());
   EndObjectEdit();
   EXPECT_EQ(objects().size(), 3);
+}
+
+TEST_F(DragTest, ASelectionEndsWithItsPage) {
+  pages.addPages(2);
+  PageObject* member = box({0, 0, 750, 750});
+  selectObjects(std::array{member, box({1500, 0, 2250, 750})});
+  connectFileStore(modelHooks());
+  GoToObject(PageNumber(2), VisitMode::User);
+  EXPECT_FALSE(GetCurrentObject());
+  EXPECT_FALSE(member->groupId);
 }
 
 TEST_F(DragTest, LayersMoveWithAllThatBelongsToThem) {
