@@ -140,7 +140,7 @@ std::string valueText(int command) {
 }
 
 static void drawCorner(Surface& surface, const Rect& rect, int radius, Color color) {
-  static constexpr int TwipsPerPixel = 100;  // of the sample
+  static constexpr int TwipsPerPixel = 200;  // of the sample
   const int side = std::min(rect.width(), rect.height()) - 4;
   const RectF shape(rect.left + 0.5, rect.top + 2.5, rect.left + side * 1.5, rect.top + 1.5 + side);
   Path path;
@@ -182,7 +182,10 @@ MenuFace valueFace(int command) {
   const bool drawn = recordOfCommand(CommandValues::LineStyles, command) || isPattern(command) ||
                      recordOfCommand(CommandValues::Corners, command);
   if (!drawn) return {};
-  return [command](Surface& surface, const Rect& rect, Color color) { drawValueSample(surface, rect, command, color); };
+  return [command](Surface& surface, const Rect& rect, Color color) {
+    static constexpr int Gap = 3;  // to the items above and below
+    drawValueSample(surface, {rect.left, rect.top + Gap, rect.right, rect.bottom - Gap}, command, color);
+  };
 }
 
 // ---- Lists in dialogs and bars
