@@ -19,9 +19,10 @@ static PublishingMode publishingMode() {
 }
 
 static void switchPublishingMode() {
+  keepDefaultUnits(publishingMode(), {GetAttributeUnit(Axis::Horizontal, AttributeId::PageMeasure),
+                                      GetAttributeUnit(Axis::Vertical, AttributeId::PageMeasure)});
   viewWords().preferences ^= Preferences::WebPublishing;
-  const UnitPair units = defaultUnits(publishingMode());
-  SetMeasurementAttributeUnits(units);
+  SetMeasurementAttributeUnits(defaultUnits(publishingMode()));
   if (publishingMode() == PublishingMode::Web && openPublication()) AddWebTextColor(openPublication()->colours);
   BuildMenuBar(mainWindowParts().menus);
   SendBarMessage(BarResetAll);
