@@ -254,8 +254,8 @@ void CanvasWidget::paintEvent(QPaintEvent* event) {
   QPainter painter(this);
   for (const QRect& rect : event->region()) state->pictures.compose(painter, fromQt(rect));
   if (devicePixelRatioF() != state->pictures.scale) post([own = state] { own->followWidget(); });  // another screen
-  if (fromQt(event->rect()).intersected(state->pictures.unshown) == state->pictures.unshown)
-    state->pictures.unshown = {};
+  // All that was asked for comes in one event, without what other canvases cover.
+  if (!state->pictures.heldBack) state->pictures.unshown = {};
 }
 
 void CanvasWidget::closeEvent(QCloseEvent* event) {
