@@ -4,7 +4,8 @@
 namespace fv {
 
 enum BarMessage : int {
-  BarFreeArea = 3,       // pointer: a Rect, which takes what the bars leave of the main window
+  BarFreeArea = 3,  // pointer: a Rect, which takes what the bars leave of the main window
+  BarHasPendingEdit = 6,
   BarLayOutDocked = 24,  //
   BarSave = 29,          // with the places of all bars
   BarRecalculateSize = 39,
@@ -12,6 +13,7 @@ enum BarMessage : int {
   BarToggle = 59,       // argument: a bar; shown or hidden
   BarCleanUp = 66,      // argument 1: hidden for the moment; 0: back
   BarList = 72,         // pointer: MenuItems, to which every bar adds itself
+  BarSetFlags = 76,     // argument: a mask; pointer: not null to set it
   BarLoadAll = 83,      // pointer: the main window
   BarRefreshText = 87,  // argument: a pane
   BarSetChecked = 94,   // argument: an item; pointer: not null for on
@@ -21,6 +23,7 @@ enum BarMessage : int {
   BarDestroyAll = 108,
   BarRefreshControls = 112,
   BarMayLayOut = 130,  // argument -1; 0: somebody holds the layout and will ask for it
+  BarOptions = 137,    // argument: bits; whether one was on. Pointer: an int, 1 switches them on, 0 off, 2 only asks
   BarResetAll = 143,
 };
 

@@ -40,6 +40,7 @@ struct FrameHooks {
   // 3 because something else came first, 7 because the user wants it, or the command that does. Not 0: the drag goes on
   // and the command must not run.
   Hook<int(int reason)> cancelDrag;
+  Hook<void()> applyBarEdits;       // values that were typed into bars
   Hook<void()> discardInFrameEdit;  // values that were stepped in a bar and not yet taken over
   Hook<bool(const std::string& path)> mergePortfolio;
   Hook<void(MenuFacts& facts)> addMenuFacts;  // what folders above know of clipboard and lists

@@ -90,6 +90,7 @@ Canvas createPageView(const Canvas& parent) {
       .focus = [](const FocusEvent& event) { pageViewParts().focus(event); },
       .resized = [](const ResizeEvent&) { handleResize(); },
       .scrolled = [](const ScrollEvent& event) { scrollBarMoved(event.horizontal, event.position); },
+      .captureLost = [] { pageViewParts().captureLost(); },
   });
   createRulers(view);
   return view;

@@ -15,11 +15,13 @@ struct PageViewParts {
   Hook<void(const DrawContext& context)> gridDots;
   Hook<void(const DrawContext& context, PageNumber page)> guides;
   Hook<void(const DrawContext& context)> floatingItems;
+  Hook<bool(const MouseEvent& press)> pressOnItem;  // whether one of those took it
 
   Hook<void(const MouseEvent& event)> mouse;
   Hook<bool(const KeyEvent& event)> key;
   Hook<bool(const CharacterEvent& event)> character;
   Hook<void(const FocusEvent& event)> focus;
+  Hook<void()> captureLost;
 };
 PageViewParts& pageViewParts();
 

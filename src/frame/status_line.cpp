@@ -101,7 +101,7 @@ static std::string fontPrompt(int index) {
 static std::string promptFor(int code, int argument, std::string_view text) {
   switch (code) {
     case DragPrompt:
-      return dragPrompt(argument);
+      return dragPrompt(argument != 0 ? argument : toolState().currentCommandId);
     case RulerPrompt:
       return rulerPrompt(argument);
     case FontPrompt:

@@ -1,0 +1,28 @@
+// A value that is stepped or typed in a bar shows at the object at once, and is taken over or given up later.
+#pragma once
+
+#include "model/edit_state.h"
+#include "platform/canvas.h"
+
+namespace fv {
+
+// While one value is applied.
+class InFrameEditScope {
+ public:
+  explicit InFrameEditScope(std::uint32_t bits);  // InteractionBits
+  ~InFrameEditScope();
+  InFrameEditScope(const InFrameEditScope&) = delete;
+  InFrameEditScope& operator=(const InFrameEditScope&) = delete;
+
+ private:
+  std::uint32_t before_;
+};
+
+// No bar: any of them.
+bool IsInFrameEditActive(const Canvas& bar = {});
+
+enum class InFrameEnd { Deactivated = 10, Discarded = 16, Command = 273, Press = 513 };
+// Every end but Discarded takes the values over. False when nothing was waiting.
+bool EndInFrameEditMode(InFrameEnd reason);
+
+}  // namespace fv

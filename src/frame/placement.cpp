@@ -1,0 +1,52 @@
+#include "frame/placement.h"
+
+#include <utility>
+
+#include "docfile/undo_steps.h"
+#include "frame/tools.h"
+#include "model/object_queries.h"
+#include "model/publication.h"
+#include "shared/ids.h"
+#include "textedit/object_creation.h"
+#include "textedit/object_editing.h"
+#include "textedit/rewrap.h"
+
+namespace fv {
+
+void SetTemporaryTool(Tool tool) {
+  ToolState& state = toolState();
+  if (!state.temporaryToolReturn) state.temporaryToolReturn = state.currentTool;
+  state.currentTool = tool;
+}
+
+void forgetTemporaryTool() { toolState().temporaryToolReturn.reset(); }
+
+std::optional<Tool> TakePendingTool(PendingTool then) {
+  const std::optional<Tool> tool = std::exchange(toolState().temporaryToolReturn, std::nullopt);
+  if (tool && then == PendingTool::Return) toolState().currentTool = *tool;
+  return tool;
+}
+
+void placeWaitingObject(OwnedObject object) {
+  if (!object) return;
+  CancelDrag(CancelReason::OtherWindow);
+  startPlacing(std::move(object));
+}
+
+bool ApplyTextWrap(WrapCommand choice, bool irregular, const Standoffs* standoffs) {
+  PageObject* object = selectedRecord();
+  if (!object || TestObjectLockFlag(object)) return false;
+  UndoControl(UndoOperation::Record, StringId::UndoModification);
+  const WrapPlaces before(object);
+  if (!ChangeObjectWrap(object, choice, irregular, standoffs).done) {
+    UndoControl(UndoOperation::DropStep);
+    return false;
+  }
+  MarkModified();
+  RewrapAroundObject(object, before);
+  SetSelectionWrapState(object);
+  CloseObjectEditing(Redraw::Later);
+  return true;
+}
+
+}  // namespace fv

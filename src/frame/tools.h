@@ -1,0 +1,37 @@
+// Which tool is in the user's hand, and how whatever goes on with it is ended.
+#pragma once
+
+#include "model/edit_state.h"
+
+namespace fv {
+
+// Plain, the tool stays until another one is chosen; with Shift held it serves once.
+struct ToolChoice {
+  enum {
+    WhileItStays = 1,  // only when the present tool is one that stays
+    ServesOnce = 2,    // the tool is the same, but goes after its next use
+    KeepsItsStay = 4,
+  };
+};
+PageObject* SelectTool(Tool tool, int flags = 0);
+
+// Makes objects, and gives way to the pointer after a use when it serves only once.
+bool isCreationTool(Tool tool);
+
+// Ends whatever runs: a drag, a new object, a value stepped in a bar, the linking of frames. The reason is one of
+// these, or the command that comes next. Not 0: something ran.
+struct CancelReason {
+  enum {
+    Drag = 1,
+    Linking = 2,
+    ByUser = 4,       // who also wants his pointer back
+    OtherWindow = 3,  // and whatever else comes first
+    Escape = 7,
+  };
+};
+int CancelDrag(int reason);
+
+// Of one piece, without text being marked in it.
+bool SelectionIsPlainObject();
+
+}  // namespace fv
