@@ -68,6 +68,7 @@ static void connectDrawing() {
   hooks.viewChanged = [] {
     placeRulers();
     RefreshLayoutGrid();
+    if (hasTextCaret()) ShowEditMarks();
   };
   SetDrawingHooks(std::move(hooks));
 }

@@ -5,6 +5,7 @@
 #include <QScrollBar>
 #include <algorithm>
 
+#include "platform/caret.h"
 #include "platform/event_loop.h"
 #include "platform/image_surface.h"
 #include "platform/pointer.h"
@@ -171,7 +172,10 @@ Image Canvas::picture() const {
 void Canvas::scroll(int dx, int dy) const {
   const auto state = live();
   if (!state || (dx == 0 && dy == 0)) return;
+  const bool ownsCaret = caretOwner() == *this;
+  const CaretPause caret(ownsCaret);
   if (!state->pictures.scroll(dx, dy)) return invalidate();
+  if (ownsCaret) moveCaret({caretPosition().x + dx, caretPosition().y + dy});
   const Region moved = Region(area()).moved(dx, dy);
   state->invalid = state->invalid.moved(dx, dy).intersected(area());
   state->invalidate(Region(area()).without(moved));

@@ -12,6 +12,7 @@ class CaretViewTest : public testing::Test, protected TestApplication {
  protected:
   CaretViewTest() : window(openWindow({800, 600})) {
     view = Canvas::create(window.content(), {0, 0, 800, 600}, {});
+    view.setHandlers({.paint = [](const PaintRequest& request) { paintMarks(request.region); }});
     view.show(true);
     programState().pageView = view;
     viewMapping() = {.resolutionX = 1000, .resolutionY = 1000, .centre = {400, 300}};  // 10 units a pixel
@@ -79,6 +80,29 @@ TEST_F(CaretViewTest, TheHighlightLeavesNothingBehind) {
     test.press("Shift+Right Shift+Right");
     HideEditMarks();
     EXPECT_TRUE(marked().empty()) << marked();
+  }
+}
+
+TEST_F(CaretViewTest, PaintingAndScrollingLeaveNoCaretBehind) {
+  for (const bool selected : {false, true}) {
+    EnterTextAtWord(text, TestTyping::wordBehind(text, 2));
+    HideEditMarks();
+    hideMark(MarkKind::Handles, text->id);
+    empty = view.picture();
+    ShowEditMarks();
+    if (selected) test.press("Shift+Down");
+    const Rect before = marked();
+    view.invalidate(Region({400, 290, 420, 300}));
+    view.paintNow();
+    EXPECT_EQ(marked(), before);
+    viewMapping().centre = {407, 295};
+    view.scroll(7, -5);
+    view.paintNow();
+    EXPECT_EQ(marked(), (Rect{before.left + 7, before.top - 5, before.right + 7, before.bottom - 5}));
+    HideEditMarks();
+    EXPECT_TRUE(marked().empty()) << marked();
+    viewMapping().centre = {400, 300};
+    EndObjectEdit();
   }
 }
 
