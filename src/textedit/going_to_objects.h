@@ -1,0 +1,17 @@
+// An object or a story that was chosen from a list is shown where it stands.
+#pragma once
+
+#include "model/edit_state.h"
+
+namespace fv {
+
+struct StoryOrObject {
+  FramePageId frame;  // whose story it is; none for an object
+  ObjectId object;
+  PageNumber page;
+  MasterView master = MasterView::Page;  // the side of an object on a master page
+};
+// It becomes the selected object; on wish its text is edited. False when it is gone.
+bool GoToStoryOrPage(const StoryOrObject& place, bool edit = false);
+
+}  // namespace fv
