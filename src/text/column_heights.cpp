@@ -5,6 +5,7 @@
 #include "model/edit_state.h"
 #include "model/object_geometry.h"
 #include "model/text_objects.h"
+#include "text/frame_text_walks.h"
 #include "text/story_cursor.h"
 
 namespace fv {
@@ -120,7 +121,9 @@ ColumnPen penAbove(PageObject* object) {
 }
 
 void readPlacedLines(PageObject* text) {
-  if (text && text->isText() && !textLines(text).complete) penAbove(text).readLines(text);
+  if (!text || !text->isText() || textLines(text).complete) return;
+  continueNumbers(text);
+  penAbove(text).readLines(text);
 }
 
 bool TouchesFlowRegion(PageObject* object, const Rect& rect, const Rect* other) {

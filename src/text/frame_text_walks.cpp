@@ -3,9 +3,11 @@
 #include "model/frame_chains.h"
 #include "model/frame_page_in_force.h"
 #include "model/hooks.h"
+#include "model/publication.h"
 #include "model/text_objects.h"
 #include "text/frame_links.h"
 #include "text/reflow_queue.h"
+#include "text/story_cursor.h"
 #include "text/story_flow.h"
 #include "text/text_parts.h"
 
@@ -85,6 +87,42 @@ PageObject* textBefore(PageObject* text) {
   return nullptr;
 }
 
+static ListCount listAfterText(PageObject* text) {
+  const TextReading reading(text);
+  SetTextStateAttributes(*reading, reading->textStart);
+  while (ApplyCursorWord(*reading) != WordKind::End) {
+  }
+  return listAfter(reading->cursor);
+}
+
+static bool hasNumbers(const PageObject* text) {
+  constexpr int Numbered = 2;
+  const StoryWords& words = text->as<TextData>()->words;
+  bool found = false;
+  forEachStoryCode(words, [&](StoryCode code, int place) {
+    found |= code == StoryCode::Bullet && place < words.size() && words[place] & Numbered;
+  });
+  return found;
+}
+
+void continueNumbers(PageObject* text) {
+  std::vector<PageObject*> unknown;  // back to the text whose numbers begin anew
+  const ShownPageScope shown;
+  for (PageObject* each = text; each && !each->parts.partIfPresent<ListBefore>(); each = textBefore(each)) {
+    unknown.push_back(each);
+    if (!hasNumbers(each)) break;
+  }
+  ListCount count;
+  for (auto each = unknown.rbegin(); each != unknown.rend(); ++each) {
+    if (each == unknown.rbegin()) {
+      PageObject* before = hasNumbers(*each) ? textBefore(*each) : nullptr;
+      count = before ? listAfterText(before) : ListCount();
+    }
+    (*each)->parts.part<ListBefore>().count = count;
+    count = listAfterText(*each);
+  }
+}
+
 PageObject* StoryFrameWalk(PageObject* text, StoryWalk where, bool acrossFrames) {
   if (!text || !text->isText()) return nullptr;
   const auto goesOn = [&](PageObject* from, PageObject* to) {
@@ -110,7 +148,12 @@ void ClearChainFrames(PageObject* text) {
   if (!data || !framePage(data->framePageId)) return;
   const ShownPageScope shown;
   const std::vector<FramePageId> chain = chainOf(data->framePageId);
+  ObjectChain& overflow = openPublication()->overflowTexts;
   for (const FramePageId id : chain) {
+    std::vector<PageObject*> behind;
+    for (PageObject* each = LocatePageObject(id); each; each = NextPublicationObject(each)) {
+      if (each->as<TextData>()->framePageId == id) behind.push_back(each);
+    }
     while (PageObject* each = textOnFrame(id, FirstFrameFlags::First)) {
       modelHooks().invalidateObject(each, 0);
       SetFrameFlag(each, FrameFlags::BeingRelinked, FlagOp::Clear);
@@ -118,6 +161,7 @@ void ClearChainFrames(PageObject* text) {
       part.nextFrame = part.previousFrame = NoObject;
       if (!InitTextFrameRecord(each, true)) return;
     }
+    for (PageObject* each : behind) overflow.append(overflow.take(*each));
   }
 }
 

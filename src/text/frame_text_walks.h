@@ -9,6 +9,10 @@ namespace fv {
 PageObject* textBefore(PageObject* text);
 PageObject* textBehind(PageObject* text);
 
+// After a text was read from a file: where the numbers of its first paragraph go on. Texts that a placement has passed
+// know it.
+void continueNumbers(PageObject* text);
+
 enum class StoryWalk {
   LastPart = 0,  // of the block
   FirstPart = 1,

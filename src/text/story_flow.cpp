@@ -10,6 +10,7 @@
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "text/frame_page_copies.h"
+#include "text/frame_text_walks.h"
 #include "text/reflow_queue.h"
 #include "text/story_cursor.h"
 #include "text/text_extent.h"
@@ -23,17 +24,21 @@ namespace {
 
 using Link = FramePageId FramePage::*;
 
-// The frame page to which a link leads; none when it leads nowhere. Both sides agree then.
+// The frame page to which a link leads; none when it leads nowhere. Both sides agree then. Freed ones are passed over.
 FramePage* follow(FrameTable& table, FramePage& page, Link link, Link back) {
-  if (page.*link == NoFramePage) return nullptr;
+  const auto isFree = [](const FramePage* each) { return each && each->flags & FramePageFlags::Free; };
   FramePage* other = table.at(table.find(page.*link));
-  if (other && other->*back == page.id) return other;
+  for (std::size_t steps = table.pages.size(); isFree(other); --steps) {
+    other = steps > 0 ? table.at(table.find(other->*link)) : nullptr;
+  }
+  if (other && page.*link == other->id && other->*back == page.id) return other;
   const FramePage* third = other ? table.at(table.find(other->*back)) : nullptr;
-  const bool taken = third && !(third->flags & FramePageFlags::Free) && third->*link == other->id;
-  if (!other || other == &page || other->flags & FramePageFlags::Free || taken) {
+  const bool taken = third && third != &page && !isFree(third) && third->*link == other->id;
+  if (other == &page || taken || !other) {
     page.*link = NoFramePage;
     return nullptr;
   }
+  page.*link = other->id;
   other->*back = page.id;
   return other;
 }
@@ -171,30 +176,38 @@ void StoryFlow::change(Frame& frame) {
   MarkModified();
 }
 
+// After its texts were placed: the frame knows their number, and they their neighbours.
+void StoryFlow::countTexts(const Frame& frame) {
+  int count = 0;
+  TextData* before = nullptr;
+  ObjectId beforeId;
+  for (int i = 0; i < frame.columns; ++i) {
+    const Texts& texts = columns_[std::size_t(frame.firstColumn + i)].texts;
+    for (std::size_t k = texts.first; k < texts.all.size(); ++k, ++count) {
+      TextData& text = *texts.all[k]->as<TextData>();
+      text.previousFrame = beforeId;
+      text.nextFrame = NoObject;
+      beforeId = texts.all[k]->id;
+      if (before) before->nextFrame = beforeId;
+      before = &text;
+    }
+  }
+  FramePage& page = pageOf(frame);
+  statusChanged_ |= (page.frameCount == 0) != (count == 0);
+  page.frameCount = count;
+}
+
 void StoryFlow::leave(int index) {
   Frame& frame = frames_[std::size_t(index)];
   if (!frame.lock) return;
   for (auto text = waiting_.rbegin(); text != waiting_.rend() && (*text)->chain() != &held_; ++text) {
     if ((*text)->chain() == &frame.list->objects) held_.append((*text)->chain()->take(**text));
   }
-  int count = 0;
-  PageObject* before = nullptr;
-  for (int i = 0; i < frame.columns; ++i) {
-    Texts& texts = columns_[std::size_t(frame.firstColumn + i)].texts;
-    count += int(texts.size());
-    for (std::size_t k = texts.first; k < texts.all.size(); ++k) {
-      TextData& text = *texts.all[k]->as<TextData>();
-      text.previousFrame = before ? before->id : NoObject;
-      if (before) before->as<TextData>()->nextFrame = texts.all[k]->id;
-      before = texts.all[k];
-      text.nextFrame = NoObject;
-    }
-    texts.clear();
+  if (std::exchange(frame.changed, false)) {
+    countTexts(frame);
+    InvalidatePage(frame.index);
   }
-  FramePage& page = pageOf(frame);
-  statusChanged_ |= (page.frameCount == 0) != (count == 0);
-  page.frameCount = count;
-  if (std::exchange(frame.changed, false)) InvalidatePage(frame.index);
+  for (int i = 0; i < frame.columns; ++i) columns_[std::size_t(frame.firstColumn + i)].texts.clear();
   frame.list = nullptr;
   frame.lock.reset();
 }
@@ -411,9 +424,10 @@ bool StoryFlow::fill(int index) {
 
 // Of lists: how they go on at the start of a column.
 ListCount StoryFlow::numbersBefore(int index) {
-  const Texts& own = columns_[std::size_t(index)].texts;
-  const ListBefore* known = own.empty() ? nullptr : own.front()->parts.partIfPresent<ListBefore>();
-  if (known) return known->count;
+  if (const Texts& own = columns_[std::size_t(index)].texts; !own.empty()) {
+    continueNumbers(own.front());
+    return own.front()->parts.part<ListBefore>().count;
+  }
   index = columnWithTextBefore(index);
   if (index < 0) return {};
   PageObject* last = columns_[std::size_t(index)].texts.all.back();

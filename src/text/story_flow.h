@@ -96,6 +96,7 @@ class StoryFlow {
   static FramePage& pageOf(const Frame& frame);
   bool visit(int frame);
   void leave(int frame);
+  void countTexts(const Frame& frame);
   void change(Frame& frame);
   void readTexts(Frame& frame);
   int columnWithTextBefore(int column);  // -1 for none

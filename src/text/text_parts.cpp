@@ -8,7 +8,10 @@
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "text/attribute_changes.h"
+#include "text/frame_text_walks.h"
+#include "text/reflow_queue.h"
 #include "text/story_cursor.h"
+#include "text/story_flow.h"
 #include "text/story_writing.h"
 #include "text/text_attributes.h"
 
@@ -505,6 +508,24 @@ bool JoinText(PageObject* text, PageObject* next) {
   countText(*next, -1);
   if (next->chain()) FreeObjectRecord(next->chain()->take(*next));
   return true;
+}
+
+PageObject* GatherBlock(PageObject* text) {
+  if (!text || !text->isText()) return nullptr;
+  const ShownPageScope shown;
+  PageObject* head = StoryFrameWalk(text, StoryWalk::FirstPart, true);
+  const PageLock lock(slotOfList(listOf(head)));
+  bool joined = false;
+  while (PageObject* next = textBehind(head)) {
+    if (!continuesBlock(next)) break;
+    for (const PageObject* each : {head, next}) {
+      if (ObjectList* list = listOf(each)) flowHost().saveForUndo(*list, PageNumberOfList(list));
+    }
+    if (!JoinText(head, next)) break;
+    joined = true;
+  }
+  if (joined) QueueFrameReflow(head);
+  return head;
 }
 
 void fitToColumn(PageObject* text, int width) {

@@ -57,6 +57,10 @@ bool JoinText(PageObject* text, PageObject* next);
 // Before a part is freed whose text went elsewhere.
 void releaseEntryLink(const PageObject* part, const PageObject* joined);
 
+// Joins all parts of a text object's block into the first one, as far as they have room there, before the block is
+// handed out or replaced as a whole. Gives the first part; its story is queued.
+PageObject* GatherBlock(PageObject* text);
+
 // The leading codes of one part were changed: another one gets the same. False when it has them already.
 bool copyLeadingCodes(const PageObject* from, PageObject* to);
 // Of the column in which the text stands; its lines are old when it differs.

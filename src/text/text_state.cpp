@@ -63,7 +63,7 @@ int paragraphNumber(const TextCursor& cursor) {
 
 ListCount listAfter(const TextCursor& cursor) {
   const int kind = cursor.attributes.bullet.kind;
-  if (cursor.paragraph != ParagraphPlace::Inside || !(kind & 3)) return cursor.list;
+  if (cursor.paragraph != ParagraphPlace::Inside) return cursor.list;
   return {std::int16_t(paragraphNumber(cursor)), std::int16_t(kind & NumberStyles)};
 }
 

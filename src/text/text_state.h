@@ -147,7 +147,7 @@ struct LineValues {
   friend bool operator==(const LineValues&, const LineValues&) = default;
 };
 
-// The last paragraph of a list, from which the next one goes on counting.
+// The paragraph before, from which a list goes on counting. One without a number ends the list.
 struct ListCount {
   std::int16_t number = 0;
   std::int16_t style = 0;  // of its numbers: bits of BulletFormat::kind

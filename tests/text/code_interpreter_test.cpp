@@ -118,7 +118,7 @@ TEST(CodeInterpreterTest, ParagraphsOfAListAreCountedOn) {
   };
   PageObject* list =
       test.story("a¶b¶<156:0,0,0,0,0,0>c¶<156:2,46,0,0,0,0>d¶<156:18,46,0,0,0,0>e", "<156:2,46,0,0,0,0>");
-  EXPECT_EQ(numbers(list), (std::vector{1, 2, 0, 3, 1, 1}));
+  EXPECT_EQ(numbers(list), (std::vector{1, 2, 0, 1, 1, 1}));
 
   // A further text object goes on; the end of a paragraph that began before is no paragraph of its own.
   PageObject* next = test.story("a¶b", "<156:2,46,0,0,0,0>");

@@ -1,0 +1,164 @@
+#include "text/frame_links.h"
+
+#include "test_story.h"
+#include "text/frame_page_copies.h"
+#include "text/frame_text_walks.h"
+
+namespace fv {
+
+namespace {
+struct FrameLinksTest : testing::Test, TestStory {
+  static constexpr const char* Words = "aaaa bbbb cccc dddd eeee ffff";
+
+  FramePageId onNewPage(int columns, int lines) {
+    const PageNumber shown = shownPage().number;
+    GoToObject(addPage(), VisitMode::Command);
+    const FramePageId id = frame(columns, lines);
+    GoToObject(shown, VisitMode::Command);
+    return id;
+  }
+};
+}  // namespace
+
+TEST_F(FrameLinksTest, TextRunsIntoALinkedFrameAndBack) {
+  const FramePageId first = frame(1, 2), second = onNewPage(1, 2);
+  write(first, {"aaaa bbbb cccc dddd eeee"});
+  EXPECT_EQ(shown(first), "aaaa bbbb/cccc dddd|eeee;");
+  EXPECT_TRUE(LinkFrames(first, second));
+  EXPECT_EQ(shown(first), "aaaa bbbb/cccc dddd|eeee|");
+  EXPECT_EQ(framePage(second)->frameCount, 1);
+  EXPECT_FALSE(LinkFrames(first, second));
+  EXPECT_EQ(GetTextFrameLinkState(StoryFlow(first).texts()[0]), FrameLink::GoesOnElsewhere);
+
+  UnlinkFrames(second);
+  EXPECT_EQ(shown(first), "aaaa bbbb/cccc dddd|eeee;");
+  EXPECT_EQ(shown(second), "|");
+  EXPECT_NE(key(first), key(second));
+  EXPECT_EQ(OverflowHeight(first), 240);
+}
+
+TEST_F(FrameLinksTest, TextOfAFrameThatIsDeletedGoesOn) {
+  for (int gone = 0; gone < 3; ++gone) {
+    SCOPED_TRACE(gone);
+    std::vector<FramePageId> frames{frame(1, 1)};
+    frames.push_back(linkedFrame(frames[0], 1, 1));
+    frames.push_back(linkedFrame(frames[0], 1, 1));
+    write(frames[0], {"aaaa¶bbbb¶cccc"});
+    PageObject* box = PageBoxItem(frames[std::size_t(gone)]);
+    EXPECT_TRUE(DropFramePage(box, DropFrameFlags::ByBox));
+    DropFramePage(frames[std::size_t(gone)], DropFrameFlags::TakeOutOfChain);
+    RunPendingReflow(ViewUpdate::Now);
+    const FramePageId stays = frames[gone == 0 ? 1 : 0];
+    EXPECT_EQ(shown(stays), "aaaa|bbbb|cccc;");
+    EXPECT_EQ(CheckStoryFlow(key(stays)), FlowFault::None);
+  }
+  // With the last frame the story goes.
+  const FramePageId alone = frame(1, 1);
+  write(alone, {"aaaa bbbb cccc"});
+  EXPECT_FALSE(DropFramePage(PageBoxItem(alone), DropFrameFlags::ByBox));
+  EXPECT_TRUE(IsFreePageSlot(FindPageIndex(alone)));
+  EXPECT_FALSE(LocatePageObject(alone));
+}
+
+TEST_F(FrameLinksTest, LinksThatFormARingAreCut) {
+  const FramePageId first = frame(1, 1), second = linkedFrame(first, 1, 1);
+  framePage(second)->next = first;
+  framePage(first)->previous = second;
+  EXPECT_EQ(chainOf(second), (std::vector<FramePageId>{first, second}));
+  framePage(second)->next = FramePageId(999);
+  EXPECT_EQ(FollowPageChain(first), second);
+  EXPECT_EQ(framePage(second)->next, NoFramePage);
+  write(first, {"aaaa¶bbbb"});
+  EXPECT_EQ(shown(first), "aaaa|bbbb|");
+}
+
+TEST_F(FrameLinksTest, TextsAreLinkedWhereTheyAreDropped) {
+  const struct {
+    LinkMode mode;
+    const char* shown;
+  } cases[] = {
+      {LinkMode::FirstOnFrame, "xxxx/aaaa bbbb/cccc/dddd|"},
+      {LinkMode::After, "aaaa bbbb/cccc/xxxx/dddd|"},
+      {LinkMode::Before, "xxxx/aaaa bbbb/cccc/dddd|"},
+      {LinkMode::EndOfStory, "aaaa bbbb/cccc/dddd/xxxx|"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(int(c.mode));
+    const FramePageId id = frame(1, 6);
+    write(id, {"aaaa bbbb cccc", "dddd"});
+    PageObject* text = story("xxxx");
+    LinkFrameAfter(text, StoryFlow(id).texts()[0], c.mode);
+    QueueFrameReflow(text);
+    RunPendingReflow(ViewUpdate::Now);
+    EXPECT_EQ(shown(id), c.shown);
+    UnlinkFrame(text, Unlink::BecomesFree);
+    EXPECT_EQ(text->as<TextData>()->framePageId, NoFramePage);
+    QueuePageReflow(id);
+    RunPendingReflow(ViewUpdate::Now);
+    EXPECT_EQ(shown(id), "aaaa bbbb/cccc/dddd|");
+  }
+}
+
+TEST_F(FrameLinksTest, FreeTextsOfAChainStandBelowEachOther) {
+  PageObject* first = story("aaaa", "<118:1000>");
+  PageObject* second = story("bbbb", "<118:1000>");
+  first->as<TextData>()->origin = {500, 1000};
+  LinkFrameAfter(second, first, LinkMode::AfterBlock);
+  MeasureFrameText(first);
+  EXPECT_EQ(first->as<TextData>()->origin, (Point{500, 1000}));
+  EXPECT_EQ(second->as<TextData>()->origin, (Point{500, 1240}));
+  {
+    const TextReading writing(first);
+    CursorToWord(*writing, 8);
+    PutStoryString(*writing, "xxxx yyyy ");
+  }
+  MeasureFrameText(first);
+  EXPECT_EQ(first->as<TextData>()->origin, (Point{500, 1000}));
+  EXPECT_EQ(second->as<TextData>()->origin, (Point{500, 1480}));
+}
+
+TEST_F(FrameLinksTest, FramesAreCopiedWithTheirText) {
+  const FramePageId id = frame(1, 2);
+  write(id, {Words});
+  PageObject* box = AppendObject(&page(), duplicateObject(*PageBoxItem(id)));
+  AssignObjectId(box);
+  setObjectRects(*box, {{5000, 0, 6000, 440}, {5000, 0, 6000, 440}});
+  const FrameIndex copy = CopyFramePage(PageBoxItem(id), box);
+  RunPendingReflow(ViewUpdate::Now);
+  const FramePageId copied = framePage(copy)->id;
+  EXPECT_NE(copied, id);
+  EXPECT_EQ(shown(copied), shown(id));
+  EXPECT_EQ(StoryFlow(copied).texts()[0]->as<TextData>()->origin.x, 5000);
+  EXPECT_EQ(CheckStoryFlow(key(copied)), FlowFault::None);
+  EXPECT_EQ(CheckStoryFlow(key(id)), FlowFault::None);
+}
+
+// A page in the middle of a story goes; its text goes on to the next one.
+TEST_F(FrameLinksTest, StoriesGoOnWhenTheirPageIsDeleted) {
+  const FramePageId first = frame(1, 1), second = onNewPage(1, 1), third = onNewPage(1, 2);
+  LinkFramePages(FindPageIndex(first), FindPageIndex(second));
+  LinkFramePages(FindPageIndex(second), FindPageIndex(third));
+  write(first, {Words});
+  EXPECT_EQ(shown(first), "aaaa bbbb|cccc dddd|eeee ffff|");
+  DropPageRangeFrames(PageNumber(2), PageNumber(2));
+  EXPECT_EQ(shown(first), "aaaa bbbb|cccc dddd/eeee ffff|");
+  EXPECT_TRUE(IsFreePageSlot(FindPageIndex(second)));
+  EXPECT_EQ(CheckStoryFlow(key(first)), FlowFault::None);
+}
+
+TEST_F(FrameLinksTest, WalksFindTheEndsOfBlocksAndStories) {
+  const FramePageId first = frame(1, 1), second = onNewPage(1, 1);
+  LinkFramePages(FindPageIndex(first), FindPageIndex(second));
+  write(first, {"aaaa bbbb cccc dddd eeee", "ffff"});
+  const std::vector<PageObject*> texts = StoryFlow(first).texts();
+  ASSERT_EQ(texts.size(), 4u);
+  EXPECT_EQ(StoryFrameWalk(texts[0], StoryWalk::LastPart, true), texts[2]);
+  EXPECT_EQ(StoryFrameWalk(texts[2], StoryWalk::FirstPart, true), texts[0]);
+  EXPECT_EQ(StoryFrameWalk(texts[3], StoryWalk::FirstPart, true), texts[3]);
+  EXPECT_EQ(StoryFrameWalk(texts[3], StoryWalk::FirstOfStory, true), texts[0]);
+  EXPECT_EQ(StoryFrameWalk(texts[0], StoryWalk::LastPart), texts[0]);
+  ClearChainFrames(texts[0]);
+  EXPECT_EQ(shown(first), "||aaaa bbbb;cccc dddd;eeee;ffff;");
+}
+
+}  // namespace fv

@@ -1,0 +1,160 @@
+#include "text/reflow_queue.h"
+
+#include "model/outlines.h"
+#include "test_story.h"
+#include "text/frame_text_walks.h"
+#include "text/page_fields.h"
+#include "text/typing_reflow.h"
+
+namespace fv {
+
+namespace {
+struct ReflowQueueTest : testing::Test, TestStory {
+  std::string numbers(FramePageId id) {
+    std::string all;
+    StoryFlow flow(id);
+    for (PageObject* text : flow.texts()) {
+      const TextReading reading(text);
+      CursorToTextStart(*reading);
+      all += std::to_string(paragraphNumber(reading->cursor)) + ' ';
+    }
+    return all;
+  }
+};
+}  // namespace
+
+TEST_F(ReflowQueueTest, PlacingWaitsUntilItIsAskedFor) {
+  const FramePageId id = frame(1, 2);
+  PageObject* text = append(id, "aaaa bbbb cccc");
+  QueueFrameReflow(text);
+  QueuePageReflow(id);
+  EXPECT_TRUE(IsReflowPending(id));
+  EXPECT_TRUE(RunPendingReflow(ViewUpdate::Now));
+  EXPECT_FALSE(RunPendingReflow(ViewUpdate::Now));
+  EXPECT_FALSE(IsReflowPending(id));
+
+  ProcessPendingFrames(PendingFrames::Suspend);
+  EXPECT_FALSE(QueueReflowIfAuto(text));
+  QueueFrameReflow(text);
+  EXPECT_FALSE(RunPendingReflow(ViewUpdate::Later));
+  ProcessPendingFrames(PendingFrames::Resume);
+  EXPECT_TRUE(RunPendingReflow(ViewUpdate::Later));
+  EXPECT_TRUE(QueueReflowIfAuto(text));
+  DropPendingReflow();
+  EXPECT_FALSE(RunPendingReflow(ViewUpdate::Later));
+}
+
+// An undo step has every page as it was before its first text changed.
+TEST_F(ReflowQueueTest, PagesAreSavedBeforeTheirTextChanges) {
+  const FramePageId first = frame(1, 1);
+  GoToObject(addPage(), VisitMode::Command);
+  linkedFrame(first, 1, 1);
+  GoToObject(PageNumber(1), VisitMode::Command);
+  write(first, {"aaaa bbbb cccc dddd"});
+  std::vector<std::string> saved;
+  flowHost().saveForUndo = [&](ObjectList& list, PageNumber page) {
+    std::string texts = std::to_string(page.value) + ':';
+    for (PageObject& object : list.objects) {
+      if (object.isText()) texts += letters(object.as<TextData>()->words, 0, 1000);
+    }
+    saved.push_back(texts);
+  };
+  append(first, "xxxx");
+  LinkFrameAfter(story("yyyy"), PageBoxItem(first), LinkMode::FirstInBox);
+  RunPendingReflow(ViewUpdate::Later);
+  EXPECT_EQ(shown(first), "yyyy|aaaa bbbb|cccc dddd;xxxx;");
+  EXPECT_EQ(saved, (std::vector<std::string>{"1:yyyyaaaa bbbb", "2:cccc ddddxxxx"}));
+}
+
+TEST_F(ReflowQueueTest, TextThatIsLeftAsksForFurtherFrames) {
+  const FramePageId id = frame(1, 2);
+  std::vector<int> asked;
+  flowHost().autoflow = [&](FramePageId, int flags) -> std::optional<FramePageId> {
+    asked.push_back(flags);
+    if (flags == 2) return std::nullopt;
+    return linkedFrame(id, 1, 2);
+  };
+  PageObject* text = append(id, "aaaa bbbb cccc dddd eeee ffff gggg hhhh iiii");
+  EXPECT_TRUE(FlowTextIntoFrames(text, 0, true, ViewUpdate::Now, FlowTextFlags::MayAutoflow));
+  EXPECT_EQ(shown(id), "aaaa bbbb/cccc dddd|eeee ffff/gggg hhhh|iiii|");
+  EXPECT_EQ(asked, (std::vector<int>{1, 4, 2}));
+}
+
+TEST_F(ReflowQueueTest, NumberedListsGoOnFromTextToText) {
+  const char* const numbered = "<156:18,46,-1,100,0,0>";
+  const FramePageId id = frame(1, 2);
+  linkedFrame(id, 1, 2);
+  write(id, {"aaaa", "bbbb", "cccc"}, numbered);
+  EXPECT_EQ(numbers(id), "1 2 3 ");
+  for (PageObject* text : StoryFlow(id).texts()) text->parts.dropPart<ListBefore>();  // as after reading a file
+  continueNumbers(StoryFlow(id).texts()[2]);
+  EXPECT_EQ(numbers(id), "1 2 3 ");
+  {
+    const TextReading writing(StoryFlow(id).texts()[0]);
+    SetTextStateAttributes(*writing, writing->textStart);
+    CursorToWord(*writing, 14);
+    PutParagraphEnd(*writing);
+  }
+  QueueFrameReflow(StoryFlow(id).texts()[0]);
+  RunPendingReflow(ViewUpdate::Later);
+  EXPECT_EQ(numbers(id), "1 3 4 ");
+  {
+    const TextReading writing(StoryFlow(id).texts()[1]);
+    CursorToStoryStart(*writing);
+    PutStoryCodeArgs(*writing, StoryCode::Bullet, {0, 0, 0, 0, 0, 0});
+  }
+  QueueFrameReflow(StoryFlow(id).texts()[1]);
+  RunPendingReflow(ViewUpdate::Later);
+  EXPECT_EQ(numbers(id), "1 0 1 ");
+}
+
+TEST_F(ReflowQueueTest, LinesFollowTheTypistAndColumnsThePause) {
+  const FramePageId id = frame(2, 2);
+  write(id, {"aaaa bbbb cccc dddd eeee"});
+  PageObject* text = StoryFlow(id).texts()[0];
+  std::vector<Rect> bands;
+  flowHost().linesChanged = [&](PageObject&, const Rect& band) { bands.push_back(band); };
+  const auto type = [&](std::int32_t place, std::string_view letters) {
+    const TextReading writing(text);
+    CursorToWord(*writing, place);
+    PutStoryString(*writing, letters);
+    writing->reflowStart = writing->cursor;
+    writing->reflowPending = true;
+    while (ReflowTextObject(*writing) != WordKind::End) {
+    }
+    EXPECT_FALSE(writing->reflowPending);
+  };
+  type(6, "xxxx ");
+  EXPECT_EQ(linesOf(text), "xxxx aaaa/bbbb cccc/dddd");
+  EXPECT_FALSE(bands.empty());
+  EXPECT_TRUE(IsReflowPending(id));
+  RunPendingReflow(ViewUpdate::Now);
+  EXPECT_EQ(shown(id), "xxxx aaaa/bbbb cccc|dddd eeee|");
+
+  const TextReading reading(StoryFlow(id).texts()[1]);
+  EXPECT_TRUE(StateToPreviousPart(*reading));
+  EXPECT_EQ(reading->object, text);
+  EXPECT_TRUE(isBreak(*reading, BreakKind::Cut));
+  EXPECT_FALSE(StateToPreviousPart(*reading));
+}
+
+TEST_F(ReflowQueueTest, FieldsShowTheirNewValueAndMoveTheText) {
+  const FramePageId id = frame(2, 1);
+  write(id, {"aaaa <95:1,-1,0>1 cccc"});
+  EXPECT_EQ(shown(id), "aaaa 1 cccc||");
+  flowHost().fieldText = [](const PageObject&, int list, int, int) { return std::to_string(list == -1 ? 12345 : 0); };
+  RefreshPageFields();
+  EXPECT_EQ(shown(id), "aaaa 12345|cccc|");
+}
+
+TEST_F(ReflowQueueTest, TextStandsBelowAnObjectAsWideAsItsColumn) {
+  const FramePageId id = frame(1, 3);
+  const Standoffs none;
+  ChangeObjectWrap(box({0, 30, 1000, 150}), WrapCommand::Outside, false, &none);
+  write(id, {"aaaa bbbb cccc dddd eeee"});
+  EXPECT_EQ(shown(id), "aaaa bbbb/cccc dddd|eeee;");
+  EXPECT_TRUE(TouchesFlowRegion(StoryFlow(id).texts()[0], {900, 100, 1200, 200}));
+  EXPECT_FALSE(TouchesFlowRegion(StoryFlow(id).texts()[0], {1100, 100, 1200, 200}));
+}
+
+}  // namespace fv
