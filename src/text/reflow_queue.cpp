@@ -174,6 +174,7 @@ bool isEdited(const std::vector<Entry>& entries) {
   const TextData* text = edited ? edited->as<TextData>() : nullptr;
   if (!text) return false;
   const ChainKey story = PageMasterId(text->framePageId);
+  if (SetPageFlag(text->framePageId, FramePageFlags::BeingPlaced)) return false;  // whoever places it keeps the cursor
   return std::ranges::any_of(entries, [&](const Entry& entry) {
     return entry.text == edited->id || (story != NoChain && PageMasterId(entry.page) == story);
   });
@@ -319,7 +320,12 @@ static void placeFreeText(PageObject* text, ColumnPen pen) {
 }
 
 void MeasureFrameText(PageObject* text, int flags) {
-  if (!text || !text->isText() || framePage(text->as<TextData>()->framePageId)) return;
+  if (!text || !text->isText()) return;
+  if (framePage(text->as<TextData>()->framePageId)) {  // what does not fit is placed with its story
+    if (flags & MeasureFlags::AllLines) SetFrameFlag(text, FrameFlags::BreakAgain);
+    penAbove(text).breakLines(text, AllLines);
+    return MeasureTextBlock(text);
+  }
   if (textLines(text).lines.empty()) BreakLines(text, 1);
   const ColumnPen pen = penAbove(text);
   if (flags & MeasureFlags::AllLines) SetFrameFlag(text, FrameFlags::BreakAgain);

@@ -59,7 +59,7 @@ struct FlowTextFlags {
 // Places the text's story at once, from a column of its frame page on. True when all of it has room.
 bool FlowTextIntoFrames(PageObject* text, int column, bool complete, ViewUpdate update, int flags = 0);
 
-// Composes and measures free text, and moves the texts below it.
+// Composes and measures a text where it stands, and moves free texts of its chain that stand below it.
 struct MeasureFlags {
   enum { AllLines = 1 };
 };

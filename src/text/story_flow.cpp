@@ -143,7 +143,11 @@ bool StoryFlow::visit(int index) {
   if (frame.lock) return true;
   PageTable& pages = openPublication()->pages;
   const Page* page = pages.at(frame.slot);
-  if (!page || (!page->list && !GoToObject(page->number, VisitMode::Command))) return false;
+  if (!page) return false;
+  if (!page->list) {
+    if (!busy_) busy_.emplace();
+    if (!GoToObject(page->number, VisitMode::Command)) return false;
+  }
   frame.list = pages.at(frame.slot)->list.get();
   if (!frame.list) return false;
   frame.lock = std::make_unique<PageLock>(frame.slot);
@@ -159,6 +163,7 @@ void StoryFlow::readTexts(Frame& frame) {
   for (PageObject& object : frame.list->objects) {
     const TextData* text = object.as<TextData>();
     if (!text || text->framePageId != frame.id || text->frameFlags & FrameFlags::Overflow) continue;
+    if (object.state == ObjectState::Deleted) continue;
     if (column < 0 || text->frameFlags & FrameFlags::FirstInColumn) {
       int at = column + 1;
       while (at < frame.columns && areaOf(frame.firstColumn + at).left != text->origin.x) ++at;

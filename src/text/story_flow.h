@@ -8,6 +8,7 @@
 
 #include "model/edit_state.h"
 #include "model/page_table.h"
+#include "shared/busy_cursor.h"
 #include "text/column_heights.h"
 
 namespace fv {
@@ -117,6 +118,7 @@ class StoryFlow {
   void storeOverflow();
   void handOnNumbers(int column);
 
+  std::optional<BusyScope> busy_;  // once pages have to be read
   ShownPageScope shown_;
   std::vector<Frame> frames_;
   std::vector<Column> columns_;

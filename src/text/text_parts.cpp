@@ -303,9 +303,9 @@ std::optional<TextPart> cutWords(PageObject* text, std::int32_t word, const Text
   StoryWords first(std::span(data.words.data(), std::size_t(cut->firstEnd)));
   if (!first.append(cut->closes ? std::span(EndsCutPart) : std::span(EndsCutPart).last(1))) return std::nullopt;
   TextPart part{data.words, cut->beginsWithParagraph, {}, {}};
-  data.words = first;  // from now on the part has the long array for itself
   part.words.erase(0, cut->restStart);
-  part.words.insert(0, opening);
+  if (!part.words.insert(0, opening)) return std::nullopt;
+  data.words = first;
   const int moved = int(opening.size()) - cut->restStart;
   const std::int32_t firstText = int(opening.size());
   if (!(part.words[firstText] & 0x8000)) {
@@ -473,8 +473,12 @@ bool appendPart(PageObject* text, const PageObject* next) {
   const int moved = seam.place + int(seam.codes.size()) - seam.from;
   const std::uint32_t version = data.words.version();
   const int removed = data.words.size() - seam.place;
+  const std::vector<StoryWord> closing(data.words.begin() + seam.place, data.words.end());
   data.words.erase(seam.place, removed);
-  data.words.append(words);
+  if (!data.words.append(words)) {  // no memory
+    data.words.append(closing);
+    return false;
+  }
   moveLines(*text, seam.place, removed, int(words.size()), version);
   LineRun lines = textLines(const_cast<PageObject*>(next));
   std::erase_if(lines.lines, [&](const LineRecord& line) { return line.firstWord <= seam.from + 2; });
