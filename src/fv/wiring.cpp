@@ -41,7 +41,10 @@ namespace fv {
 static void connectModel() {
   ModelHooks hooks;
   connectPageView(hooks);
-  connectFileStore(hooks);
+  hooks.changed = [](ModelEvent event) {
+    if (event == ModelEvent::LayoutChanged) RefreshPageView(ViewRefresh::Later);
+  };
+  connectFileStore(hooks);  // hears first, then hands on
   hooks.applyTextFormat = [](PageObject& object, const PageObject& scratch) {
     ApplyTextFormat(&object, CaptureTextFormat(&scratch));
   };
@@ -49,9 +52,6 @@ static void connectModel() {
     MovePageBoxTo(box, ChangeMode(mode), params);
   };
   hooks.snapPoint = [](Point document) { return SnapPointToGuides(document).point; };
-  hooks.changed = [](ModelEvent event) {
-    if (event == ModelEvent::LayoutChanged) RefreshPageView(ViewRefresh::Later);
-  };
   SetModelHooks(std::move(hooks));
   registerTextAttributes();
 }
