@@ -7,6 +7,7 @@
 #include "frame/command_families.h"
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
+#include "frame/tools.h"
 #include "model/publication.h"
 #include "shared/dialog_items.h"
 #include "shared/message_boxes.h"
@@ -93,7 +94,7 @@ static void takeCustomZoom(const Dialog& dialog, int id, int notification) {
 }
 
 void ResetViewToFullPage() {
-  toolState().currentTool = Tool::Pointer;
+  SelectTool(Tool::Pointer);
   DispatchMenuCommand(ZoomPage);
   RefreshStatusItem(501);
 }
@@ -104,6 +105,7 @@ void addZoomCommands() {
                {ZoomActual, HandleZoomCommand},
                {Zoom150, Zoom200, HandleZoomCommand},
                {ZoomPage, Zoom400, HandleZoomCommand},
+               {ZoomRectangle, [] { SelectTool(Tool::Zoom, ToolChoice::ServesOnce); }},
                {FacingPages, flipFacingPages}});
   registerDialogs({DialogId::CustomZoom}, {.opening = openCustomZoom, .command = takeCustomZoom});
 }
