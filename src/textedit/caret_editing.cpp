@@ -12,6 +12,7 @@
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
+#include "model/text_objects.h"
 #include "platform/caret.h"
 #include "shared/event_waits.h"
 #include "shared/ids.h"
@@ -81,10 +82,20 @@ static void placeAfterPause(const TextData& text) {
   if (framePage(text.framePageId)) StartTimer(TypingTimer, TypingPause, [] { RunPendingReflow(ViewUpdate::Now); });
 }
 
+// A step may have been recorded while texts were still to be placed; they come back as they were then.
+static void queueUnplacedTexts() {
+  for (Page& page : openPublication()->pages.slots) {
+    if (!page.list) continue;
+    for (PageObject& object : page.list->objects) {
+      if (TestFrameFlag(&object, FrameFlags::ChangedSincePlaced)) QueueFrameReflow(&object);
+    }
+  }
+}
+
 // After a step was taken back the caret stands where it stood before the change.
 static void resumeAfterUndo(PageObject* text) {
-  // The step may have been recorded while the text before it was still to be placed.
-  if (QueueReflowIfAuto(text)) placeAfterPause(*text->as<TextData>());
+  queueUnplacedTexts();
+  placeAfterPause(*text->as<TextData>());
   EditedPlaces& places = editedPlaces();
   const auto undone = std::ranges::upper_bound(places.steps, newestUndoStep(), {}, &EditedPlace::step);
   const EditedPlace place = undone != places.steps.end() && undone->text == text->id ? *undone : places.left;

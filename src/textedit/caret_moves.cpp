@@ -183,9 +183,9 @@ static bool deleteAcrossParts(DeleteKey key) {
   second = textBehind(first);
   if (!second || second->id != id) return false;
   const bool sameParagraph = continuesParagraph(second);
-  const FramePageId emptied = second->as<TextData>()->framePageId;
+  PageObject* third = textBehind(second);  // its column may begin with it now
   if (!JoinText(first, second)) return false;
-  QueuePageReflow(emptied);
+  if (third) QueueFrameReflow(third);
   const ItemsAround around = itemsAround(*state.text, place);
   state.selectionStart = place;
   deleteItem(key == DeleteKey::Backspace && sameParagraph ? around.before : around.behind);
