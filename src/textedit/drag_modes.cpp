@@ -135,7 +135,7 @@ bool startDragAtPress(PressKeys keys) {
     }
   };
   const bool started = start();
-  if (!started) dragState() = {};
+  if (!dragState().active) dragState() = {};
   return started;
 }
 

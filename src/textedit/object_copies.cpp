@@ -101,6 +101,8 @@ PageObject* copyOnPage(PageObject* source) {
     copyOutline(*each);
     if (each == source) made = copy;
   }
+  const GroupData* group = made ? made->as<GroupData>() : nullptr;
+  if (group && !group->geometry.grouped) GroupObjects(made, false);  // its members are selected, not grouped
   RunPendingReflow(ViewUpdate::Later);
   return made;
 }
@@ -225,7 +227,7 @@ static bool dragFrameCopy(PageObject* source) {
 
 bool startCopyDrag() {
   PageObject* source = selectedRecord();
-  if (!source || dragState().active) return false;
+  if (!source || dragState().active || TestObjectLockFlag(source)) return false;
   UndoControl(UndoOperation::Record, StringId::UndoCreation, IsPageBox(source) ? ObjectKindCode::Frame : source->kind);
   if (IsPageBox(source)) return dragFrameCopy(source);
   BeginObjectCopy();

@@ -57,7 +57,7 @@ static void dissolve(PageObject* group) {
 }
 
 // A step that was taken back may leave the group of a selection that is over.
-static void dissolveLeftGroups(const PageObject* kept = nullptr) {
+static void dissolveLeftGroups(const PageObject* kept) {
   if (!shownList()) return;
   for (PageObject& object : shownList()->objects) {
     if (isTemporary(object) && &object != kept) dissolve(&object);
@@ -140,6 +140,40 @@ void showSelectionMarks() { showMarks(selectedRecord()); }
 
 static PageObject* outlineOf(const PageObject* object) { return FindObjectReferencing(shownList(), object); }
 
+static bool holdsNothing(PageObject* text) {
+  if (!text || !text->isText() || IsPageTextFrame(text)) return false;
+  if (TestFrameFlag(text, FrameFlags::LinkedWhileEdited)) return false;
+  const TextReading reading(text);
+  return IsTextStateInStory(*reading);
+}
+
+// What is selected next may itself be several objects.
+static void endEdit(const PageObject* next) {
+  EditState& edit = editState();
+  if (dragState().active) CancelDrag();
+  const ObjectRef before = edit.selected;
+  if (!before) return dissolveLeftGroups(next);
+  const SelectionBracket bracket;
+  const ObjectId id = before.get() ? before->id : NoObject;
+  if (before.get() && before->isText()) editPartners().endTextEditing();
+  // The text may have been placed anew meanwhile.
+  PageObject* object = edit.selected.get() ? edit.selected.get() : FindPageObject(id);
+  hideMark(MarkKind::Handles, id);
+  if (object && IsPageBox(object)) ScrollToPage(PageLevel);
+  edit = EditState();
+  edit.selectionWrapState = 1;
+  if (holdsNothing(object)) {
+    deleteObject(object);
+  } else if (object) {
+    object->state = ObjectState::Live;
+    if (isTemporary(*object)) dissolve(object);
+  }
+  dissolveLeftGroups(next);
+  PageNavState(0, PageNavBits::SelectionClosed);
+}
+
+void EndObjectEdit() { endEdit(nullptr); }
+
 void BeginObjectEdit(PageObject* object) {
   if (!object) return;
   EditState& edit = editState();
@@ -149,8 +183,7 @@ void BeginObjectEdit(PageObject* object) {
     return;
   }
   const SelectionBracket bracket;
-  if (edit.selected) EndObjectEdit();
-  dissolveLeftGroups(object);
+  endEdit(object);
   edit.selected = object;
   edit.outline = outlineOf(object);
   object->state = ObjectState::Live;
@@ -171,37 +204,6 @@ void EditTextObject(PageObject* object) {
   if (!object) return;
   BeginObjectEdit(object);
   if (IsPageBox(object)) ScrollToPage(BoxPageId(object));
-}
-
-static bool holdsNothing(PageObject* text) {
-  if (!text || !text->isText() || IsPageTextFrame(text)) return false;
-  if (TestFrameFlag(text, FrameFlags::LinkedWhileEdited)) return false;
-  const TextReading reading(text);
-  return IsTextStateInStory(*reading);
-}
-
-void EndObjectEdit() {
-  EditState& edit = editState();
-  if (dragState().active) CancelDrag();
-  const ObjectRef before = edit.selected;
-  if (!before) return dissolveLeftGroups();
-  const SelectionBracket bracket;
-  const ObjectId id = before.get() ? before->id : NoObject;
-  if (before.get() && before->isText()) editPartners().endTextEditing();
-  // The text may have been placed anew meanwhile.
-  PageObject* object = edit.selected.get() ? edit.selected.get() : FindPageObject(id);
-  hideMark(MarkKind::Handles, id);
-  if (object && IsPageBox(object)) ScrollToPage(PageLevel);
-  edit = EditState();
-  edit.selectionWrapState = 1;
-  if (holdsNothing(object)) {
-    deleteObject(object);
-  } else if (object) {
-    object->state = ObjectState::Live;
-    if (isTemporary(*object)) dissolve(object);
-  }
-  dissolveLeftGroups();
-  PageNavState(0, PageNavBits::SelectionClosed);
 }
 
 void EndObjectEditIf(bool frameBox) {

@@ -57,6 +57,18 @@ TEST(ObjectsAndText, ATextTakesItsNewWidthAndKeepsTheOldOneOnEscape) {
   EXPECT_EQ(TestStory::linesOf(text), "aaaa/bbbb/cccc");
 }
 
+TEST(ObjectsAndText, FramesAmongSeveralObjectsTakeTheirTextAlong) {
+  TextAndObjects test;
+  const FramePageId frame = test.frame(1, 2);
+  test.write(frame, {"aaaa bbbb"});
+  const Rect before = FirstFrameOnPage(frame, FirstFrameFlags::First)->bounds;
+  selectObjects(std::array{PageBoxItem(frame), test.box({2000, 0, 2500, 500})});
+  test.drag({300, 700});
+  EXPECT_EQ(framePage(frame)->box(), TestStory::frameRect(1, 2, {300, 700}));
+  EXPECT_EQ(FirstFrameOnPage(frame, FirstFrameFlags::First)->bounds, offsetRect(before, 300, 700));
+  EXPECT_EQ(test.shown(frame), "aaaa bbbb|");
+}
+
 TEST(ObjectsAndText, AFrameGoesAndItsTextRunsOn) {
   TextAndObjects test;
   const FramePageId first = test.frame(1, 1), second = test.linkedFrame(first, 1, 1),

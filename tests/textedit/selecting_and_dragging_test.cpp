@@ -179,6 +179,47 @@ TEST_F(DragTest, ControlDragsACopyOff) {
   EXPECT_EQ(objects().size(), 3);
 }
 
+TEST_F(DragTest, SeveralObjectsAreCopiedAsSeveral) {
+  PageObject* one = box({0, 0, 750, 750});
+  selectObjects(std::array{one, box({1500, 0, 2250, 750})});
+  EXPECT_TRUE(drag({20, 20}, {20, 120}, {.control = true}));
+  EXPECT_FALSE(one->groupId);
+  const std::vector<PageObject*> copies = CollectGroupMembers(GetCurrentObject().get());
+  ASSERT_EQ(copies.size(), 2u);
+  for (const PageObject* copy : copies) EXPECT_TRUE(copy->selectionLink);
+  EXPECT_EQ(copies.front()->bounds, (Rect{0, 1500, 750, 2250}));
+  EndObjectEdit();
+  EXPECT_EQ(objects().size(), 4);
+}
+
+TEST_F(DragTest, PastedObjectsStandInTheMiddle) {
+  PageObject* member = box({5000, 5000, 5600, 5600});
+  PageObject* group = pages.group({member, box({5600, 5000, 6200, 5600})});
+  ChangeObjectWrap(member, WrapCommand::Outside, false);
+  PasteBuffer buffer;
+  for (const PageObject& object : objects()) buffer.objects.push_back(duplicateObject(object));
+  for (const PageObject& outline : pages.page().outlines) buffer.outlines.push_back(duplicateObject(outline));
+  EXPECT_TRUE(pasteObjects(buffer));
+  const PageObject* pasted = GetCurrentObject().get();
+  EXPECT_NE(pasted, group);
+  EXPECT_EQ(pasted->bounds, (Rect{-600, -300, 600, 300}));
+  EXPECT_EQ(CollectGroupMembers(pasted).size(), 2u);
+  EXPECT_EQ(pages.page().outlines.last()->bounds, (Rect{-888, -588, 288, 588}));
+  EXPECT_EQ(steps(), 1);
+}
+
+TEST_F(DragTest, AGroupTurnsWithItsMembers) {
+  PageObject* member = box({1500, 0, 3000, 1500});
+  EditTextObject(pages.group({box({0, 0, 1500, 1500}), member}));
+  toolState().currentTool = Tool::Rotate;
+  EXPECT_TRUE(drag({100, 0}, {100, -95}, {.shift = true}));
+  EXPECT_EQ(GetObjectExtraValue(member), 4500);
+  const Point corner = GetObjectOrigin(member);  // 1500 away from the group's own corner, up to the right
+  EXPECT_EQ(corner, (Point{1061, -1061}));
+  selectObjects(std::array{member, box({0, 3000, 500, 3500})});
+  EXPECT_FALSE(startTurn()) << "only what is grouped turns as one";
+}
+
 TEST_F(DragTest, KeysMoveAndSizeInOneStep) {
   PageObject* object = box({0, 0, 1000, 1000});
   EditTextObject(object);
