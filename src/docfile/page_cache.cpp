@@ -131,8 +131,11 @@ bool LoadPage(PageNumber old, PageNumber number, LoadMode mode) {
   // A visit takes the page for changed, since whoever visits may change it without a word.
   if (cache.visitsChange) page->flags |= PageFlags::Modified;
 
-  if (byUser) {
+  // Paper shows the master objects too, and the user finds them where he was.
+  const bool comesBack = number == shownPage().userPage && heldObjects(*publication).attachedTo;
+  if (byUser || mode == LoadMode::Output || comesBack)
     moveHeldObjects(left ? left->list.get() : nullptr, page->list.get());
+  if (byUser) {
     cache.checksPages = ReadSetting("Options", "PageValidationFlag") != "0";
     if (cache.checksPages) CheckPageObjects(*publication, page->list.get(), number, true);
     if (number != shownPage().userPage) UndoControl(UndoOperation::Clear);

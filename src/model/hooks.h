@@ -31,7 +31,7 @@ enum class ModelEvent {
   DragFeedback,
 };
 
-enum class LoadMode { Visit = 0, UserChange = 1 };
+enum class LoadMode { Visit = 0, UserChange = 1, Output = 2 };  // the last: to print or export it
 
 struct ModelHooks {
   Hook<void(ObjectRef object, int mode)> invalidateObject;

@@ -38,7 +38,9 @@ bool GoToObject(PageNumber page, int mode) {
     putPageLevelInForce();
     const ModelHooks& hooks = modelHooks();
     const PageNumber old = shown.list ? shown.number : NoPage;
-    if (hooks.loadPage && !hooks.loadPage(old, page, byUser ? LoadMode::UserChange : LoadMode::Visit)) return false;
+    const bool output = (mode & VisitMode::Printing) || shown.visit == PageVisit::Export;
+    const LoadMode load = byUser ? LoadMode::UserChange : output ? LoadMode::Output : LoadMode::Visit;
+    if (hooks.loadPage && !hooks.loadPage(old, page, load)) return false;
     ObjectList* list = publication->pages.at(slot)->list.get();
     if (!list) return false;
     showList(list, page);

@@ -257,6 +257,11 @@ TEST(HeldObjectsTest, MasterAndPasteboardObjectsGoWithTheUserFromPageToPage) {
   EXPECT_EQ(own->chain()->size(), 1);
   GoToObject(PageNumber(1), VisitMode::Command);  // a command sees the page alone
   EXPECT_EQ(store.page().objects.size(), 1);
+  GoToObject(PageNumber(2), VisitMode::Command);
+  GoToObject(PageNumber(1), VisitMode::Printing);  // paper shows everything
+  EXPECT_EQ(store.page().objects.first(), master);
+  GoToObject(PageNumber(2), VisitMode::Command);
+  EXPECT_EQ(store.page().objects.first(), master);
   store.turnTo(1);
   EXPECT_EQ(store.page().objects.size(), 3);
   EXPECT_EQ(ofSecond->chain()->size(), 1);
