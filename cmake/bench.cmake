@@ -8,3 +8,9 @@ foreach(folder platform shared model text drawing docfile textedit frame)
     target_link_libraries(bench_${folder} PRIVATE ${folder} benchmark::benchmark_main)
   endif()
 endforeach()
+
+# Starts the program itself.
+add_executable(bench_fv bench/fv/start_bench.cpp)
+add_dependencies(bench_fv fv)
+target_compile_definitions(bench_fv PRIVATE FV_PROGRAM="$<TARGET_FILE:fv>")
+target_link_libraries(bench_fv PRIVATE benchmark::benchmark_main)
