@@ -154,6 +154,8 @@ void CanvasState::paint(bool whole) {
   Surface& surface = pictures.surface();
   isPainting = true;
   pictures.holdBack(true);
+  const bool hasCaret = of(caretOwner()) == keep;  // it would lose the part of it that is cleared now
+  if (hasCaret) hideCaret();
   pictures.clearMarks(request.region);
   const int level = surface.save();
   surface.resetClip(0);
@@ -162,6 +164,7 @@ void CanvasState::paint(bool whole) {
   surface.clipRegion(request.region);
   h->paint(request);
   surface.restore(level);
+  if (hasCaret && of(caretOwner()) == keep) showCaret();
   isPainting = false;
   if (widget) pictures.holdBack(false);
 }

@@ -204,6 +204,10 @@ TEST_F(CanvasTest, TheCaretBlinksByTheClockAndLeavesNothingBehind) {
   showCaret();
   EXPECT_EQ(canvas.picture().color(10, 11), Black);
   EXPECT_EQ(canvas.picture().color(11, 11), White);
+  const Image before = canvas.picture();
+  canvas.invalidate(Rect{0, 0, 12, 40});  // a paint that takes a part of it away
+  canvas.paintNow();
+  EXPECT_EQ(canvas.picture(), before);
   destroyCaret();
   EXPECT_EQ(canvas.picture(), empty);
 }
