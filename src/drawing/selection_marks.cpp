@@ -22,7 +22,12 @@ struct MarkPlace {
 };
 }  // namespace
 
+// Text that runs through a frame shows the marks of the frame.
 static MarkPlace markPlace(const PageObject& object) {
+  if (const TextData* text = object.as<TextData>()) {
+    const PageObject* box = PageBoxItem(text->framePageId);
+    if (box) return {box->bounds, std::nullopt};
+  }
   const LineData* line = object.as<LineData>();
   return {object.bounds, line && !line->cropped ? std::optional(line->geometry) : std::nullopt};
 }
@@ -68,7 +73,7 @@ static MarkDrawer frameMarks(const PageObject& object) {
 void DrawObjectFrameMarks(PageObject* object) {
   if (!object) return;
   if (isMarkShown(MarkKind::Handles, object->id)) return hideMark(MarkKind::Handles, object->id);
-  if (ObjectMarkState() == 0 || !IsObjectOriginInLimits(object) || IsPageBox(object)) return;
+  if (ObjectMarkState() == 0 || !IsObjectOriginInLimits(object)) return;
   showMark(MarkKind::Handles, object->id, frameMarks(*object));
 }
 
