@@ -97,9 +97,17 @@ static void openContents(PageObject& object) {
   }
 }
 
+// The marks around an edited text are those of its frame.
+static void takeFrameByItsMarks() {
+  const PageObject* selected = selectedRecord();
+  if (toolState().currentTool != Tool::Pointer || !selected || !IsPageTextFrame(selected)) return;
+  if (selectionMarkAt(toolState().currentPoint)) EditTextObject(PageBoxItem(selected->as<TextData>()->framePageId));
+}
+
 static void selectWithTool(const MouseEvent& event) {
   ViewMouse& mouse = viewMouse();
   if (pressInEditedText(event)) return;
+  takeFrameByItsMarks();
   const bool second = event.action == MouseAction::DoubleClick;
   if (second && toolState().currentTool == Tool::Rotate && isOnSelection(toolState().currentPoint)) {
     return turnBackOrAgain();
