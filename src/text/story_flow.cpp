@@ -324,16 +324,21 @@ bool StoryFlow::appendNext(PageObject* text, Next next) {
   return appendPart(text, next.text);
 }
 
-// How many of the lines that fit stay: fields are not cut, nor lines beside a dropped capital.
-static int linesToKeep(PageObject* text, int lines, bool opensColumn) {
-  const std::vector<LineRecord>& all = textLines(text).lines;
-  const auto isBound = [&](int line) {
-    const LineRecord& record = all[std::size_t(line)];
-    return record.fieldWords > 0 || record.entry->line.besideCapital > 0;
+// How many of the lines that fit stay: fields are not cut, nor lines beside a dropped capital. Where a column begins
+// with them they have no better place: the capital's lines are cut then, a field goes on below the column's end.
+static int linesToKeep(PageObject* text, int lines, ColumnPen& pen) {
+  const auto line = [text](int index) -> const LineRecord* {
+    const std::vector<LineRecord>& all = textLines(text).lines;
+    return index < int(all.size()) ? &all[std::size_t(index)] : nullptr;
+  };
+  const auto isBound = [](const LineRecord* each) {
+    return each && (each->fieldWords > 0 || each->entry->line.besideCapital > 0);
   };
   int kept = lines;
-  while (kept > 0 && kept < int(all.size()) && isBound(kept)) --kept;
-  return kept > 0 || !opensColumn ? kept : lines;
+  while (kept > 0 && isBound(line(kept))) --kept;
+  if (kept > 0 || !pen.opensColumn()) return kept;
+  while (line(lines) && line(lines)->fieldWords > 0) pen.breakLines(text, ++lines + 1);
+  return lines;
 }
 
 void StoryFlow::settle(PageObject* text, ColumnPen& pen, int index) {
@@ -380,6 +385,9 @@ bool StoryFlow::fill(int index) {
     PageObject* text = begin.text;
     if (!text || !mayBegin(text, pen, index) || (begin.place && !firstLineFits(*text, pen))) break;
     take(begin);
+    if (index == 0 && column.texts.empty()) {  // whatever stood before it is gone
+      SetFrameFlag(text, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);
+    }
     prepare(text, frame, pen.column().width());
 
     ColumnPen::Fit fit = pen.fit(text);
@@ -399,8 +407,7 @@ bool StoryFlow::fill(int index) {
       continue;
     }
 
-    int lines =
-        full && fit.all ? int(textLines(text).lines.size()) - 1 : linesToKeep(text, fit.lines, pen.opensColumn());
+    int lines = full && fit.all ? int(textLines(text).lines.size()) - 1 : linesToKeep(text, fit.lines, pen);
     const bool together = TestFrameFlag(text, FrameFlags::NeverSplit) && !continuesBlock(text) && !pen.opensColumn();
     if (together && !full) lines = 0;
     std::optional<TextPart> rest = lines > 0 ? cutText(text, lines) : std::nullopt;
