@@ -72,12 +72,9 @@ void LinkFrameAfter(PageObject* text, PageObject* target, LinkMode mode) {
       if (!place) place = IsPageBox(target) ? target : PageBoxItem(page);
       break;
     case LinkMode::EndOfStory:
-      if (frame) {
-        const std::vector<FramePageId> chain = chainOf(page);
-        const std::vector<PageObject*> texts = StoryFlow(page).texts();
-        if (texts.empty()) return LinkFrameAfter(text, PageBoxItem(chain.front()), LinkMode::FirstInBox);
-        place = texts.back();
-      }
+      if (!frame) break;
+      place = lastTextOfStory(page);
+      if (!place) return LinkFrameAfter(text, target, LinkMode::FirstInBox);
       break;
     case LinkMode::AfterBlock:
     case LinkMode::AfterBlockQueued:
@@ -145,45 +142,30 @@ void moveTextOn(FramePageId id) {
   const auto at = std::ranges::find(chain, id);
   if (at == chain.end() || chain.size() < 2) return;
   const ShownPageScope shown;
-  const bool first = at == chain.begin();
-  const FramePageId heir = first ? *(at + 1) : *(at - 1);
+  const bool isFirst = at == chain.begin();
+  const FramePageId heir = isFirst ? *(at + 1) : *(at - 1);
 
+  PageObject* text = FirstFrameOnPage(id, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage);
+  const PageLock lock(framePage(id)->pageSlot);
   std::vector<PageObject*> texts;
-  const FramePage& page = *framePage(id);
-  if (PageObject* text = FirstFrameOnPage(id, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage)) {
-    for (PageObject* each = text; each; each = each->next()) {
-      if (each->isText() && framePageOf(each) == id) texts.push_back(each);
-    }
+  for (; text; text = text->next()) {
+    if (text->isText() && framePageOf(text) == id) texts.push_back(text);
   }
-  (void)page;
   PageObject* overflow = LocatePageObject(id);
-  if (first) {
-    // They stand in front of those of the next frame.
-    PageObject* before = FirstFrameOnPage(heir, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage);
+  PageObject* next =
+      isFirst ? FirstFrameOnPage(heir, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage) : nullptr;
+  if (next) {  // in front of the text that stands there
     for (PageObject* each = overflow; each; each = NextPublicationObject(each)) {
       if (framePageOf(each) == id) texts.push_back(each);
     }
-    PageObject* place = before;
-    if (!place) {
-      const Page* shows = openPublication()->pages.at(framePage(heir)->pageSlot);
-      PageObject* box = shows && shows->list ? shows->list->objects.find(framePage(heir)->boxId) : nullptr;
-      if (!box) return;
-      place = box;
+    for (PageObject* each : texts) standBeside(each, next, false, heir);
+  } else {  // overflow goes on to the frame behind, in front of what is there
+    for (PageObject* each : texts) {
+      countText(*each, -1);
+      each->as<TextData>()->frameFlags |= FrameFlags::Overflow;
+      openPublication()->overflowTexts.insertBefore(overflow, each->chain()->take(*each));
     }
-    for (PageObject* text : texts) {
-      standBeside(text, place, !before, heir);
-      if (!before) place = text;
-    }
-  } else {
-    // Overflow of the frame before stands in front of all that follows.
-    for (PageObject* text : texts) {
-      countText(*text, -1);
-      TextData& data = *text->as<TextData>();
-      data.frameFlags |= FrameFlags::Overflow;
-      data.framePageId = heir;
-      openPublication()->overflowTexts.insertBefore(overflow, text->chain()->take(*text));
-    }
-    for (PageObject* each = overflow; each; each = NextPublicationObject(each)) {
+    for (PageObject* each = NextPublicationObject(); each; each = NextPublicationObject(each)) {
       if (framePageOf(each) == id) each->as<TextData>()->framePageId = heir;
     }
   }

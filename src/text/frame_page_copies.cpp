@@ -5,6 +5,7 @@
 #include "model/frame_page_in_force.h"
 #include "model/groups.h"
 #include "model/hooks.h"
+#include "model/id_remapping.h"
 #include "model/identifiers.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
@@ -164,12 +165,19 @@ static FrameIndex addFramePage(const FramePage& source, const ChainRecord* chain
   const FrameIndex index = AllocPageRecord(publication, RecordPlace::FirstFree);
   if (!index) return index;
   std::optional<ChainRecord> chainCopy = chain ? std::optional(*chain) : std::nullopt;
-  FramePage copy = source;
+  *framePage(index) = source;
+  if (isRemapping()) RemapPageRecordIds(*frameTable(), index);
+  FramePage copy = *framePage(index);
   if (!keepsCount) copy.frameCount = 0;
   InitFramePageRecord(copy, chainCopy ? &*chainCopy : nullptr, mode);
   copy.flags &= ~(FramePageFlags::BeingCopied | FramePageFlags::LoadedElsewhere | FramePageFlags::Free);
   *framePage(index) = copy;
   return index;
+}
+
+// Links between copies need the table that translates their numbers.
+static InitFramePage copyMode(bool whole) {
+  return whole && isRemapping() ? InitFramePage::CopyInChain : InitFramePage::NewChain;
 }
 
 static void showInBox(FrameIndex index, PageObject* box) {
@@ -187,9 +195,7 @@ FrameIndex CopyFramePage(const PageObject* sourceBox, PageObject* newBox) {
   if (!source || !newBox || !newBox->as<ShapeData>()) return NoFrameIndex;
   const FramePage from = *source;
   const bool whole = IsChainWhollyAffected(from.id);
-  const bool opened = whole && !isRemapping() && chainOf(from.id).size() < 2;
-  const FrameIndex index = addFramePage(from, chainRecord(from.chainKey),
-                                        whole && !opened ? InitFramePage::CopyInChain : InitFramePage::NewChain, false);
+  const FrameIndex index = addFramePage(from, chainRecord(from.chainKey), copyMode(whole), false);
   if (!index) return index;
   showInBox(index, newBox);
   if (whole) CopyChainText(from.id, index);
@@ -278,6 +284,11 @@ void CopyPageRangeFrames(PageNumber first, PageNumber last, PageNumber target, P
       if (!(page.flags & FramePageFlags::Declined)) continue;
       page.pageSlot = PageIndexFromNumber(publication->pages, PageNumber(page.pageSlot.value));
       page.flags &= ~FramePageFlags::Declined;
+      const Page* shows = publication->pages.at(page.pageSlot);
+      if (!shows || !shows->list) continue;
+      for (const PageObject& object : shows->list->objects) {
+        if (BoxPageId(&object) == page.id) page.boxId = object.id;
+      }
     }
     pageRange() = {};
     return;
@@ -287,11 +298,9 @@ void CopyPageRangeFrames(PageNumber first, PageNumber last, PageNumber target, P
     const FramePage source = *framePage(id);
     const bool whole = IsChainWhollyAffected(id);
     const PageNumber number = PageNumberFromIndex(publication->pages, source.pageSlot);
-    const FrameIndex index = addFramePage(source, chainRecord(source.chainKey),
-                                          whole ? InitFramePage::CopyInChain : InitFramePage::NewChain, whole);
+    const FrameIndex index = addFramePage(source, chainRecord(source.chainKey), copyMode(whole), whole);
     if (!index) return;
     FramePage& copy = *framePage(index);
-    copy.boxId = remapped(source.boxId);
     copy.pageSlot = PageSlot(target.value + number.value - first.value);
     copy.flags |= FramePageFlags::Declined;
     if (whole) CopyOverflowAsFrames(id);

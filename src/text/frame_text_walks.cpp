@@ -87,6 +87,15 @@ PageObject* textBefore(PageObject* text) {
   return nullptr;
 }
 
+PageObject* lastTextOfStory(FramePageId page) {
+  const std::vector<FramePageId> chain = chainOf(page);
+  for (auto id = chain.rbegin(); id != chain.rend(); ++id) {
+    if (PageObject* text = lastOverflow(*id)) return text;
+    if (PageObject* text = textOnFrame(*id, FirstFrameFlags::Last)) return text;
+  }
+  return nullptr;
+}
+
 static ListCount listAfterText(PageObject* text) {
   const TextReading reading(text);
   SetTextStateAttributes(*reading, reading->textStart);

@@ -146,6 +146,31 @@ TEST_F(FrameLinksTest, StoriesGoOnWhenTheirPageIsDeleted) {
   EXPECT_EQ(CheckStoryFlow(key(first)), FlowFault::None);
 }
 
+TEST_F(FrameLinksTest, PagesAreCopiedWithTheirStories) {
+  const FramePageId first = frame(1, 1), second = linkedFrame(first, 1, 1);
+  write(first, {Words});
+  const PageNumber source(1), target(2);
+  RemapId(IdOperation::Open);
+  CopyPageRangeFrames(source, source, target, PageCopyStep::Copy);
+  OwnedList copy = NewObjectList(&page());
+  for (const PageObject& object : page().objects) {
+    OwnedObject duplicate = duplicateObject(object);
+    if (TextData* text = duplicate->as<TextData>()) text->framePageId = remapped(text->framePageId);
+    if (ShapeData* box = duplicate->as<ShapeData>()) box->geometry.framePageId = remapped(box->geometry.framePageId);
+    InitObjectHeader(duplicate.get());
+    AppendObject(copy.get(), std::move(duplicate));
+  }
+  const FramePageId firstCopy = remapped(first), secondCopy = remapped(second);
+  InsertPageSlot(publication().pages, std::move(copy), PagePlace::Last);
+  CopyPageRangeFrames(source, source, target, PageCopyStep::Finish);
+  RemapId(IdOperation::Close);
+  GoToObject(target, VisitMode::Command);
+  EXPECT_EQ(chainOf(firstCopy), (std::vector<FramePageId>{firstCopy, secondCopy}));
+  EXPECT_EQ(shown(firstCopy), "aaaa bbbb|cccc dddd|eeee ffff;");
+  EXPECT_EQ(CheckStoryFlow(key(firstCopy)), FlowFault::None);
+  EXPECT_EQ(CheckStoryFlow(key(first)), FlowFault::None);
+}
+
 TEST_F(FrameLinksTest, WalksFindTheEndsOfBlocksAndStories) {
   const FramePageId first = frame(1, 1), second = onNewPage(1, 1);
   LinkFramePages(FindPageIndex(first), FindPageIndex(second));

@@ -72,6 +72,7 @@ struct TestStory : TestText {
     return text;
   }
   static std::string linesOf(PageObject* text) {
+    readPlacedLines(text);
     const LineRun& run = textLines(text);
     const StoryWords& words = text->as<TextData>()->words;
     std::string all;
