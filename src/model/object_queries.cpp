@@ -144,7 +144,9 @@ void SetObjectDataWord(PageObject* object, int value) {
 }
 
 StringId GetObjectKindNameId(ObjectRef object, ObjectKindCode kind) {
-  if (object.pseudo() == PseudoObject::MultipleSelection) return StringId::MultipleSelection;
+  const GroupData* group = object.get() ? object->as<GroupData>() : nullptr;
+  const bool several = object.pseudo() == PseudoObject::MultipleSelection || (group && !group->geometry.grouped);
+  if (several) return StringId::MultipleSelection;
   if (object) kind = IsPageBox(object.get()) ? ObjectKindCode::Frame : object.kind();
   switch (kind) {
     case ObjectKindCode::Line:
