@@ -82,7 +82,9 @@ void MirrorDragHandle(const PageObject* object) {
 std::optional<int> selectionMarkAt(Point document) {
   static constexpr int Reach = 5;  // pixels
   const PageObject* object = GetCurrentObject().get();
-  if (!object) return std::nullopt;
+  const GroupData* group = object ? object->as<GroupData>() : nullptr;
+  // Several objects show the marks of each, but move together and are sized one by one.
+  if (!object || (group && !group->geometry.grouped)) return std::nullopt;
   const Point at = DocToScreenPoint(document);
   for (const Handle& handle : selectionHandles(*object)) {
     if (std::abs(handle.middle.x - at.x) <= Reach && std::abs(handle.middle.y - at.y) <= Reach) return handle.key;

@@ -308,6 +308,7 @@ TEST_F(DragTest, SeveralObjectsAreOneSelection) {
   EXPECT_EQ(one->bounds.left, 1500);
   EXPECT_EQ(other->bounds.left, 3000);
   EXPECT_EQ(far->bounds.left, 0);
+  EXPECT_EQ(undoMenuText(), "&Undo Multiple Selection Move");
   EndObjectEdit();
   EXPECT_EQ(objects().size(), 3);
   EXPECT_FALSE(one->groupId);
