@@ -27,21 +27,25 @@ namespace {
 PageTable& pageTable() { return openPublication()->pages; }
 PageNumber behindLast() { return PageNumber(pageTable().pageCount() + 1); }
 
+struct RunningPageWork {
+  int depth = 0;
+};
+
 // Pages stand for themselves while they are moved: the user's page is found again by its slot, no step can be taken
-// back, and master objects are held aside.
+// back, and master objects are held aside. What is done in several steps takes the pages apart once.
 class PageWork {
  public:
   PageWork() : userSlot_(PageIndexFromNumber(pageTable(), shownPage().userPage)) {
     fileHooks().endEdit();
     UndoControl(UndoOperation::Clear);
-    RearrangePages(PageArrangement::TakeApart);
+    if (session().part<RunningPageWork>().depth++ == 0) RearrangePages(PageArrangement::TakeApart);
   }
   ~PageWork() {
     PageNumber user = PageNumberFromIndex(pageTable(), userSlot_);
     if (!IsPageInRange(pageTable(), user)) user = shownPage().number;
     shownPage().userPage = user;
     GoToObject(user, VisitMode::Command);
-    RearrangePages(PageArrangement::LayOut);
+    if (--session().part<RunningPageWork>().depth == 0) RearrangePages(PageArrangement::LayOut);
     MarkModified();
   }
   PageWork(const PageWork&) = delete;
@@ -130,6 +134,7 @@ bool CopyPageRange(PageNumber first, PageNumber last, PageNumber target) {
 bool CopyPages(int count, PageNumber page, PageNumber at) {
   if (!openPublication() || count <= 0 || !HasRoomForObjects(pageTable(), count)) return false;
   const ProgressScope progress(StringId::AddingPages, count);
+  const PageWork work;
   if (page == shownPage().number) fileHooks().embeddedObjects(EmbeddedObjects::CloseOnPage, shownList());
   bool copied = CopyPageRange(page, page, at);
   for (int i = 1; copied && i < count; ++i) copied = CopyPageRange(at, at, at + i);
@@ -160,6 +165,7 @@ bool DeletePages(PageNumber first, PageNumber last) {
 
 void DeleteMarkedPages() {
   if (!openPublication()) return;
+  const PageWork work;
   for (PageNumber page = behindLast() - 1; page >= PageNumber(1); page = page - 1) {
     if (PageTableFlag(page, PageFlags::ToBeDeleted) && pageTable().pageCount() > 1) DeletePages(page, page);
   }

@@ -48,6 +48,10 @@ TEST(PageOperationsTest, PagesAreAddedCopiedAndRemoved) {
   EXPECT_EQ(store.widths(), (Widths{2, 2, 1, 2, 3, 4, 0}));
   EXPECT_TRUE(DeletePages(PageNumber(5), PageNumber(7)));  // the user's page among them
   EXPECT_EQ(store.widths(), (Widths{2, 2, 1, 2}));
+  PageTableFlag(PageNumber(2), PageFlags::ToBeDeleted, FlagOp::Set);
+  DeleteMarkedPages();
+  EXPECT_EQ(store.widths(), (Widths{2, 1, 2}));
+  ASSERT_TRUE(CopyPages(1, PageNumber(1), PageNumber(2)));
   EXPECT_FALSE(DeletePages(PageNumber(1), PageNumber(4)));
   EXPECT_FALSE(InsertBlankPages(997, PageNumber(1)));
   EXPECT_EQ(store.publication().pages.pageCount(), 4);
