@@ -173,9 +173,13 @@ void Canvas::scroll(int dx, int dy) const {
   const auto state = live();
   if (!state || (dx == 0 && dy == 0)) return;
   const bool ownsCaret = caretOwner() == *this;
-  const CaretPause caret(ownsCaret);
-  if (!state->pictures.scroll(dx, dy)) return invalidate();
-  if (ownsCaret) moveCaret({caretPosition().x + dx, caretPosition().y + dy});
+  if (ownsCaret) hideCaret();
+  const bool moves = state->pictures.scroll(dx, dy);
+  if (ownsCaret) {
+    if (moves) moveCaret({caretPosition().x + dx, caretPosition().y + dy});
+    showCaret();
+  }
+  if (!moves) return invalidate();
   const Region moved = Region(area()).moved(dx, dy);
   state->invalid = state->invalid.moved(dx, dy).intersected(area());
   state->invalidate(Region(area()).without(moved));

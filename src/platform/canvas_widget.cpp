@@ -150,7 +150,6 @@ void CanvasState::paint(bool whole) {
   const std::shared_ptr<CanvasState> keep = widget->state;
   const std::shared_ptr<const CanvasHandlers> h = handlers;
   const PaintRequest request{std::exchange(invalid, {}), whole};
-  const CaretPause caret(CanvasState::of(caretOwner()).get() == this);
   Surface& surface = pictures.surface();
   isPainting = true;
   pictures.holdBack(true);

@@ -20,22 +20,6 @@ Point caretPosition();
 bool showCaret();
 bool hideCaret();
 
-// Off while its canvas paints or moves its pictures, which takes marks away without asking who drew them.
-class CaretPause {
- public:
-  explicit CaretPause(bool pause) : paused_(pause) {
-    if (paused_) hideCaret();
-  }
-  ~CaretPause() {
-    if (paused_) showCaret();
-  }
-  CaretPause(const CaretPause&) = delete;
-  CaretPause& operator=(const CaretPause&) = delete;
-
- private:
-  bool paused_;
-};
-
 // Half a period in milliseconds; 0 stops the blinking.
 void setCaretBlinkTime(int milliseconds);
 
