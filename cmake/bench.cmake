@@ -14,3 +14,7 @@ add_executable(bench_fv bench/fv/start_bench.cpp)
 add_dependencies(bench_fv fv)
 target_compile_definitions(bench_fv PRIVATE FV_PROGRAM="$<TARGET_FILE:fv>")
 target_link_libraries(bench_fv PRIVATE benchmark::benchmark_main)
+
+# The page as the user works on it.
+add_executable(bench_page bench/fv/page_bench.cpp)
+target_link_libraries(bench_page PRIVATE program benchmark::benchmark_main)
