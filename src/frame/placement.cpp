@@ -17,13 +17,17 @@ void SetTemporaryTool(Tool tool) {
   ToolState& state = toolState();
   if (!state.temporaryToolReturn) state.temporaryToolReturn = state.currentTool;
   state.currentTool = tool;
+  showCurrentTool();
 }
 
 void forgetTemporaryTool() { toolState().temporaryToolReturn.reset(); }
 
 std::optional<Tool> TakePendingTool(PendingTool then) {
   const std::optional<Tool> tool = std::exchange(toolState().temporaryToolReturn, std::nullopt);
-  if (tool && then == PendingTool::Return) toolState().currentTool = *tool;
+  if (tool && then == PendingTool::Return) {
+    toolState().currentTool = *tool;
+    showCurrentTool();
+  }
   return tool;
 }
 

@@ -43,10 +43,10 @@ static void zoomTo(int percent, Point origin) {
 }
 
 void startRectangleZoom() {
-  startAreaDrag([](std::optional<Rect> area) {
-    if (area)
-      return zoomTo(zoomThatFits(*area),
-                    {std::midpoint(area->left, area->right), std::midpoint(area->top, area->bottom)});
+  startAreaDrag([](const Rect& area) {
+    if (!isTooSmallToDraw(area)) {
+      return zoomTo(zoomThatFits(area), {std::midpoint(area.left, area.right), std::midpoint(area.top, area.bottom)});
+    }
     // What was clicked stays under the pointer.
     const Point at = toolState().currentPoint, origin = viewMapping().origin;
     const int before = viewMapping().zoom, zoom = nextZoom(before, !SafeGetKeyState(Key::Shift));
@@ -64,12 +64,10 @@ void startPanning() {
     interactionMode().drag = {};
   };
   DragSlots slots;
-  slots.dragStepProc = [last = DocToScreenPoint(toolState().pressPoint)]() mutable {
-    const Point now = DocToScreenPoint(toolState().currentPoint);
-    ScrollViewBy(last.x - now.x, last.y - now.y);
+  slots.dragStepProc = [] {  // what was taken stays under the pointer
+    const Point taken = DocToScreenPoint(toolState().pressPoint), now = DocToScreenPoint(toolState().currentPoint);
+    ScrollViewBy(taken.x - now.x, taken.y - now.y);
     UpdateWindowImmediate();
-    last = now;
-    toolState().currentPoint = ScreenToDocPoint(now);
   };
   slots.dragEndProc = end;
   slots.dragCancelProc = end;
@@ -103,8 +101,8 @@ static void makeFrame(const Rect& area) {
 
 void startFrameDrawing() {
   EndObjectEdit();
-  startAreaDrag([](std::optional<Rect> area) {
-    if (area) makeFrame(*area);
+  startAreaDrag([](const Rect& area) {
+    if (!isTooSmallToDraw(area)) makeFrame(area);
   });
 }
 

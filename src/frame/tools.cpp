@@ -63,6 +63,12 @@ int CancelDrag(int reason) {
 
 // ---- Choosing
 
+void showCurrentTool() {
+  SendBarMessage(BarSetChecked, int(toolState().currentTool), &toolState());
+  UpdateCursorShape();
+  SetStatusPrompt(IdlePrompt);
+}
+
 // What the tool has no use for is not kept selected.
 static void prepareSelection(Tool tool) {
   PageObject* selected = selectedRecord();
@@ -78,7 +84,7 @@ static void prepareSelection(Tool tool) {
 PageObject* SelectTool(Tool tool, int flags) {
   ToolState& state = toolState();
   PageObject* current = GetCurrentObject().get();
-  if (flags & ToolChoice::ServesOnce) {
+  if (flags & ToolChoice::StaysNoLonger) {
     state.stickyTool = false;
     return current;
   }
@@ -96,9 +102,7 @@ PageObject* SelectTool(Tool tool, int flags) {
     prepareSelection(tool);
   }
   if (before == Tool::Text && !keepsItsStay) RunPendingReflow(ViewUpdate::Later);
-  SendBarMessage(BarSetChecked, int(tool), &state);
-  UpdateCursorShape();
-  SetStatusPrompt(IdlePrompt);
+  showCurrentTool();
   return GetCurrentObject().get();
 }
 

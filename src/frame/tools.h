@@ -8,12 +8,15 @@ namespace fv {
 // Plain, the tool stays until another one is chosen; with Shift held it serves once.
 struct ToolChoice {
   enum {
-    WhileItStays = 1,  // only when the present tool is one that stays
-    ServesOnce = 2,    // the tool is the same, but goes after its next use
+    WhileItStays = 1,   // only when the present tool is one that stays
+    StaysNoLonger = 2,  // nothing is chosen, but the present tool goes after its next use
     KeepsItsStay = 4,
   };
 };
 PageObject* SelectTool(Tool tool, int flags = 0);
+
+// Bars, pointer and status line follow.
+void showCurrentTool();
 
 // Makes objects, and gives way to the pointer after a use when it serves only once.
 bool isCreationTool(Tool tool);

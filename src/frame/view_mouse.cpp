@@ -15,6 +15,7 @@
 #include "frame/main_window.h"
 #include "frame/menu_tree.h"
 #include "frame/page_view.h"
+#include "frame/placement.h"
 #include "frame/tool_drags.h"
 #include "frame/tools.h"
 #include "model/frame_pages.h"
@@ -193,7 +194,9 @@ static void releaseLeft() {
   const Tool tool = toolState().currentTool;
   const bool ends = isRunning() && programState().pageView.hasCapture();  // else it was cancelled meanwhile
   if (ends) interactionMode().drag.dragEndProc();
-  if (!std::exchange(mouse.usesTool, false) || !ends) return;
+  if (!ends) return;
+  TakePendingTool(PendingTool::Return);
+  if (!std::exchange(mouse.usesTool, false)) return;
   if (tool == Tool::HotSpot && GetCurrentObject()) DispatchMenuCommand(CommandId::Hyperlinks);
   if (!toolState().stickyTool) SelectTool(Tool::Pointer, ToolChoice::KeepsItsStay);
 }

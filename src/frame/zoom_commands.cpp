@@ -7,6 +7,7 @@
 #include "frame/command_families.h"
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
+#include "frame/placement.h"
 #include "frame/tools.h"
 #include "model/publication.h"
 #include "shared/dialog_items.h"
@@ -105,7 +106,7 @@ void addZoomCommands() {
                {ZoomActual, HandleZoomCommand},
                {Zoom150, Zoom200, HandleZoomCommand},
                {ZoomPage, Zoom400, HandleZoomCommand},
-               {ZoomRectangle, [] { SelectTool(Tool::Zoom, ToolChoice::ServesOnce); }},
+               {ZoomRectangle, [] { SetTemporaryTool(Tool::Zoom); }},
                {FacingPages, flipFacingPages}});
   registerDialogs({DialogId::CustomZoom}, {.opening = openCustomZoom, .command = takeCustomZoom});
 }

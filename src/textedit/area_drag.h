@@ -2,18 +2,15 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 
 #include "model/types.h"
 
 namespace fv {
 
-// Fills the drag slots. At the release end(area) is called, without one when the pointer hardly moved.
-void startAreaDrag(std::function<void(std::optional<Rect> area)> end);
+// Fills the drag slots. The area reaches from the press point to that of the release.
+void startAreaDrag(std::function<void(const Rect& area)> end);
 
-// From the press point to the current one.
-Rect drawnArea();
-// None for a click.
-std::optional<Rect> drawnRectangle();
+// As good as a click, in one direction or both.
+bool isTooSmallToDraw(const Rect& area);
 
 }  // namespace fv

@@ -160,7 +160,7 @@ TEST_F(ToolsTest, ToolsComeAndGo) {
   SelectTool(Tool::Box);
   player.drag(view(), at(0, 0), at(900, 900)).run();
   EXPECT_EQ(toolState().currentTool, Tool::Box);
-  SelectTool(Tool::Pointer, ToolChoice::ServesOnce);
+  SelectTool(Tool::Pointer, ToolChoice::StaysNoLonger);
   EXPECT_EQ(toolState().currentTool, Tool::Box);
 
   SelectTool(Tool::Pointer);
@@ -178,11 +178,17 @@ TEST_F(ToolsTest, ThePageIsZoomedAndMoved) {
   SetZoom(100, {0, 0});
   player.wait(1000).click(view(), at(1500, 1500)).run();
   EXPECT_EQ(viewMapping().zoom, 150);
+  SelectTool(Tool::Box);
+  DispatchMenuCommand(CommandId::ZoomRectangle);
+  EXPECT_EQ(toolState().currentTool, Tool::Zoom);
+  player.wait(1000).drag(view(), {200, 200}, {400, 400}).run();
+  EXPECT_EQ(viewMapping().zoom, 400);
+  EXPECT_EQ(toolState().currentTool, Tool::Box) << "it was lent for one use";
   setPanning(true);
   const Point origin = viewMapping().origin;
   player.wait(1000).drag(view(), {300, 300}, {360, 270}).run();
-  EXPECT_NEAR(viewMapping().origin.x, origin.x - 600, 10);
-  EXPECT_NEAR(viewMapping().origin.y, origin.y + 300, 10);
+  EXPECT_NEAR(viewMapping().origin.x, origin.x - 225, 10);
+  EXPECT_NEAR(viewMapping().origin.y, origin.y + 112, 10);
 }
 
 TEST_F(ToolsTest, ThePointerShowsWhatAPressWouldDo) {
