@@ -16,7 +16,6 @@ bool operator==(const LayoutRecord& a, const LayoutRecord& b) {
 
 LayoutTarget& layoutTarget() { return session().part<LayoutTarget>(); }
 LayoutRecord* currentLayout() { return layoutTarget().record; }
-GuideDrag& guideDrag() { return session().part<GuideDrag>(); }
 
 void SetLayoutTargetList(ObjectList* list) { layoutTarget().list = list; }
 LayoutRecord* SelectLayoutRecord(ObjectList* list) { return layoutTarget().record = list ? &list->layout : nullptr; }
@@ -96,23 +95,12 @@ int ColumnWidth(int count, int gutter) {
   return int((std::int64_t(layout->margins.right) - layout->margins.left - std::int64_t(gutter) * (count - 1)) / count);
 }
 
-static bool isGutterDragged(int index) { return guideDrag().kind == GuideKind::Gutter && guideDrag().index == index; }
-
-int CountLayoutGuides() {
-  const LayoutRecord* layout = currentLayout();
-  int gutters = 0;
-  while (layout && gutters < MaxColumns - 1 &&
-         (layout->gutters[gutters].firstLine != GuideUnused || isGutterDragged(gutters))) {
-    ++gutters;
-  }
-  return gutters + 1;
-}
+int CountLayoutGuides() { return currentLayout() ? countColumns(*currentLayout()) : 1; }
 
 int GutterWidth(int count) {
   const LayoutRecord* layout = currentLayout();
   if (count == 1 || !layout) return 283;
-  const GutterGuide& gutter = isGutterDragged(0) ? guideDrag().gutter : layout->gutters[0];
-  return gutter.secondLine - gutter.firstLine;
+  return layout->gutters[0].secondLine - layout->gutters[0].firstLine;
 }
 
 // A negative margin is a very large one without its sign, and so becomes the half.

@@ -87,20 +87,6 @@ struct LayoutTarget {
 LayoutTarget& layoutTarget();
 LayoutRecord* currentLayout();
 
-// The guide being dragged, until it is written into its record.
-struct GuideDrag {
-  GuideKind kind = GuideKind::None;
-  int index = -1;
-  int leftEdge = 0;
-  int rightEdge = 0;
-  GutterGuide gutter;
-  int x = 0;
-  int y = 0;
-  GuideKind gutterSide = GuideKind::None;  // the column edge on the pointer's side
-  ObjectList* list = nullptr;
-};
-GuideDrag& guideDrag();
-
 void SetLayoutTargetList(ObjectList* list);
 LayoutRecord* SelectLayoutRecord(ObjectList* list);
 // Both at once, and back at the end.

@@ -49,15 +49,12 @@ LayoutBlocks RelayoutPageGuides(const LayoutBlocks& before, const Rect& box) {
   } else {
     shareWidth(layout, before);
   }
-  for (int i = 0; i < int(layout.columns.size()); ++i) {
-    ColumnEntry& column = layout.columns[i];
+  for (ColumnEntry& column : layout.columns) {
     if (column.top == GuideUnused) continue;
-    column.top = box.top + (before.columns[i].top - old.top);
-    column.bottom = box.bottom - (old.bottom - before.columns[i].bottom);
-    if (i >= countColumns(layout)) continue;
-    const ColumnSides sides = columnSides(layout, i);
-    column.width = sides.right - sides.left + 1;
+    column.top += box.top - old.top;
+    column.bottom += box.bottom - old.bottom;
   }
+  followSides(layout, before);
   return layout;
 }
 

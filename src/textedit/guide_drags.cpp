@@ -1,6 +1,7 @@
 #include "textedit/guide_drags.h"
 
 #include "docfile/undo_steps.h"
+#include "drawing/mark_shape.h"
 #include "drawing/page_marks.h"
 #include "drawing/ruler_marks.h"
 #include "drawing/spread_layout.h"
@@ -171,10 +172,11 @@ static void showZeroPoint(Point at) {
   showMark(MarkKind::Guide, NoObject, [at](Surface& marks) {
     const Rect area = GetClientArea();
     const Point cross = DocToScreenPoint(at);
-    const Brush brush = Brush::solid(pageMarks.rulerGuides.withAlpha(255));
-    marks.fillRect(Rect{area.left, cross.y, area.right, cross.y + 1}, brush);
-    marks.fillRect(Rect{cross.x, area.top, cross.x + 1, cross.y}, brush);  // their crossing is drawn once
-    marks.fillRect(Rect{cross.x, cross.y + 1, cross.x + 1, area.bottom}, brush);
+    const Color color = pageMarks.rulerGuides.withAlpha(255);
+    MarkShape shape;
+    shape.add({area.left, cross.y, area.right, cross.y + 1}, color);
+    shape.add({cross.x, area.top, cross.x + 1, area.bottom}, color);
+    shape.draw(marks);
   });
 }
 

@@ -155,14 +155,6 @@ std::optional<int> FindFreeRulerGuide(GuideKind kind, const ObjectList& list) {
   return free == guides.end() ? std::nullopt : std::optional(int(free - guides.begin()));
 }
 
-// Two columns with a gutter between them: what one gains the other loses.
-static void setWidths(LayoutBlocks& layout) {
-  for (int i = 0; i < countColumns(layout); ++i) {
-    const ColumnSides sides = columnSides(layout, i);
-    layout.columns[i].width = sides.right - sides.left + 1;
-  }
-}
-
 void CommitGuide(const GuideLine& guide) {
   if (guide.kind == GuideKind::HorizontalRuler || guide.kind == GuideKind::VerticalRuler) {
     LayoutRecord& record = guide.owner.list->layout;
@@ -190,7 +182,7 @@ void CommitGuide(const GuideLine& guide) {
     default:
       return;
   }
-  setWidths(layout);
+  followSides(layout, layoutOf(guide.owner));
   setLayout(guide.owner, layout);
 }
 

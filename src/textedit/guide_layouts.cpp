@@ -43,6 +43,13 @@ void setLayout(const GuideOwner& owner, const LayoutBlocks& layout) {
   if (isInForce(owner) || (!owner.isFrame() && owner.list != shownList())) owner.list->layout.blocks() = layout;
 }
 
+void followSides(LayoutBlocks& layout, const LayoutBlocks& before) {
+  for (int i = 0; i < countColumns(layout); ++i) {
+    const ColumnSides now = columnSides(layout, i), old = columnSides(before, i);
+    layout.columns[i].width += (now.right - now.left) - (old.right - old.left);
+  }
+}
+
 std::vector<ObjectList*> spreadLists() {
   std::vector<ObjectList*> lists;
   if (!shownList()) return lists;

@@ -23,6 +23,9 @@ const LayoutBlocks& layoutOf(const GuideOwner& owner);
 // The frame's box object and its text are the caller's.
 void setLayout(const GuideOwner& owner, const LayoutBlocks& layout);
 
+// The widths that the columns keep grow by what their sides have gained.
+void followSides(LayoutBlocks& layout, const LayoutBlocks& before);
+
 // The pages shown now.
 std::vector<ObjectList*> spreadLists();
 
