@@ -116,6 +116,7 @@ FrameIndex CreateFramePage(ObjectList* list, const Rect& rect, FrameIndex source
   const PageObject* standard = FindObjectOfType(ObjectKindCode::Box);
   OwnedObject box = standard ? duplicateObject(*standard) : CreateObject(ObjectKindCode::Box);
   box->state = ObjectState::Live;
+  box->as<ShapeData>()->style.lineWidth = 0;  // frames are there for their text; the screen marks their edge
   AssignObjectId(box.get());
 
   const FrameIndex index = AllocPageRecord(publication, RecordPlace::FirstFree);

@@ -32,5 +32,7 @@ void leaveOutGuide(const std::optional<GuideLine>& guide);
 
 void DrawAllGuides(const DrawContext& context, PageNumber page);
 void InvalidateGuide(const GuideLine& guide);
+// Of the frame that an object shows or runs through: it gives way to the marks of a selection.
+void InvalidateFrameEdge(const PageObject* object);
 
 }  // namespace fv
