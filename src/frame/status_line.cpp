@@ -221,6 +221,7 @@ std::intptr_t answerForStatusLine(Canvas, int message, std::intptr_t, void* poin
     case BarRefreshText:
     case BarSelectionChanged:
     case BarUpdateStates:
+      if (statusLine().code == IdlePrompt) statusLine().prompt = idlePrompt();
       canvas.invalidate();
       return 0;
     default:

@@ -126,6 +126,7 @@ static FrameBoxDrag leave() {
   toolState().axisConstraint = 3;
   InstallTextFrameMode();
   UpdateCursorShape();
+  SetStatusPrompt(IdlePrompt);
   return std::exchange(boxDrag(), {});
 }
 

@@ -242,6 +242,7 @@ static void leave() {
   viewWords().dragFlags &= ~(DragBits::ReleasedOverPortfolio | DragBits::KeepOpen | DragBits::KeyboardMoved);
   InstallTextFrameMode();
   UpdateCursorShape();
+  SetStatusPrompt(IdlePrompt);
 }
 
 static void measureText(PageObject& object) {
