@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "text/line_records.h"
 #include "text/story_cursor.h"
 #include "text/story_writing.h"
 
@@ -85,7 +86,10 @@ void restoreSpelling(TextState& state, std::int32_t wordStart) {
     places.push_back(i);
     changed += char(words[i]);
   }
+  if (places.empty()) return;
   markLetters(words, places, Respelling::None);
+  const int letters = places.back() + 1 - places.front();
+  moveLines(*state.object, places.front(), letters, letters, words.version());  // lines that began there are gone
   const std::string original = originalSpelling(changed, points);
   if (!original.empty()) rewriteWord(state, std::move(places), changed, original);
 }
