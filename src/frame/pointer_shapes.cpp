@@ -15,6 +15,7 @@
 #include "shared/system_services.h"
 #include "textedit/caret_editing.h"
 #include "textedit/drag_handles.h"
+#include "textedit/guide_hits.h"
 #include "textedit/object_editing.h"
 #include "textedit/picking.h"
 
@@ -66,6 +67,7 @@ PointerShape pointerShapeHere() {
     if (mark && !TestObjectLockFlag(selected)) return sizePointer(selected, *mark);
   }
   if (tool == Tool::Pointer && isOverText(tool)) return PointerShape::Text;
+  if (const std::optional<GuideLine> guide = HitTestGuide(point); guide && helpful) return guidePointer(guide->kind);
   if (selected && helpful && isOnSelection(point)) return insideSelection(tool, *selected);
   return PointerShape::Arrow;
 }

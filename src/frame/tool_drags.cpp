@@ -101,9 +101,10 @@ static void makeFrame(const Rect& area) {
 
 void startFrameDrawing() {
   EndObjectEdit();
-  startAreaDrag([](const Rect& area) {
+  const auto end = [](const Rect& area) {
     if (!isTooSmallToDraw(area)) makeFrame(area);
-  });
+  };
+  startAreaDrag(end, AreaSnap::Yes);
 }
 
 // ---- Angles

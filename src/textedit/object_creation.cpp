@@ -74,7 +74,7 @@ bool startCreation(ObjectKindCode kind, CreationOptions options) {
   EndObjectEdit();
   UndoControl(UndoOperation::Record, StringId::UndoCreation, kind);
   OwnedObject object = newObject(kind);
-  placeFirstCorner(*object, tool.pressPoint);
+  placeFirstCorner(*object, SnapPoint(tool.pressPoint));
   if (options.hotSpot) makeHotSpot(*object);
   BeginObjectEdit(addToPage(std::move(object)));
 

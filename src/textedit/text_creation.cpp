@@ -141,10 +141,11 @@ static int roomAt(Point point) {
 
 // The width of a free text is drawn with the mouse.
 static void drawNewText() {
-  startAreaDrag([](const Rect& area) {
+  const auto end = [](const Rect& area) {
     const bool drawn = DocToScreenLength(area.width()) >= 3 && area.width() >= LeastWidth;
     createFreeText({area.left, area.top}, drawn ? area.width() : roomAt({area.left, area.top}));
-  });
+  };
+  startAreaDrag(end, AreaSnap::Yes);
 }
 
 bool pressOnText(PageObject* object) {
