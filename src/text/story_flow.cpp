@@ -595,14 +595,15 @@ int StoryFlow::columnWithTextBefore(int column) {
   return -1;
 }
 
-// Those that keep their text when a word changes. Lines that stay together count as one.
+// In front of a word. Lines that stay together count as one, and so do those that a word is broken over.
 static int linesBefore(PageObject* text, std::int32_t word) {
   int lines = 0;
   for (const LineRecord& line : textLines(text).lines) {
     if (line.firstWord > word) break;
-    lines += line.entry->line.besideCapital == 0 && line.fieldWords == 0;
+    const bool alone = line.entry->line.besideCapital == 0 && line.fieldWords == 0;
+    lines += alone && !(line.flags & LineRecord::EndsInHyphen);
   }
-  return std::max(lines - 1, 0);
+  return lines;
 }
 
 // A word that gets shorter may go back to the line before, which then may have room where it had none.
@@ -630,14 +631,14 @@ int StoryFlow::firstReached(PageObject* text, std::int32_t word) {
       while (continuesBlock(textThere()) && stepBack()) {
       }
     } else {
-      lines = linesBefore(text, word);
+      lines = std::max(linesBefore(text, word) - 1, 0);  // without its own
     }
   } else if (const std::vector<PageObject*> waiting = overflow(); waiting.empty() || waiting.front() != text) {
     return std::max(columnCount() - 1, 0);
   }
   while (lines < LinesBefore) {
     if (!stepBack()) return 0;
-    lines += std::max(int(textLines(textThere()).lines.size()), 1);
+    lines += linesBefore(textThere(), StoryWords::MaxWords);
   }
   return column;
 }
