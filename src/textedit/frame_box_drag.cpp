@@ -105,6 +105,7 @@ static void step() {
   const Rect next = moves() ? movedBox(*box) : resizedBox(*box);
   if (next == drag.now) return;
   drag.now = next;
+  if (editState().ownedCopy) setObjectRects(*editState().ownedCopy, {next, next});
   const Point corner = GetRectAnchorPoint(next, moves() ? 7 : toolState().dragHandle).value_or(Point());
   dragState().running = {0, corner.x, corner.y};
   if (!byKeys() && (viewWords().interfaceWord & InterfaceOptions::Autoscroll)) {
@@ -118,6 +119,7 @@ static void step() {
 // ---- End
 
 static FrameBoxDrag leave() {
+  dropWorkingCopy();
   hideMark(MarkKind::DragFeedback);
   hideOldPlace();
   if (!byKeys()) programState().pageView.releaseCapture();
@@ -151,7 +153,7 @@ static void cancel() {
 }
 
 bool BeginPageBoxDrag(int command) {
-  const PageObject* box = selectedRecord();
+  PageObject* box = selectedRecord();
   const FramePageId frame = BoxPageId(box);
   if (!framePage(frame)) return false;
   const Rect rect = layoutOf(frameOwner(frame)).margins;
@@ -168,7 +170,9 @@ bool BeginPageBoxDrag(int command) {
     programState().pageView.capture();
     SetCursorShape(moves() ? PointerShape::Move : sizePointer(box, toolState().dragHandle));
   }
-  hideMark(MarkKind::Handles, box->id);
+  // Bars and the status line read the copy. The frame itself stays in sight, since its text does.
+  MakeWorkingCopy();
+  box->shown = true;
   showOldPlace(box);
   showOutline();
   return true;
