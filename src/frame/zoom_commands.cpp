@@ -61,6 +61,8 @@ static void flipFacingPages() {
   const MasterView master = viewWords().masterView;
   UndoControl(UndoOperation::Clear);
   if (master != MasterView::Page) SetMasterPageView(MasterView::Page, ViewChange::Quiet);
+  // Until now the pages have stood as the flag says, even if nothing has arranged them yet.
+  RearrangePages(publication.facingPages() ? PageArrangement::LayOut : PageArrangement::TakeApart);
   publication.flags ^= PublicationFlags::FacingPages;
   MarkModified();
   RearrangePages(publication.facingPages() ? PageArrangement::LayOutAndShow : PageArrangement::TakeApartAndShow);
