@@ -112,11 +112,15 @@ TEST_F(ToolsTest, KeysMoveAndDelete) {
   draw(Tool::Box, {-3000, -3000, -1500, -1500});
   SelectTool(Tool::Pointer);
   const std::uint32_t step = newestUndoStep();
-  player.key(Key::Right).run();
+  player.key(Key::Right).wait(100).run();
   EXPECT_EQ(selectedRect().left, -3000 + 72);
   player.repeat(Key::Right, 6).letGo(Key::Right).run();
   EXPECT_EQ(selectedRect().left, -3000 + 72 + 432);
   EXPECT_EQ(newestUndoStep(), step + 2);
+  undo();
+  player.wait(100).key(Key::Right).key(Key::Right).key(Key::Right).run();  // as some desktops report a held key
+  EXPECT_EQ(selectedRect().left, -3000 + 72 + 216);
+  EXPECT_EQ(newestUndoStep(), step + 3);
   player.key(Key::Down, {.shift = true}).run();
   EXPECT_EQ(selectedRect().height(), 1500 + 72);
   player.key(Key::Delete).run();
