@@ -59,9 +59,11 @@ FontId MapFontStyle(FontId font, FontStyle style) {
 
 FontId chooseFont(FontId wanted, int styleFlags) {
   const FontEntry* entry = fontTable().find(wanted);
-  if (!entry) {
-    return ChooseAvailableFont(FontChoice::Default | FontChoice::Arial | FontChoice::TimesNewRoman |
-                               FontChoice::Available);
+  if (!entry) {  // the substitute is as bold and slanted as the missing font
+    wanted = ChooseAvailableFont(FontChoice::Default | FontChoice::Arial | FontChoice::TimesNewRoman |
+                                 FontChoice::Available);
+    entry = fontTable().find(wanted);
+    if (!entry) return wanted;
   }
   // What comes next to a style that the face lacks.
   static constexpr FontStyle Nearest[4][3] = {{BoldStyle, ItalicStyle, BoldItalicStyle},
