@@ -255,6 +255,7 @@ static void moveMembers(PageObject& group) {
   for (PageObject* member : CollectGroupMembers(&group, true)) {
     if (sized) measureText(*member);
   }
+  RunPendingReflow(ViewUpdate::Later);  // of frames among them
 }
 
 // A group's data word only tells that its members are hidden.
