@@ -5,9 +5,9 @@
 #include "frame/command_families.h"
 #include "frame/command_records.h"
 #include "frame/command_table.h"
-#include "model/hooks.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
+#include "text/reflow_queue.h"
 
 namespace fv {
 
@@ -118,7 +118,8 @@ static void setFrameColumns(int command) {
   const LayoutBlocks layout = frameLayout(box, room, command - numberOf(CommandId::FrameColumns1) + 1, gap);
   frame->layout = SharedValue<LayoutBlocks>(layout);
   if (shownPage().layoutFrame == id && currentLayout()) currentLayout()->blocks() = layout;
-  modelHooks().queuePageReflow(id);
+  QueuePageReflow(id);
+  RunPendingReflow(ViewUpdate::Later);
   MarkModified();
   RefreshPageView(ViewRefresh::Later);
 }
