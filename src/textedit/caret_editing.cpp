@@ -14,21 +14,26 @@
 #include "drawing/view_scroll.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
+#include "model/object_queries.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
 #include "platform/caret.h"
 #include "shared/event_waits.h"
 #include "shared/ids.h"
 #include "shared/program_state.h"
+#include "text/frame_text_walks.h"
 #include "text/reflow_queue.h"
 #include "text/story_cursor.h"
 #include "text/story_writing.h"
+#include "text/text_parts.h"
 #include "text/typing_reflow.h"
 #include "textedit/autoflow.h"
 #include "textedit/cursor_after_reflow.h"
+#include "textedit/deleting.h"
 #include "textedit/edit_hooks.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_state.h"
+#include "textedit/story_steps.h"
 #include "textedit/text_creation.h"
 #include "textedit/text_highlight.h"
 
@@ -86,19 +91,20 @@ static void placeAfterPause(const TextData& text) {
 }
 
 // A step may have been recorded while texts were still to be placed; they come back as they were then.
-static void queueUnplacedTexts() {
-  for (Page& page : openPublication()->pages.slots) {
-    if (!page.list) continue;
-    for (PageObject& object : page.list->objects) {
-      if (TestFrameFlag(&object, FrameFlags::ChangedSincePlaced)) QueueFrameReflow(&object);
-    }
-  }
+static void queueStory(const TextData& text) {
+  const FramePage* frame = framePage(text.framePageId);
+  if (!frame) return;
+  const ChainKey story = frame->chainKey;
+  frameTable()->forEachUsed([&](FrameIndex, const FramePage& page) {
+    const Page* of = openPublication()->pages.at(page.pageSlot);
+    if (page.chainKey == story && of && of->list) QueuePageReflow(page.id);
+  });
+  placeAfterPause(text);
 }
 
 // After a step was taken back the caret stands where it stood before the change.
 static void resumeAfterUndo(PageObject* text) {
-  queueUnplacedTexts();
-  placeAfterPause(*text->as<TextData>());
+  queueStory(*text->as<TextData>());
   EditedPlaces& places = editedPlaces();
   const auto undone = std::ranges::upper_bound(places.steps, newestUndoStep(), {}, &EditedPlace::step);
   const EditedPlace place = undone != places.steps.end() && undone->text == text->id ? *undone : places.left;
@@ -131,7 +137,19 @@ void setTextCaret(TextPosition position) {
   if (ended) UpdateSelectionState(SelectionState::Selected);
 }
 
+// What was typed elsewhere is placed first, and may take the text apart or join it to another.
+static void leaveOtherText(PageObject*& text, TextPosition& position) {
+  if (!editedText() || editedText() == text) return;
+  const TrackedPosition place = TrackPosition(text, position.word);
+  EndObjectEdit();
+  const TextPlace found = PositionOf(place);
+  forgetPosition(place);
+  text = turnToText(found.text);
+  position.word = found.word;
+}
+
 static bool enterText(PageObject* text, TextPosition position) {
+  leaveOtherText(text, position);
   const bool began = editedText() != text;
   if (!beginEditing(text)) return false;
   editedPlaces().typing = 0;
@@ -265,6 +283,26 @@ TextEditStep::~TextEditStep() {
 
 // ---- Wires
 
+// A text in a frame of which nothing is left; an empty one would keep other texts out of an empty frame.
+static bool isLeftEmpty() {
+  PageObject* text = editedText();
+  if (!text || toolState().undoing || !IsPageTextFrame(text) || continuesBlock(text)) return false;
+  const ItemsAround around = itemsAround(*text->as<TextData>(), 0);
+  if (around.behind.kind != TextItem::TextEnd) return false;
+  const PageObject* behind = textBehind(text);
+  return !behind || !continuesBlock(behind);
+}
+
+static void endTextEditing() {
+  const ObjectId empty = isLeftEmpty() ? editedText()->id : NoObject;
+  EndCaretEditing();
+  if (PageObject* text = empty ? FindPageObject(empty) : nullptr) {
+    passColumnOn(text);
+    deleteObject(text);
+  }
+  RunPendingReflow(ViewUpdate::Now);
+}
+
 static void showChangedLines(PageObject& text, const Rect& band) {
   Corners corners{
       Point{band.left, band.top}, {band.right, band.top}, {band.right, band.bottom}, {band.left, band.bottom}};
@@ -285,10 +323,7 @@ void connectTextEditing() {
     if (toolState().undoing) resumeAfterUndo(text);
   };
   partners.enterText = pressOnText;
-  partners.endTextEditing = [] {
-    EndCaretEditing();
-    RunPendingReflow(ViewUpdate::Now);
-  };
+  partners.endTextEditing = endTextEditing;
 
   FlowHost& flow = flowHost();
   flow.keepCursor = [](int mode) { KeepCursorVisible(KeepCursor(mode)); };

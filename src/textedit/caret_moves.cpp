@@ -183,9 +183,8 @@ static bool deleteAcrossParts(DeleteKey key) {
   second = textBehind(first);
   if (!second || second->id != id) return false;
   const bool sameParagraph = continuesParagraph(second);
-  PageObject* third = textBehind(second);  // its column may begin with it now
+  passColumnOn(second);
   if (!JoinText(first, second)) return false;
-  if (third) QueueFrameReflow(third);
   const ItemsAround around = itemsAround(*state.text, place);
   state.selectionStart = place;
   deleteItem(key == DeleteKey::Backspace && sameParagraph ? around.before : around.behind);

@@ -21,6 +21,16 @@ PageObject* turnToText(PageObject* text) {
   return page && GoToObject(page, VisitMode::User) ? FindPageObject(id) : nullptr;
 }
 
+void passColumnOn(PageObject* text) {
+  PageObject* behind = textBehind(text);
+  if (!behind) return;
+  const bool sameFrame = behind->as<TextData>()->framePageId == text->as<TextData>()->framePageId;
+  if (sameFrame && TestFrameFlag(text, FrameFlags::FirstInColumn) && !TestFrameFlag(behind, FrameFlags::Overflow)) {
+    SetFrameFlag(behind, FrameFlags::FirstInColumn);
+  }
+  QueueFrameReflow(behind);
+}
+
 PageObject* StateToNextFrame(TextState& state) {
   PageObject* next = state.object ? textBehind(state.object) : nullptr;
   if (!next) return nullptr;

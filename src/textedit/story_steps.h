@@ -10,6 +10,9 @@ namespace fv {
 // Shows the page of a text. The text as it stands there; none when the page cannot be read, or no frame shows the text.
 PageObject* turnToText(PageObject* text);
 
+// Before a text object goes out of its story: its column begins with the one behind it then, which is to be placed.
+void passColumnOn(PageObject* text);
+
 // The state reads the next text object of the story, overflow too. None, and nothing changed, behind the last one.
 PageObject* StateToNextFrame(TextState& state);
 

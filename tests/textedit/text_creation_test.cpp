@@ -28,6 +28,12 @@ TEST(TextTool, BeginsATextInAnEmptyFrame) {
   }
   EXPECT_EQ(framePage(frame)->frameCount, 0);
 
+  // Without a letter in it the frame is empty again.
+  ASSERT_TRUE(test.press(PageBoxItem(frame)));
+  EXPECT_EQ(framePage(frame)->frameCount, 1);
+  EndObjectEdit();
+  EXPECT_EQ(framePage(frame)->frameCount, 0);
+
   // A press below the text goes to its end.
   test.write(frame, {"aa bb"});
   ASSERT_TRUE(test.press(PageBoxItem(frame), {900, 600}));

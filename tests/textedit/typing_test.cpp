@@ -164,6 +164,19 @@ TEST(Typing, TextRunsOnIntoTheNextFrameAndTheCaretWithIt) {
   EXPECT_EQ(test.placed(first), "aaaa bbbb/cccc||");
 }
 
+TEST(Typing, AClickFindsItsTextThoughItIsJoinedOnTheWay) {
+  TestTyping test;
+  const FramePageId frame = test.frame(2, 2);
+  test.write(frame, {"aaaa bbbb cccc dddd eeee ffff"});
+  test.enter(FirstFrameOnPage(frame, FirstFrameFlags::First), "aaaa bbbb_");
+  PageObject* second = FirstFrameOnPage(frame, FirstFrameFlags::Last);
+  ASSERT_NE(second, editedText());
+  test.press("Home Shift+End Delete Delete Delete Delete");  // all that follows has room in the first column now
+  EXPECT_TRUE(EnterTextAtWord(second, TestTyping::wordBehind(second, 2)));
+  EXPECT_EQ(test.placed(frame), "c dddd eeee/ffff||");
+  EXPECT_EQ(test.shownText(), "c dddd ee_ee ffff");
+}
+
 TEST(Typing, ACaretThatNoFrameShowsIsTold) {
   TestTyping test;
   const FramePageId frame = test.frame(1, 1);
