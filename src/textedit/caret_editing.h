@@ -4,7 +4,7 @@
 // mouse calls
 //
 //   EnterTextAtPoint(text, point)                a press of the Text tool
-//   TextEditInsertChar, TextEditEnter            typing.h
+//   TextEditInsertChar, InsertLineBreak          typing.h
 //   NavigateKey, DeleteCharKey                   caret_moves.h
 //   DeleteTextSelection                          text_deletion.h
 #pragma once
