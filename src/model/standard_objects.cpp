@@ -110,12 +110,15 @@ void RemoveListObject(ObjectChain& list, PageObject* object) {
   if (list.holds(object)) FreeObjectRecord(list.take(*object));
 }
 
-void ImportTextStyles(const std::string& file) {
+bool ImportTextStyles(const std::string& file) {
   Publication* publication = openPublication();
-  if (!publication) return;
+  if (!publication) return false;
   const ProgressScope progress(StringId::ImportingStyles);
   ObjectChain read;
-  if (!modelHooks().importStylesheet(file, read)) return FreeObjectList(read);
+  if (!modelHooks().importStylesheet(file, read)) {
+    FreeObjectList(read);
+    return false;
+  }
   while (PageObject* last = read.last()) {  // so that they keep their order
     OwnedObject style = read.take(*last);
     if (style->marked && !FindMarkedObject(style->name)) {
@@ -124,6 +127,7 @@ void ImportTextStyles(const std::string& file) {
       FreeObjectRecord(std::move(style));
     }
   }
+  return true;
 }
 
 static bool containsText(std::string_view text, std::string_view part) {

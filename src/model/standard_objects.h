@@ -18,7 +18,7 @@ void numberStandardObjects(Publication& publication);  // after they were read: 
 
 void PurgeDeadObjects(ObjectChain& list);
 void RemoveListObject(ObjectChain& list, PageObject* object);
-void ImportTextStyles(const std::string& file);
+bool ImportTextStyles(const std::string& file);  // false when it cannot be read
 int FindPortfolioDesign(int start, const std::string& text);
 
 }  // namespace fv
