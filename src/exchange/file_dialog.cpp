@@ -5,6 +5,7 @@
 #include "frame/dialogs.h"
 #include "platform/ascii.h"
 #include "shared/ids.h"
+#include "shared/paths.h"
 #include "shared/program_state.h"
 #include "shared/strings.h"
 
@@ -75,6 +76,17 @@ FileType fileType(StoredFile kind) {
 }
 
 FileType allFiles() { return {fileType(StringId::AllFiles, "*").name, "*"}; }
+
+void goToFiles(FileChooser& chooser, WorkFolder folder, StoredFile kind) {
+  chooser.setFolder(programOptions().folders[std::size_t(folder)]);
+  chooser.setExtension(programOptions().extensions[std::size_t(kind)]);
+}
+
+void rememberFolder(WorkFolder which, const std::string& path) {
+  std::string folder = GetPathDirectory(path);
+  if (folder.size() > 1) folder.pop_back();
+  programOptions().folders[std::size_t(which)] = folder;
+}
 
 std::string runFileDialog(const FileRequest& request, FileListener& listener) {
   FileChooser chooser(request, listener);

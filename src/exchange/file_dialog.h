@@ -40,6 +40,10 @@ FileType fileType(StringId name, std::string_view extension);
 FileType fileType(StoredFile kind);  // with the extension that the user gave to such files
 FileType allFiles();
 
+// To the folder and with the extension of another kind of file.
+void goToFiles(FileChooser& chooser, WorkFolder folder, StoredFile kind);
+void rememberFolder(WorkFolder which, const std::string& path);  // of a file chosen
+
 // The page view has the focus afterwards.
 std::string runFileDialog(const FileRequest& request, FileListener& listener);
 

@@ -5,6 +5,7 @@
 #include "docfile/summary_info.h"
 #include "exchange/file_dialog.h"
 #include "exchange/file_preview.h"
+#include "exchange/portfolio_commands.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
 #include "frame/main_window.h"
@@ -25,12 +26,6 @@ static bool isTemplate(const Publication& publication) {
   return publication.kind == PublicationKind::PaperTemplate || publication.kind == PublicationKind::WebTemplate;
 }
 
-static void rememberFolder(WorkFolder which, const std::string& path) {
-  std::string folder = GetPathDirectory(path);
-  if (folder.size() > 1) folder.pop_back();
-  programOptions().folders[std::size_t(which)] = folder;
-}
-
 // ---- Opening
 
 static void makeUntitled(Publication& publication) {
@@ -45,7 +40,8 @@ static void followMode(const Publication& publication) {
 }
 
 bool OpenPublicationFile(const std::string& path, OpenAs as) {
-  if (!FileExists(path)) return false;
+  // Its designs leave with the publication that they have joined.
+  if (!FileExists(path) || !SavePortfolioIfModified()) return false;
   OpenFailure failure = OpenFailure::None;
   Publication* publication = nullptr;
   {
@@ -63,6 +59,7 @@ bool OpenPublicationFile(const std::string& path, OpenAs as) {
   if (as == OpenAs::Untitled || !writable || (isTemplate(*publication) && as != OpenAs::FileToEdit)) {
     makeUntitled(*publication);
   }
+  JoinCurrentPortfolio();
   publication->modified = false;
   followMode(*publication);
   publicationWasOpened();
@@ -79,11 +76,11 @@ std::optional<Image> previewOf(const std::string& path) {
 // Publications, templates, all files: the first two have folders of their own.
 void followType(FileChooser& chooser) {
   if (chooser.type() > 1) return;
-  const bool templates = chooser.type() == 1;
-  chooser.setFolder(
-      programOptions().folders[std::size_t(templates ? WorkFolder::Templates : WorkFolder::Publications)]);
-  chooser.setExtension(
-      programOptions().extensions[std::size_t(templates ? StoredFile::Template : StoredFile::Publication)]);
+  if (chooser.type() == 1) {
+    goToFiles(chooser, WorkFolder::Templates, StoredFile::Template);
+  } else {
+    goToFiles(chooser, WorkFolder::Publications, StoredFile::Publication);
+  }
 }
 
 FileRequest publicationRequest(FileDialogKind kind) {

@@ -17,6 +17,7 @@ enum BarMessage : int {
   BarLoadAll = 83,      // pointer: the main window
   BarRefreshText = 87,  // argument: a pane
   BarSetChecked = 94,   // argument: an item; pointer: not null for on
+  BarRefillLists = 99,  // argument: an item, -1 for all
   BarSelectionChanged = 101,
   BarChangeItem = 104,  // argument: what the item whose menu was open shows from now on
   BarUpdateStates = 106,

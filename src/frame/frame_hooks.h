@@ -12,7 +12,7 @@
 namespace fv {
 
 enum class PortfolioTask {
-  KeepDesigns,  // before the open publication, which they have joined, is closed
+  KeepDesigns,  // before the open publication, which they have joined, is closed; false: it must stay open
   JoinAgain,    // the current file's designs, after a new publication was made
   SaveAtEnd,    // false: the user does not want to leave
 };

@@ -24,10 +24,11 @@ bool userAgreesToClose() {
   return !publication || !publication->modified || !frameHooks().querySaveChanges || frameHooks().querySaveChanges();
 }
 
-static void closeOpenPublication() {
-  if (!openPublication()) return;
-  frameHooks().portfolio(PortfolioTask::KeepDesigns);
+static bool closeOpenPublication() {
+  if (!openPublication()) return true;
+  if (frameHooks().portfolio && !frameHooks().portfolio(PortfolioTask::KeepDesigns)) return false;
   ClosePublication();
+  return true;
 }
 
 void publicationWasOpened() {
@@ -41,7 +42,7 @@ void publicationWasOpened() {
 bool ResetToUntitledPublication(UnsavedChanges changes) {
   endInteraction();
   if (changes == UnsavedChanges::Ask && !userAgreesToClose()) return false;
-  closeOpenPublication();
+  if (!closeOpenPublication()) return false;
   CreatePublication(std::string(LoadStringRes(StringId::Untitled)));
   GoToObject(PageNumber(1), VisitMode::User);
   frameHooks().portfolio(PortfolioTask::JoinAgain);

@@ -17,12 +17,6 @@ namespace {
 
 class PublicationDialogsTest : public ProgramTest {
  protected:
-  static auto naming(const std::string& path) {
-    return [path](Dialog dialog) {
-      dialog.item(ChooserName).setText(path);
-      clickItem(dialog, DialogOk);
-    };
-  }
   TestFolder files;
   Answers answers;
 };

@@ -9,7 +9,9 @@
 #include "fv/wiring.h"
 #include "model/publication.h"
 #include "platform/event_loop.h"
+#include "platform/file_chooser.h"
 #include "platform/testing/answers.h"
+#include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"
 #include "shared/program_state.h"
 #include "shared/session.h"
@@ -30,6 +32,14 @@ class ProgramTest : public testing::Test, protected TestApplication {
   ~ProgramTest() override {
     ClosePublication();
     ShutDownApplication();
+  }
+
+  // For a file dialog.
+  static auto naming(const std::string& path) {
+    return [path](Dialog dialog) {
+      dialog.item(ChooserName).setText(path);
+      clickItem(dialog, DialogOk);
+    };
   }
 
   Canvas view() { return programState().pageView; }
