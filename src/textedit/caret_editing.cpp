@@ -76,12 +76,18 @@ EditedPlace placeNow(std::uint32_t step) {
 
 }  // namespace
 
-static void notePlace() {
-  EditedPlaces& places = editedPlaces();
-  places.typing = newestUndoStep();
-  std::erase_if(places.steps, [&](const EditedPlace& place) { return place.step >= places.typing; });
-  if (int(places.steps.size()) > undoLimit()) places.steps.erase(places.steps.begin());
-  places.steps.push_back(placeNow(places.typing));
+void notePlaceForUndo() {
+  if (!editedText()) return;
+  std::vector<EditedPlace>& steps = editedPlaces().steps;
+  const std::uint32_t step = newestUndoStep();
+  std::erase_if(steps, [step](const EditedPlace& place) { return place.step >= step; });
+  if (int(steps.size()) > undoLimit()) steps.erase(steps.begin());
+  steps.push_back(placeNow(step));
+}
+
+void dropUndoStep() {
+  UndoControl(UndoOperation::DropStep);
+  std::erase_if(editedPlaces().steps, [](const EditedPlace& place) { return place.step > newestUndoStep(); });
 }
 
 // Lines come at once, columns when the user pauses.
@@ -252,10 +258,11 @@ TextEditStep::TextEditStep(Undo undo) : wasEmpty_(IsTextStateInStory(currentText
   EditedPlaces& places = editedPlaces();
   if (undo == Undo::WithTyping && (places.typing == 0 || places.typing != newestUndoStep())) {
     UndoControl(UndoOperation::Record, StringId::UndoTextRegionChange);
-    notePlace();
+    notePlaceForUndo();
   } else if (undo == Undo::Own) {
-    notePlace();
+    notePlaceForUndo();
   }
+  places.typing = newestUndoStep();
   HideEditMarks();
   TextState& state = currentTextState();
   textEdit().atLineEnd = false;

@@ -41,6 +41,10 @@ void HideEditMarks();
 // Scrolls the view to the caret, or the end of the selection that moves, when it cannot be seen.
 void scrollToCaret();
 
+// After a step was recorded, before the text changes: the caret or selection comes back with it. Nothing without one.
+void notePlaceForUndo();
+void dropUndoStep();  // that was noted, when nothing changed
+
 // ---- Around a change of the words. The next change after the caret was put elsewhere is an undo step of its own.
 class TextEditStep {
  public:

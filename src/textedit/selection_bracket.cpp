@@ -9,6 +9,7 @@
 #include "model/outlines.h"
 #include "shared/ids.h"
 #include "text/reflow_queue.h"
+#include "textedit/caret_editing.h"
 #include "textedit/edit_hooks.h"
 #include "textedit/object_editing.h"
 #include "textedit/rewrap.h"
@@ -52,6 +53,7 @@ void BeginSelectionChange(AttributeId) {
   if (object->isText()) editPartners().hideText(object);
   InvalidateObject(object);
   UndoControl(UndoOperation::Record, StringId::UndoModification);
+  notePlaceForUndo();
   ResetTransformParams();
   change().before = duplicateObject(*object);
   change().members = copiesOfMembers(object);
@@ -86,7 +88,11 @@ static void finish() {
 void CancelSelectionChange() {
   if (!change().open) return;
   const PageObject* object = selectedRecord();
-  UndoControl(object && changed(*object) ? UndoOperation::Undo : UndoOperation::DropStep);
+  if (object && changed(*object)) {
+    UndoControl(UndoOperation::Undo);
+  } else {
+    dropUndoStep();
+  }
   finish();
 }
 
@@ -100,7 +106,7 @@ void EndSelectionChange(AttributeId id) {
     RunPendingReflow(ViewUpdate::Later);
     CloseObjectEditing(Redraw::Now);
   } else {
-    UndoControl(UndoOperation::DropStep);
+    dropUndoStep();
   }
   finish();
 }

@@ -163,6 +163,7 @@ TEST(ObjectsAndText, MarkedLettersTakeAnAttribute) {
   EXPECT_FALSE(changeSelection(AttributeId::TextSize, 400));
   UndoLastStep();
   EXPECT_EQ(test.placed(frame), "aaaa bbbb/cccc|");
+  EXPECT_EQ(test.shownText(), "aaaa [bbbb] cccc");
   EXPECT_FALSE(UndoControl(UndoOperation::HasStep));
 }
 
