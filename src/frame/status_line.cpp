@@ -163,7 +163,7 @@ struct PanePlace {
 };
 constexpr PanePlace Panes[] = {
     {StatusPane::Zoom, 16, 48},
-    {StatusPane::Page, 80, 92},
+    {StatusPane::Page, 80, 88},
     {StatusPane::Frame, -296, 172},
     {StatusPane::Object, -116, 108},
 };
@@ -182,9 +182,16 @@ static void paintLine() {
   const auto write = [&](std::string_view text, int from, int to, Role role) {
     if (to > from) surface.label({from, 1, to, area.bottom}, text, look[role], {.sizeStep = -1});
   };
+  int promptFrom = PromptFrom;
   for (const PanePlace& place : Panes) {
+    const std::string text = GetStatusItemText(place.pane);
     const int from = place.from < 0 ? area.right + place.from : place.from;
-    write(GetStatusItemText(place.pane), from, from + place.width, Role::Text);
+    int to = from + place.width;
+    if (place.pane == StatusPane::Page) {  // the prompt gives way to a long one
+      to = std::max(to, from + surface.labelSize(text, {.sizeStep = -1}).width);
+      promptFrom = std::max(promptFrom, to + look.measures.labelGap);
+    }
+    write(text, from, to, Role::Text);
   }
   int promptTo = area.right + PromptTo;
   if (line.progressShown) {
@@ -193,7 +200,7 @@ static void paintLine() {
     paintProgress(surface, bar, line.progress / 10000.0);
     promptTo = bar.left - look.measures.labelGap;
   }
-  write(line.prompt, PromptFrom, promptTo, Role::TextSoft);
+  write(line.prompt, promptFrom, promptTo, Role::TextSoft);
 }
 
 static void createStatusLine(const Canvas& parent) {
