@@ -28,6 +28,7 @@ struct StatusLine {
   std::string prompt;
   bool progressShown = false;
   int progress = 0;  // of 10000
+  Rect page;         // the text of the page, as painted
 };
 StatusLine& statusLine() { return session().part<StatusLine>(); }
 }  // namespace
@@ -172,7 +173,7 @@ constexpr int ProgressWidth = 200;
 }  // namespace
 
 static void paintLine() {
-  const StatusLine& line = statusLine();
+  StatusLine& line = statusLine();
   Surface& surface = line.canvas.surface();
   const Theme& look = theme();
   const Rect area = line.canvas.area();
@@ -190,6 +191,7 @@ static void paintLine() {
     if (place.pane == StatusPane::Page) {  // the prompt gives way to a long one
       to = std::max(to, from + surface.labelSize(text, {.sizeStep = -1}).width);
       promptFrom = std::max(promptFrom, to + look.measures.labelGap);
+      line.page = {from, 0, to, area.bottom};
     }
     write(text, from, to, Role::Text);
   }
@@ -203,9 +205,16 @@ static void paintLine() {
   write(line.prompt, promptFrom, promptTo, Role::TextSoft);
 }
 
+// The text of the page says that a click on it closes the preview.
+static void pressLine(const MouseEvent& event) {
+  const bool pressed = event.action == MouseAction::Press && event.button == MouseButton::Left;
+  const bool previews = viewWords().viewModes & ViewModeBits::PrintPreview;
+  if (pressed && previews && statusLine().page.contains(event.position)) DispatchMenuCommand(CommandId::PrintPreview);
+}
+
 static void createStatusLine(const Canvas& parent) {
   StatusLine& line = statusLine();
-  line.canvas = Canvas::create(parent, {}, {.paint = [](const PaintRequest&) { paintLine(); }});
+  line.canvas = Canvas::create(parent, {}, {.paint = [](const PaintRequest&) { paintLine(); }, .mouse = pressLine});
   line.prompt = idlePrompt();
   line.canvas.show(true);
 }
