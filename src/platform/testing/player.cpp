@@ -107,8 +107,19 @@ class Hands {
     return window;
   }
 
+  // Without a screen nobody else gives the focus back when a window closes.
+  static QWidget* activeWindow() {
+    if (QWidget* active = QApplication::activeWindow()) return active;
+    QWidget* next = QApplication::activeModalWidget();
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+      if (!next && window->isVisible() && window->windowType() == Qt::Window) next = window;
+    }
+    if (next) next->activateWindow();
+    return next;
+  }
+
   void key(int code, bool down, const QString& text, bool repeated, Key named) {
-    QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : QApplication::activeWindow();
+    QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : activeWindow();
     Qt::KeyboardModifiers modifiers = modifiers_;  // a modifier's own event has them as they were before
     if (named == Key::KeypadPlus || named == Key::KeypadMinus) modifiers |= Qt::KeypadModifier;
     ++time_;
