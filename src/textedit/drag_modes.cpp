@@ -53,9 +53,15 @@ void installCopyDrag() {
 
 // ---- Starts
 
-static bool mayDrag() {
-  PageObject* object = selectedRecord();
-  return object && !dragState().active && !TestObjectLockFlag(object);
+// What a drag moves: a frame's text keeps to its columns, so its frame is selected in place of it.
+static const PageObject* takeForDrag() {
+  if (dragState().active || TestObjectLockFlag(selectedRecord())) return nullptr;
+  if (const PageObject* text = selectedRecord(); IsPageTextFrame(text)) {
+    PageObject* box = PageBoxItem(text->as<TextData>()->framePageId);
+    if (!box) return nullptr;
+    EditTextObject(box);
+  }
+  return selectedRecord();
 }
 
 static bool isFrameBox() { return IsPageBox(selectedRecord()); }
@@ -66,7 +72,7 @@ static void record(StringId name, int command) {
 }
 
 bool startMove() {
-  if (!mayDrag()) return false;
+  if (!takeForDrag()) return false;
   record(StringId::UndoMove, CurrentOperation::Move);
   if (isFrameBox()) return editPartners().dragFrameBox(CurrentOperation::Move);
   installMoveDrag();
@@ -74,7 +80,7 @@ bool startMove() {
 }
 
 bool startSize() {
-  if (!mayDrag()) return false;
+  if (!takeForDrag()) return false;
   record(StringId::UndoSize, CurrentOperation::Size);
   if (isFrameBox()) return editPartners().dragFrameBox(CurrentOperation::Size);
   installSizeDrag();
@@ -101,9 +107,9 @@ int contentDragCommand(const PageObject* object, ContentDrag drag) {
 
 static bool startContentDrag(ContentDrag drag, StringId name, Tool tool,
                              bool (*differ)(const DragParams&, const DragParams&)) {
-  const PageObject* object = selectedRecord();
+  const PageObject* object = takeForDrag();
   const int command = contentDragCommand(object, drag);
-  if (!mayDrag() || command == 0 || !CanToolActOnObject(object, tool, ToolUse::Dragging)) return false;
+  if (command == 0 || !CanToolActOnObject(object, tool, ToolUse::Dragging)) return false;
   record(name, command);
   beginDrag(command, false, differ);
   return true;

@@ -13,6 +13,7 @@
 #include "frame/tools.h"
 #include "fv/test_program.h"
 #include "model/frame_pages.h"
+#include "model/groups.h"
 #include "model/object_geometry.h"
 #include "model/page_visits.h"
 #include "shared/ids.h"
@@ -176,7 +177,7 @@ class RandomUse : public ProgramTest {
     const Publication& publication = *openPublication();
     const auto tell = [&](const ObjectChain& objects) {
       for (const PageObject& object : objects) {
-        if (object.state == ObjectState::Deleted) continue;
+        if (object.state == ObjectState::Deleted || (object.isGroup() && !GetGroupMembers(&object))) continue;
         const Rect& r = object.bounds;
         told << "  " << object.id.value << " kind " << int(object.kind) << " at " << r.left << "," << r.top << ","
              << r.right << "," << r.bottom;

@@ -156,6 +156,10 @@ TEST_F(ToolsTest, TextIsTypedIntoAFrame) {
   // The pointer goes on in the text that it has entered, and takes the frame by its marks.
   SelectTool(Tool::Pointer);
   EXPECT_FALSE(editedText());
+  player.key(Key::Right).run();
+  EXPECT_TRUE(IsPageBox(selectedRecord())) << "the text keeps to its column";
+  EXPECT_EQ(selectedRect().left, -3000 + 72);
+  undo();
   player.wait(1000).doubleClick(view(), at(-2900, -2900)).run();
   ASSERT_TRUE(editedText());
   player.key(Key::End).type("!").run();
