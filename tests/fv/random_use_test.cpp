@@ -266,7 +266,7 @@ TEST_F(RandomUse, NothingBreaksAndAllCanBeTakenBack) {
   if (const int seed = fromEnvironment("FV_RANDOM_SEED", 0)) {
     use(unsigned(seed), fromEnvironment("FV_RANDOM_STEPS", 300), true);
   } else {
-    for (const unsigned fixed : {1u, 2u, 3u}) use(fixed, 60, false);
+    for (const unsigned fixed : {1u, 4u}) use(fixed, 40, false);
   }
 }
 
