@@ -72,6 +72,7 @@ static bool pressInEditedText(const MouseEvent& event) {
     startTextSelection();
     return true;
   }
+  if (event.action == MouseAction::DoubleClick && hit == text && selectWordAt(toolState().currentPoint)) return true;
   return pressOnText(hit);
 }
 

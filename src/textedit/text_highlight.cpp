@@ -103,6 +103,16 @@ void selectAllText() {
   selectText(0, currentTextState().text->words.size());
 }
 
+bool selectWordAt(Point document) {
+  PageObject* text = editedText();
+  if (!text) return false;
+  const WordPlace word = wordAround(*text->as<TextData>(), PointToTextPosition(text, document).word);
+  if (word.first == word.end) return false;
+  textEdit().endMoves = true;
+  selectText(word.first, word.end);
+  return true;
+}
+
 void MoveSelectionEnd(TextPosition position) {
   if (!editedText()) return;
   const TextState& state = currentTextState();

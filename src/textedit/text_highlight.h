@@ -18,5 +18,7 @@ void startTextSelection();
 
 void selectText(std::int32_t first, std::int32_t end);
 void selectAllText();
+// The word under a point on the page. False: none is there, and nothing changes.
+bool selectWordAt(Point document);
 
 }  // namespace fv

@@ -86,6 +86,31 @@ std::int32_t caretWord(const ItemsAround& around) {
 
 std::int32_t caretWord(const TextData& text, std::int32_t word) { return caretWord(itemsAround(text, word)); }
 
+static bool isApostrophe(std::uint8_t character) { return character == '\'' || character == 0x92; }
+
+WordPlace wordAround(const TextData& text, std::int32_t place) {
+  ItemReader reader(text.words);
+  WordPlace word;
+  bool inWord = false, behindApostrophe = false;
+  ItemsAround around;
+  for (around.behind = reader.next();; around = {around.behind, reader.next()}) {
+    const TextItem& item = around.behind;
+    const std::uint8_t sign = item.kind == TextItem::Letter ? textCharacter(text.words[item.first]) : ' ';
+    if (isLetter(sign) || characterClass(sign) == CharacterClass::Digit) {
+      if (!inWord) word.first = caretWord(around);
+      word.end = item.end;
+      inWord = true;
+      behindApostrophe = false;
+    } else if (inWord && !behindApostrophe && isApostrophe(sign)) {
+      behindApostrophe = true;
+    } else {
+      if (inWord && word.end >= place) return word.first <= place ? word : WordPlace();
+      if (item.kind == TextItem::TextEnd) return {};
+      inWord = false;
+    }
+  }
+}
+
 // ---- Lines
 
 namespace {

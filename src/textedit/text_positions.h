@@ -27,6 +27,13 @@ ItemsAround itemsAround(const TextData& text, std::int32_t word);
 std::int32_t caretWord(const ItemsAround& around);
 std::int32_t caretWord(const TextData& text, std::int32_t word);
 
+// Letters and digits, and the apostrophes between them, on both sides of a place. Empty where no word is.
+struct WordPlace {
+  std::int32_t first = 0;
+  std::int32_t end = 0;
+};
+WordPlace wordAround(const TextData& text, std::int32_t place);
+
 struct TextPosition {
   std::int32_t word = 0;
   bool atLineEnd = false;  // behind the last letter of a line, not in front of the next line's first one

@@ -15,6 +15,7 @@
 #include "model/object_geometry.h"
 #include "model/publication.h"
 #include "model/story_words.h"
+#include "platform/clipboard.h"
 #include "platform/font_face.h"
 #include "platform/hosted_controls.h"
 #include "shared/ids.h"
@@ -25,6 +26,7 @@
 #include "textedit/caret_editing.h"
 #include "textedit/object_creation.h"
 #include "textedit/object_editing.h"
+#include "textedit/text_positions.h"
 
 namespace fv {
 namespace {
@@ -172,6 +174,38 @@ TEST_F(ToolsTest, TextIsTypedIntoAFrame) {
   player.wait(1000).drag(view(), at(-3000, 2000), at(0, 2500)).type("free").run();
   EXPECT_EQ(typedText(), "free");
   EXPECT_NEAR(GetObjectWidth(selectedRecord()), 3000, 15);
+}
+
+TEST_F(ToolsTest, ADoubleClickSelectsAWord) {
+  draw(Tool::Frame, {-3000, -3000, 3000, 0});
+  SelectTool(Tool::Text);
+  player.click(view(), at(0, -1500)).type("The baker's 12 rolls, (warm)").run();
+  ASSERT_TRUE(editedText());
+  // In the middle of a letter of the text, whose words are single here.
+  const auto over = [](std::string_view letters) {
+    PageObject* text = editedText();
+    const std::int32_t place = std::int32_t(typedText().find(letters));
+    std::int32_t word = 0;
+    for (std::int32_t letter = -1;; word += itemLength(text->as<TextData>()->words[word])) {
+      const StoryWord each = text->as<TextData>()->words[word];
+      if ((isLetterWord(each) || isSpaceWord(each)) && ++letter == place) break;
+    }
+    const FrameLine line = frameLines(text).front();
+    const int x = (WordToTextPosition(text, {word}).x + WordToTextPosition(text, {word + 1, true}).x) / 2;
+    const Corners band = lineBand(text, line, x, x);
+    return DocToScreenPoint({band[0].x, (band[0].y + band[2].y) / 2});
+  };
+  const std::pair<const char*, const char*> cases[] = {{"e baker", "The"},     {"aker", "baker\x92s"},
+                                                       {"s 12", "baker\x92s"}, {"12", "12"},
+                                                       {"olls", "rolls"},      {"arm", "warm"}};
+  for (const auto& [clicked, word] : cases) {
+    player.wait(1000).doubleClick(view(), over(clicked)).run();
+    ASSERT_TRUE(hasTextSelection()) << clicked;
+    DispatchMenuCommand(CommandId::Copy);
+    EXPECT_EQ(clipboardData().text(), std::string_view(word) == "baker\x92s" ? "baker\u2019s" : word) << clicked;
+  }
+  player.type("cold").run();
+  EXPECT_EQ(typedText(), "The baker\x92s 12 rolls, (cold)");
 }
 
 TEST_F(ToolsTest, ToolsComeAndGo) {
