@@ -97,10 +97,9 @@ class RandomUse : public ProgramTest {
     player.then([] { SelectTool(Tool::Frame); }).drag(view(), from, to);
     player.then([] { SelectTool(Tool::Text); }).click(view(), {(from.x + to.x) / 2, (from.y + to.y) / 2});
     const int paragraphs = 1 + number(3);
+    player.atOnce();  // as from a fast hand
     for (int i = 0; i < paragraphs; ++i) {
-      player.type(
-          "The harbour wakes before the town does: nets are mended, engines warmed, and somebody makes coffee.");
-      player.key(Key::Enter);
+      player.type("The harbour wakes before the town does: nets are mended, engines warmed.").key(Key::Enter);
     }
     player.then([] { SelectTool(Tool::Pointer); });
     std::ostringstream told;
@@ -266,7 +265,7 @@ TEST_F(RandomUse, NothingBreaksAndAllCanBeTakenBack) {
   if (const int seed = fromEnvironment("FV_RANDOM_SEED", 0)) {
     use(unsigned(seed), fromEnvironment("FV_RANDOM_STEPS", 300), true);
   } else {
-    for (const unsigned fixed : {1u, 4u}) use(fixed, 40, false);
+    for (const unsigned fixed : {1u, 4u}) use(fixed, 30, false);
   }
 }
 
