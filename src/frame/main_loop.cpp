@@ -1,5 +1,6 @@
 #include "frame/main_loop.h"
 
+#include "frame/frame_buttons.h"
 #include "frame/message_filter.h"
 #include "frame/minute_timer.h"
 #include "frame/page_view.h"
@@ -25,6 +26,7 @@ bool RunIdleSlice() {
     if (IsAutosaveMoment()) RunAutosave();
     if (IsTipMoment()) ShowTimedTip();
   }
+  refreshFrameButtons();
   more |= paintPageViewSlice();
   return more;
 }

@@ -91,6 +91,7 @@ Canvas createPageView(const Canvas& parent) {
       .resized = [](const ResizeEvent&) { handleResize(); },
       .scrolled = [](const ScrollEvent& event) { scrollBarMoved(event.horizontal, event.position); },
       .captureLost = [] { pageViewParts().captureLost(); },
+      .tip = [](Point place, Rect& area) { return pageViewParts().itemTip(place, area); },
   });
   createRulers(view);
   return view;

@@ -1,6 +1,8 @@
 // The window through which the pages are seen: what it shows, in which order, and who hears of the mouse and the keys.
 #pragma once
 
+#include <string>
+
 #include "drawing/object_drawers.h"
 #include "platform/canvas.h"
 #include "shared/hook.h"
@@ -16,6 +18,7 @@ struct PageViewParts {
   Hook<void(const DrawContext& context, PageNumber page)> guides;
   Hook<void(const DrawContext& context)> floatingItems;
   Hook<bool(const MouseEvent& press)> pressOnItem;  // whether one of those took it
+  Hook<std::string(Point place, Rect& area)> itemTip;
 
   Hook<void(const MouseEvent& event)> mouse;
   Hook<bool(const KeyEvent& event)> key;

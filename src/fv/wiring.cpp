@@ -13,6 +13,7 @@
 #include "frame/command_table.h"
 #include "frame/dialogs.h"
 #include "frame/dispatcher.h"
+#include "frame/frame_buttons.h"
 #include "frame/frame_hooks.h"
 #include "frame/in_frame_editing.h"
 #include "frame/menu_tree.h"
@@ -122,6 +123,9 @@ static void connectTools() {
   view.character = handleViewCharacter;
   view.focus = handleViewFocus;
   view.captureLost = [] { CancelDrag(CancelReason::OtherWindow); };
+  view.floatingItems = paintFrameButtons;
+  view.pressOnItem = pressFrameButton;
+  view.itemTip = frameButtonTip;
   programHub().updateCursorShape = showPointerShape;
   FrameHooks& hooks = frameHooks();
   hooks.cancelDrag = [](int reason) { return CancelDrag(reason); };

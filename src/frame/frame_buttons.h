@@ -1,0 +1,22 @@
+// The small panel below the selected text frame: linking it to others, going from frame to frame of its story, and
+// making the text fit.
+#pragma once
+
+#include <string>
+
+#include "drawing/object_drawers.h"
+#include "platform/events.h"
+
+namespace fv {
+
+void paintFrameButtons(const DrawContext& context);
+
+// False when the press is meant for the page.
+bool pressFrameButton(const MouseEvent& press);
+bool isOnFrameButtons(Point view);
+std::string frameButtonTip(Point view, Rect& area);
+
+// Between two events: the panel follows the selection, the story and the pointer.
+void refreshFrameButtons();
+
+}  // namespace fv
