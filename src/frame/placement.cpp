@@ -48,7 +48,8 @@ bool ApplyTextWrap(WrapCommand choice, bool irregular, const Standoffs* standoff
   }
   MarkModified();
   RewrapAroundObject(object, before);
-  SetSelectionWrapState(object);
+  PlaceStoryAgain(object);
+  SetSelectionWrapState(selectedRecord());
   CloseObjectEditing(Redraw::Later);
   return true;
 }

@@ -33,10 +33,12 @@ static std::vector<PageObject*> withMembers(PageObject* object) {
 }
 
 WrapPlaces::WrapPlaces(PageObject* object) {
-  if (!object || !shownList() || shownList()->outlines.empty()) return;
+  if (!object || !shownList()) return;
   for (PageObject* each : withMembers(object)) {
     const PageObject* outline = outlineOf(*each);
-    if (outline) places_.push_back({each->id, objectRects(*each).visible, GetObjectBounds(outline)});
+    // The object itself may get its first outline by the change.
+    if (!outline && each != object) continue;
+    places_.push_back({each->id, objectRects(*each).visible, outline ? GetObjectBounds(outline) : Rect()});
   }
 }
 
@@ -87,7 +89,7 @@ static bool placeTextsAt(const std::vector<Rect>& places, const PageObject* caus
 bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
   std::vector<Rect> places;
   for (const WrapPlaces::Place& place : before.places()) {
-    places.push_back(place.outline);
+    if (!place.outline.empty()) places.push_back(place.outline);
     const PageObject* owner = object ? FindPageObject(place.object) : nullptr;
     PageObject* outline = owner ? outlineOf(*owner) : nullptr;
     if (!outline) continue;
@@ -102,8 +104,10 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
   return placeTextsAt(places, object);
 }
 
-bool RewrapStoryAroundObjects(PageObject* text) {
-  if (!text || !flowsAround(*text) || !shownList() || shownList()->outlines.empty()) return false;
+bool RewrapStoryAroundObjects(PageObject* text) { return text && flowsAround(*text) && PlaceStoryAgain(text); }
+
+bool PlaceStoryAgain(PageObject* text) {
+  if (!text || !text->isText() || !shownList() || shownList()->outlines.empty()) return false;
   placeAgain(*text);
   return RunPendingReflow(ViewUpdate::Later);
 }

@@ -33,6 +33,8 @@ class WrapPlaces {
 bool RewrapAroundObject(PageObject* object, const WrapPlaces& before);
 // The same for a text that was itself moved or changed.
 bool RewrapStoryAroundObjects(PageObject* text);
+// For a text that begins or ceases to flow around objects.
+bool PlaceStoryAgain(PageObject* text);
 
 // While F3 is held, texts wait until the view is painted next.
 void RunPendingRewrap();
