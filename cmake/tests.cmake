@@ -29,7 +29,7 @@ function(fv_tests folder library)
   endforeach()
 endfunction()
 
-foreach(folder platform shared model text drawing docfile textedit frame exchange)
+foreach(folder platform shared model text drawing docfile textedit frame dialogs exchange)
   fv_tests(${folder} ${folder})
 endforeach()
 fv_tests(fv program)

@@ -1,5 +1,6 @@
 #include "fv/wiring.h"
 
+#include "dialogs/wrap_settings.h"
 #include "docfile/file_hooks.h"
 #include "docfile/store_hooks.h"
 #include "docfile/undo_steps.h"
@@ -101,6 +102,7 @@ static void connectHub() {
   };
   connectDialogs(hub);
   registerAboutBox();
+  registerWrapSettings();
   hub.setStatusPrompt = showStatusPrompt;
   hub.setStatusProgressBar = showStatusProgress;
 }
