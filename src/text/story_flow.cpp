@@ -177,6 +177,13 @@ void StoryFlow::change(Frame& frame) {
   if (std::exchange(frame.changed, true)) return;
   const PageNumber page = openPublication()->pages.at(frame.slot)->number;
   flowHost().saveForUndo(*frame.list, page);
+  // What was typed shows beyond the frame until now.
+  const Rect box = pageOf(frame).box();
+  for (PageObject& object : frame.list->objects) {
+    const TextData* text = object.as<TextData>();
+    if (text && text->framePageId == frame.id && object.bounds.bottom > box.bottom)
+      modelHooks().invalidateObject(&object, 0);
+  }
   PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
   MarkModified();
 }
