@@ -1,6 +1,7 @@
 #include "text/line_composition.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "model/text_objects.h"
 #include "shared/error_codes.h"
@@ -372,6 +373,7 @@ bool LineComposer::breakLastWord() {
   const BreakWord word = lastWord();
   const std::optional<WordBreak> found = FindWordBreak(word, last_.cursor.attributes);
   if (!found) return false;
+  if (found->respelled && isBreak(state_, BreakKind::Cut)) return false;  // it is no whole word until the texts join
   const std::optional<std::int32_t> next =
       found->respelled ? ApplyRespelledBreak(state_, word, *found) : word.letters[found->letter].position;
   if (!next) return false;
@@ -461,8 +463,15 @@ LineComposer::Outcome LineComposer::compose(const LineRoom& room) {
 }
 
 std::optional<LineRecord> LineComposer::compose() {
+  bool restRestored = ends_ == LineEnds::Keep;
   while (true) {
     open();
+    // Lines that were broken further on, before a column ended here, may have changed what is left of the word.
+    if (goesOnInWord_ && !std::exchange(restRestored, true) &&
+        restoreSpelling(state_, start_.position, Restored::Rest)) {
+      SetTextStateAttributes(state_, begin_);
+      continue;
+    }
     if (place_.wrap) {
       look_.read();
       const std::int32_t ascent = look_.ascent(), descent = look_.descent(), leading = start_.attributes.leading;
@@ -486,7 +495,7 @@ std::optional<LineRecord> LineComposer::compose() {
       if (lastBeside && !(cursor_.attributes.dropCap.flags & DropCapFlags::WholeParagraph)) line.capitalWidth = 0;
       return record();
     }
-    restoreSpelling(state_, wordStart_);
+    restoreSpelling(state_, wordStart_, Restored::Word);
     SetTextStateAttributes(state_, begin_);
   }
 }

@@ -72,12 +72,13 @@ std::optional<std::int32_t> ApplyRespelledBreak(TextState& state, const BreakWor
   return places[found.letter];
 }
 
-void restoreSpelling(TextState& state, std::int32_t wordStart) {
+bool restoreSpelling(TextState& state, std::int32_t from, Restored part) {
   StoryWords& words = state.text->words;
   std::vector<std::int32_t> places;
   std::string changed;
   BreakPoints points = 0;
-  for (std::int32_t i = wordStart; i < words.size() && !isSpaceWord(words[i]); i += itemLength(words[i])) {
+  for (std::int32_t i = from; i < words.size() && !isSpaceWord(words[i]); i += itemLength(words[i])) {
+    if (part == Restored::Rest && breakAt(words, i) == BreakKind::Cut) return false;  // its end is in the next text
     if (isCode(words[i], StoryCode::StoryEnd) || endsLine(breakAt(words, i))) break;
     if (!isLetterWord(words[i]) || !(words[i] & WordMarks::Respelled)) continue;
     if (hyphenMark(words[i]) == HyphenMark::Automatic && !changed.empty() && changed.size() < Hyphenator::MaxLetters) {
@@ -86,12 +87,17 @@ void restoreSpelling(TextState& state, std::int32_t wordStart) {
     places.push_back(i);
     changed += char(words[i]);
   }
-  if (places.empty()) return;
-  markLetters(words, places, Respelling::None);
+  if (places.empty()) return false;
+  const std::string original = originalSpelling(changed, points);
+  if (part == Restored::Rest && original.empty()) return false;
+  // The lines before may have changed the rest too: its marks tell so when the whole word is restored.
+  const auto marks =
+      part == Restored::Rest ? Respelling((words[places.front()] & WordMarks::Respelled) >> 8) : Respelling::None;
+  markLetters(words, places, marks);
   const int letters = places.back() + 1 - places.front();
   moveLines(*state.object, places.front(), letters, letters, words.version());  // lines that began there are gone
-  const std::string original = originalSpelling(changed, points);
-  if (!original.empty()) rewriteWord(state, std::move(places), changed, original);
+  if (!original.empty()) markLetters(words, rewriteWord(state, std::move(places), changed, original), marks);
+  return true;
 }
 
 }  // namespace fv

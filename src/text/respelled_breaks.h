@@ -9,7 +9,10 @@ namespace fv {
 // text has no room for it. The state's cursor moves.
 std::optional<std::int32_t> ApplyRespelledBreak(TextState& state, const BreakWord& word, const WordBreak& found);
 
-// The word that begins there gets its own spelling back, as far as the dictionary knows it.
-void restoreSpelling(TextState& state, std::int32_t wordStart);
+enum class Restored { Word, Rest };  // the rest of a word that began on a line before
+
+// The letters from there to the word's end get their own spelling back, as far as the dictionary knows it. False when
+// nothing changed.
+bool restoreSpelling(TextState& state, std::int32_t from, Restored part);
 
 }  // namespace fv

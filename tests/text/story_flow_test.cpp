@@ -257,6 +257,24 @@ class RandomStory {
 
 }  // namespace
 
+// However the columns cut it, each line of the word is broken from the word's own letters.
+TEST_F(StoryFlowTest, RespelledWordRunsThroughColumns) {
+  setHyphenator(std::make_unique<TestHyphenator>());
+  const FramePageId id = frame(4, 1);
+  append(id, "aaaa " + std::string(19, 's') + " bbbb");
+  const std::pair<int, const char*> cases[] = {{1, "aaaa|ssk-|ssk-|ssk-|ssssssssss bbbb;"},
+                                               {2, "aaaa/ssk-|ssk-/ssk-|ssssssssss/bbbb||"},
+                                               {3, "aaaa/ssk-/ssk-|ssk-/ssssssssss/bbbb|||"},
+                                               {1, "aaaa|ssk-|ssk-|ssk-|ssssssssss bbbb;"}};
+  for (const auto& [lines, expected] : cases) {
+    SCOPED_TRACE(lines);
+    resize(id, lines);
+    RunPendingReflow(ViewUpdate::Now);
+    EXPECT_EQ(shown(id), expected);
+    EXPECT_EQ(CheckStoryFlow(key(id)), FlowFault::None);
+  }
+}
+
 // Whatever happens to text and frames: no word is lost, and the text stands as if it were placed for the first time.
 TEST(RandomStoryTest, NoWordIsEverLostOrMisplaced) {
   for (int seed = 1; seed <= 10 && !testing::Test::HasFatalFailure(); ++seed) {
