@@ -159,7 +159,7 @@ void selectFrame(FramePageId frame) {
 void toggleLinking(FramePageId frame) {
   if (isLinkingFrames()) return selectFrame(frame);
   frameButtons().linked = frame;
-  startFrameLinking();
+  startFrameLinking(frame);
 }
 
 void goToFrame(FramePageId frame) {

@@ -50,11 +50,10 @@ static void showChain() {
   });
 }
 
-void startFrameLinking() {
-  const FramePageId selected = shownPage().selectedFrame;
+void startFrameLinking(FramePageId from) {
   EndObjectEdit();
-  const FramePage* page = isFrame(selected) ? framePage(selected) : nullptr;
-  frameLinking() = {true, page && page->frameCount > 0 ? selected : NoFramePage};
+  const FramePage* page = isFrame(from) ? framePage(from) : nullptr;
+  frameLinking() = {true, page && page->frameCount > 0 ? from : NoFramePage};
   showChain();
 }
 

@@ -5,7 +5,8 @@
 
 namespace fv {
 
-void startFrameLinking();
+// A frame without text leaves it to the first click where the text comes from.
+void startFrameLinking(FramePageId from);
 void endFrameLinking();
 bool isLinkingFrames();
 // The frame that is continued next; none before the first click.

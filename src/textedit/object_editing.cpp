@@ -156,11 +156,13 @@ static void endEdit(const PageObject* next) {
   if (!before) return dissolveLeftGroups(next);
   const SelectionBracket bracket;
   const ObjectId id = before.get() ? before->id : NoObject;
-  if (before.get() && before->isText()) editPartners().endTextEditing();
+  const TextData* text = before.get() ? before->as<TextData>() : nullptr;
+  const FramePageId frame = text ? text->framePageId : BoxPageId(before.get());
+  if (text) editPartners().endTextEditing();
   // The text may have been placed anew meanwhile.
   PageObject* object = edit.selected.get() ? edit.selected.get() : FindPageObject(id);
   hideMark(MarkKind::Handles, id);
-  InvalidateFrameEdge(object);
+  InvalidateFrameEdge(PageBoxItem(frame));  // an emptied text has left it by now
   if (object && IsPageBox(object)) ScrollToPage(PageLevel);
   edit = EditState();
   edit.selectionWrapState = 1;

@@ -57,6 +57,15 @@ class FrameButtonsTest : public ProgramTest {
   }
 };
 
+TEST_F(FrameButtonsTest, LinkTheTextThatIsBeingTyped) {
+  const FramePageId b = draw({1000, -3000, 4000, -1500}), a = draw({-3000, -3000, 0, -1500});
+  SelectTool(Tool::Text);
+  player.wait(1000).click(view(), at(-1500, -2750)).type("The boats").run();
+  press(Link);
+  player.wait(1000).click(view(), at(1100, -2900)).run();
+  EXPECT_EQ(framePage(a)->next, b);
+}
+
 TEST_F(FrameButtonsTest, LeadTextThroughFramesAndMakeItFit) {
   const FramePageId c = draw({1000, 1000, 4000, 2500}), b = draw({1000, -3000, 4000, -1500});
   const FramePageId a = draw({-3000, -3000, 0, -2500});

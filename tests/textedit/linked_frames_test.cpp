@@ -25,7 +25,7 @@ TEST(LinkingFrames, ClicksLeadTheTextOn) {
   TestFrames test;
   const FramePageId a = test.frameAt(0, 1), b = test.frameAt(2000, 1), c = test.frameAt(4000, 2);
   test.write(a, {"aaaa bbbb cccc dddd eeee ffff"});
-  startFrameLinking();
+  startFrameLinking(NoFramePage);
   EXPECT_TRUE(test.press(a));
   EXPECT_TRUE(test.press(b));
   EXPECT_TRUE(test.press(c));
