@@ -16,7 +16,7 @@ namespace fv {
 
 // The program that made it draws an embedded object.
 static void drawEmbeddedObject(const DrawContext& context, PageObject& object) {
-  drawingHooks().drawEmbedded(context, object);
+  if (!drawingHooks().drawEmbedded(context, object)) DrawPicturePlaceholder(context, object);
 }
 
 static constexpr std::array<ObjectDrawer, 8> Drawers{{

@@ -92,6 +92,14 @@ TEST_F(PicturesTest, TurnsAndMirrorsAreThoseOfTheWholePicture) {
   }
 }
 
+TEST_F(PicturesTest, AnEmbeddedObjectWithoutItsPictureIsAMarkedFrame) {
+  PageObject* object = test.add(ObjectKindCode::Ole, {20 * Pixel, 20 * Pixel, 60 * Pixel, 40 * Pixel});
+  const Image picture = shown(object);
+  EXPECT_NE(picture.color(30, 20), White);  // its upper edge
+  EXPECT_NE(picture.color(40, 30), White);  // where the cross meets
+  EXPECT_EQ(picture.color(40, 22), White);
+}
+
 TEST_F(PicturesTest, ACropShowsItsPartTurnedToo) {
   for (const std::string& path : {bitmapFile(), metafileFile()}) {
     PageObject* object = picture(path);
