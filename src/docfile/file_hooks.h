@@ -30,7 +30,6 @@ enum class EmbeddedResult {
   Failed = 2,
 };
 
-enum class PortfolioStep { SaveFirst = 1, MergeBack = 2, Startup = 4 };
 enum class AddressListStep { Reset, Read, Write, WriteConverted = 4 };
 enum class WebObjectStep { Read, Write };
 
@@ -50,7 +49,6 @@ struct FileHooks {
   // and after it was read.
   Hook<EmbeddedResult(StreamUse use, Storage& list, PageObject& object)> embeddedStream;
 
-  Hook<bool(PortfolioStep step)> portfolio;
   Hook<FileError(AddressListStep step, Storage& document)> addressLists;
   Hook<FileError(WebObjectStep step, Storage& resources)> webObjects;
 

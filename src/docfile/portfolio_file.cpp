@@ -247,7 +247,6 @@ bool SavePortfolio(const std::string& path) {
 }
 
 void LoadStartupPortfolio() {
-  fileHooks().portfolio(PortfolioStep::Startup);
   const std::string path = joinPath(LocalConfigFolder(), ReadSetting("General", "PortfolioFile"));
   // Saving would put an empty Portfolio in place of one that could not be read.
   if (LoadPortfolioFile(path)) portfolioState().path = path;

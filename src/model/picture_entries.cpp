@@ -27,23 +27,28 @@ PictureEntry* pictureEntryOf(const PageObject* object) {
   return picture ? pictureEntry(picture->geometry.pictureEntry) : nullptr;
 }
 
-int AddPictureEntry(const PictureEntry* from) {
-  PictureTable* table = pictures();
-  if (!table) return -1;
-  const auto free = std::ranges::find_if(table->entries, [](const auto& entry) { return !entry; });
-  const int index = int(free - table->entries.begin());
+// The lowest free one, or a new one at the end; -1 after a report when there are none left.
+template <class Entries>
+static int takeFreeIndex(Entries& entries) {
+  const auto free = std::ranges::find_if(entries, [](const auto& entry) { return !entry; });
+  const int index = int(free - entries.begin());
   if (index >= PictureTable::MaxEntries) {
     ReportInternalError(ErrorCode::ReleasePictureEntry4613);
     return -1;
   }
+  if (free == entries.end()) entries.emplace_back();
+  return index;
+}
+
+int AddPictureEntry(const PictureEntry* from) {
+  PictureTable* table = pictures();
+  if (!table) return -1;
+  const int index = takeFreeIndex(table->entries);
+  if (index < 0) return -1;
   auto entry = from ? std::make_unique<PictureEntry>(*from) : std::make_unique<PictureEntry>();
   entry->useCount = 1;
   entry->unsavedUses = 0;
-  if (free == table->entries.end()) {
-    table->entries.push_back(std::move(entry));
-  } else {
-    *free = std::move(entry);
-  }
+  table->entries[std::size_t(index)] = std::move(entry);
   return index;
 }
 
@@ -162,13 +167,8 @@ SlotEntry* slotEntry(int index) {
 int AddSlotEntry(std::int32_t value) {
   SlotTable* table = slots();
   if (!table) return -1;
-  const auto free = std::ranges::find_if(table->entries, [](const auto& entry) { return !entry; });
-  const int index = int(free - table->entries.begin());
-  if (index >= PictureTable::MaxEntries) {
-    ReportInternalError(ErrorCode::ReleasePictureEntry4613);
-    return -1;
-  }
-  if (free == table->entries.end()) table->entries.emplace_back();
+  const int index = takeFreeIndex(table->entries);
+  if (index < 0) return -1;
   table->entries[index] = SlotEntry{.value = value, .image = {}};
   return index;
 }

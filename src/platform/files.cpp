@@ -254,9 +254,9 @@ FileError copyOpenFile(FileHandle from, const std::string& to) {
   return error;
 }
 
-FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes) {
+FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes, FileLock lock) {
   FileHandle file;
-  FileError error = openFile(path, FileAccess::Read, file);
+  FileError error = openFile(path, FileAccess::Read, lock, file);
   if (error != FileError::None) return error;
   bytes.resize(fileSize(file));
   std::size_t count = 0;

@@ -75,7 +75,7 @@ FileError copyFile(const std::string& from, const std::string& to);
 FileError copyOpenFile(FileHandle from, const std::string& to);
 FileError copyContent(FileHandle from, FileHandle to);  // from start to end, whatever their positions
 
-FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes);
+FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes, FileLock lock = FileLock::Shared);
 // The file has the old content or the new, never a part.
 FileError replaceWholeFile(const std::string& path, Bytes bytes);
 

@@ -57,18 +57,6 @@ auto findNamed(std::vector<Named>& list, std::string Named::*name, std::string_v
              : std::ranges::find_if(list, [&](const Named& each) { return sameAscii(each.*name, wanted); });
 }
 
-FileError readWithoutLock(const std::string& path, std::vector<std::uint8_t>& bytes) {
-  FileHandle file;
-  FileError error = openFile(path, FileAccess::Read, FileLock::None, file);
-  if (error != FileError::None) return error;
-  bytes.resize(fileSize(file));
-  std::size_t count = 0;
-  error = readFile(file, bytes, count);
-  bytes.resize(count);
-  closeFile(file);
-  return error;
-}
-
 }  // namespace
 
 SettingsStore::SettingsStore(std::string path) : path_(std::move(path)) {}
@@ -83,7 +71,7 @@ FileError SettingsStore::refresh() {
              facts.st_mtim.tv_sec * 1'000'000'000 + facts.st_mtim.tv_nsec};
   if (stamp == stamp_) return FileError::None;
   std::vector<std::uint8_t> bytes;
-  const FileError error = readWithoutLock(path_, bytes);
+  const FileError error = readWholeFile(path_, bytes, FileLock::None);
   if (error != FileError::None && error != FileError::NotFound) return error;
   stamp_ = stamp;
   parse({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
