@@ -284,6 +284,32 @@ bool extractPictureCopy(const Storage& resources, int entry, PictureCopy copy, c
 
 // ---- Embedded files
 
+int freeEmbeddedFile(const PictureTable& pictures) {
+  int number = 0;
+  for (const auto& entry : pictures.entries) number = std::max(number, entry ? entry->embeddedFile + 1 : 0);
+  return number;
+}
+
+std::vector<std::uint8_t> readEmbeddedFile(Publication& publication, const PictureEntry& entry) {
+  std::vector<std::uint8_t> bytes;
+  const Storage files = openElement(workingStorages(publication).resources, ElementId::EmbeddedFiles);
+  if (entry.embeddedFile >= 0 && files) readElement(files, ElementId::EmbeddedFile, bytes, entry.embeddedFile);
+  return bytes;
+}
+
+FileError addEmbeddedFile(Publication& publication, PictureEntry& entry, Bytes bytes) {
+  Storage files;
+  const std::string name = GetElementName(ElementId::EmbeddedFiles);
+  const int number = freeEmbeddedFile(publication.pictures);
+  FileError error = CreateSubStorage(workingStorages(publication).resources, name, StorageModeCode::MakeOrOpen, files);
+  if (error == FileError::None) error = writeElement(files, ElementId::EmbeddedFile, bytes, number);
+  if (error != FileError::None) return error;
+  entry.embeddedFile = std::int16_t(number);
+  entry.embeddedSize = std::uint32_t(bytes.size());
+  entry.flags |= PictureEntry::Embedded;
+  return FileError::None;
+}
+
 std::uint64_t GetEmbeddedFileSize(const Storage& resources, const PictureEntry& entry) {
   Stream stream;
   const Storage files = openElement(resources, ElementId::EmbeddedFiles);

@@ -22,6 +22,10 @@ FileError WriteResourceStorage(Storage& resources, Publication& publication,
 FileError ReadResourceStorage(const Storage& resources, const SourceFile& source, Publication& publication);
 bool extractPictureCopy(const Storage& resources, int entry, PictureCopy copy, const std::string& path);
 
+// In the file behind the open publication. Empty when the picture has no data of its own there.
+std::vector<std::uint8_t> readEmbeddedFile(Publication& publication, const PictureEntry& entry);
+FileError addEmbeddedFile(Publication& publication, PictureEntry& entry, Bytes bytes);
+int freeEmbeddedFile(const PictureTable& pictures);  // a number that none has
 std::uint64_t GetEmbeddedFileSize(const Storage& resources, const PictureEntry& entry);
 // Another entry whose embedded file serves this one too; -1 without one. By content: also one that names the same state
 // of the same file.

@@ -5,6 +5,7 @@
 
 #include "docfile/element_names.h"
 #include "docfile/held_objects.h"
+#include "docfile/picture_streams.h"
 #include "model/hooks.h"
 #include "model/standard_objects.h"
 #include "model/story_hyperlinks.h"
@@ -40,12 +41,6 @@ void MergePortfolioHyperlinks(ReadPortfolio& portfolio) {
 }
 
 // ---- Pictures and embedded objects
-
-int freeEmbeddedFile(const PictureTable& pictures) {
-  int number = 0;
-  for (const auto& entry : pictures.entries) number = std::max(number, entry ? entry->embeddedFile + 1 : 0);
-  return number;
-}
 
 FileError copyEmbeddedFile(const Storage& from, int number, Storage& to, int newNumber) {
   std::vector<std::uint8_t> bytes;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 
 #include "model/story_words.h"
 
@@ -22,6 +23,8 @@ void addAttributeCommands();
 void addTextCommands();
 void addStyleCommands();
 
+// Letters and line ends, for other programs.
+std::string plainText(std::span<const StoryWord> words);
 // To the clipboard, as plain text.
 bool copyStoryText(std::span<const StoryWord> words);
 

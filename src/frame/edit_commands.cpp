@@ -18,7 +18,7 @@ namespace fv {
 
 // ---- Text in the clipboard
 
-bool copyStoryText(std::span<const StoryWord> words) {
+std::string plainText(std::span<const StoryWord> words) {
   std::string text;
   for (std::size_t i = 0; i < words.size(); i += itemLength(words[i])) {
     const StoryWord word = words[i];
@@ -29,38 +29,17 @@ bool copyStoryText(std::span<const StoryWord> words) {
       text += '\n';
     }
   }
+  return utf8OfLatin(text);
+}
+
+bool copyStoryText(std::span<const StoryWord> words) {
   DataObject data;
-  data.addText(utf8OfLatin(text));
+  data.addText(plainText(words));
   setClipboard(std::move(data));
   return true;
 }
 
-// Objects have formats of their own, for which nobody has a hand yet.
-static void copy(int command) {
-  if (hasTextSelection()) {
-    ClipSelectionText();
-  } else {
-    sayNotAvailable(command);
-  }
-}
-
-static void cut(int command) {
-  if (hasTextSelection()) {
-    cutTextSelection();
-  } else {
-    sayNotAvailable(command);
-  }
-}
-
-static void paste(int command) {
-  if (editedText() && clipboardHas(formats::Text)) {
-    insertText(clipboardData().text());
-  } else {
-    sayNotAvailable(command);
-  }
-}
-
-// ---- Everything else
+// ---- Commands
 
 static void selectAll() {
   if (editedText()) {
@@ -75,9 +54,6 @@ void addEditCommands() {
   static constexpr int DefaultsSheet = 2852;
   addCommands({
       {Undo, [] { UndoLastStep(); }},
-      {Cut, cut},
-      {Copy, copy},
-      {Paste, paste},
       {SelectAll, selectAll},
       {UpdateStyle, opensDialog(DialogId::AutoApply)},
       {UpdateDefaults, opensSheet(DefaultsSheet)},

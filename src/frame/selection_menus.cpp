@@ -8,7 +8,6 @@
 #include "model/groups.h"
 #include "model/object_queries.h"
 #include "model/publication.h"
-#include "platform/clipboard.h"
 #include "shared/clipart_browser.h"
 #include "shared/ids.h"
 #include "textedit/caret_editing.h"
@@ -120,7 +119,6 @@ MenuFacts menuFacts() {
   facts.objects = hasSelectableObject();
   facts.editingText = editedText();
   facts.markedText = hasTextSelection();
-  facts.canPaste = facts.editingText && clipboardHas(formats::Text);
   facts.guidesOrRulers = words.preferences & (Preferences::PageGuides | Preferences::Rulers);
   facts.facingPages = publication && publication->facingPages();
   facts.linkedObjects = hasLinkedObject();

@@ -96,6 +96,12 @@ bool DeleteSelection() {
     const BoxAnswer answer = ShowMessageId(StringId::DeletingObjectDeleteWhole, BoxYesNo | BoxQuestion);
     if (answer != BoxAnswer::Yes) return false;
   }
+  return deleteSelected();
+}
+
+bool deleteSelected() {
+  PageObject* object = selectedRecord();
+  if (!object) return false;
   const BusyScope busy;
   const SelectionBracket bracket;
   const ObjectId id = object->id;

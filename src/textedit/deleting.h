@@ -8,6 +8,9 @@ namespace fv {
 // The command on the selection, with its undo step. False when the user declined or nothing is selected.
 bool DeleteSelection();
 
+// The same without the question whether a whole story is to go: its text is on the clipboard.
+bool deleteSelected();
+
 // With its attribute box, outline, members and links, without an undo step. Its text goes on in the next frame.
 void deleteObject(PageObject* object);
 

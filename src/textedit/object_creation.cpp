@@ -37,8 +37,7 @@ PageObject* addToPage(OwnedObject object) {
   return added;
 }
 
-// As the publication's prototype of the kind looks.
-static OwnedObject newObject(ObjectKindCode kind) {
+OwnedObject newObject(ObjectKindCode kind) {
   const PageObject* prototype = FindObjectOfType(kind);
   if (!prototype) return CreateObject(kind);
   OwnedObject object = duplicateObject(*prototype);

@@ -17,6 +17,9 @@ bool startCreation(ObjectKindCode kind, CreationOptions options = {});
 // drag gives the size. The press runs the step slot, the release the end slot.
 void startPlacing(OwnedObject object);
 
+// As the publication's prototype of the kind looks; in no list.
+OwnedObject newObject(ObjectKindCode kind);
+
 // Above everything else on the page shown, with a box for line and fill where it needs one.
 PageObject* addToPage(OwnedObject object);
 

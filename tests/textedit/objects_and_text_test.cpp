@@ -103,7 +103,7 @@ TEST(ObjectsAndText, ACopiedFrameHasAStoryOfItsOwn) {
   TextAndObjects test;
   const FramePageId frame = test.frame(1, 2);
   test.write(frame, {"aaaa bbbb"});
-  PageObject* copy = copyOnPage(PageBoxItem(frame));
+  PageObject* copy = copyOnPage(PageBoxItem(frame)).front();
   ASSERT_TRUE(IsPageBox(copy));
   const FramePageId other = BoxPageId(copy);
   EXPECT_NE(test.key(other), test.key(frame));

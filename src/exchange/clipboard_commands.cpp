@@ -1,0 +1,201 @@
+#include "exchange/clipboard_commands.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "docfile/undo_steps.h"
+#include "drawing/view_mapping.h"
+#include "exchange/clipboard_pictures.h"
+#include "exchange/object_blocks.h"
+#include "frame/bar_messages.h"
+#include "frame/command_families.h"
+#include "frame/command_table.h"
+#include "frame/frame_hooks.h"
+#include "frame/selection_menus.h"
+#include "frame/status_line.h"
+#include "model/attributes.h"
+#include "model/frame_pages.h"
+#include "model/object_queries.h"
+#include "platform/clipboard.h"
+#include "shared/busy_cursor.h"
+#include "shared/ids.h"
+#include "shared/message_boxes.h"
+#include "shared/program_hub.h"
+#include "text/story_cursor.h"
+#include "text/story_writing.h"
+#include "textedit/caret_editing.h"
+#include "textedit/deleting.h"
+#include "textedit/object_editing.h"
+#include "textedit/text_deletion.h"
+#include "textedit/text_import.h"
+#include "textedit/typing.h"
+
+namespace fv {
+
+static bool ShowClipboardError(StringId text) {
+  ShowMessageId(text, BoxOk | BoxWarning);
+  return false;
+}
+
+// ---- Copying
+
+static std::string textOf(const PasteBuffer& buffer) {
+  std::string all;
+  for (const OwnedObject& object : buffer.objects) {
+    const TextData* text = object->as<TextData>();
+    if (!text) continue;
+    const bool goesOn = text->frameFlags & FrameFlags::Continues;
+    if (!all.empty() && !goesOn) all += '\n';
+    all += plainText({text->words.begin(), text->words.end()});
+  }
+  return all;
+}
+
+static bool copySelection(StoryPart part) {
+  PageObject* source = selectedRecord();
+  if (!source) return false;
+  const BusyScope busy;
+  const PasteBuffer buffer = copyObjects(source, part);
+  const ObjectFormat format = formatOf(buffer);
+  std::optional<std::vector<std::uint8_t>> block = writeObjects(buffer, format);
+  if (!block) return ShowClipboardError(StringId::UnableCopyCutObject);
+
+  DataObject data;
+  const std::string text = textOf(buffer);
+  if (!text.empty()) data.addText(text);
+  data.add(formatName(format), std::move(*block));
+  if (std::vector<std::uint8_t> picture = pictureOfObjects(buffer); !picture.empty())
+    data.add(formats::Png, std::move(picture));
+  setClipboard(std::move(data));
+  return true;
+}
+
+bool CopyToClipboard() { return hasTextSelection() ? ClipSelectionText() : copySelection(StoryPart::Copied); }
+
+// Of a longer story the text stays in the frames that are left, and would otherwise be there twice.
+bool CutToClipboard() {
+  if (hasTextSelection()) return cutTextSelection();
+  return copySelection(StoryPart::LeftOut) && deleteSelected();
+}
+
+// ---- What is offered
+
+static std::optional<ObjectFormat> offeredObjects(const DataObject& data) {
+  for (const ObjectFormat format :
+       {ObjectFormat::Group, ObjectFormat::Text, ObjectFormat::Picture, ObjectFormat::Marquee, ObjectFormat::Graphic}) {
+    if (data.has(formatName(format))) return format;
+  }
+  return std::nullopt;
+}
+
+static bool hasFormatFor(ObjectFormat format, const SelectionFacts& selection) {
+  if (format == ObjectFormat::Group) return false;
+  if (selection.kind == ObjectKindCode::Text) return format == ObjectFormat::Text;
+  return format != ObjectFormat::Text || selection.isGroup();
+}
+
+static void addPasteFacts(MenuFacts& facts) {
+  const DataObject data = clipboardData();
+  const std::optional<ObjectFormat> objects = offeredObjects(data);
+  facts.canPaste = objects || data.has(formats::Text) || hasPicture(data);
+  facts.canPasteFormat = objects && hasFormatFor(*objects, facts.selection);
+}
+
+void UpdatePasteCommands() { SendBarMessage(BarUpdateStates, -1); }
+
+// ---- Pasting
+
+static bool pasteBlock(const DataObject& data, ObjectFormat format) {
+  const BusyScope busy;
+  std::optional<PasteBuffer> objects = readObjects(data.read(formatName(format)), format);
+  return (objects && pasteObjects(std::move(*objects))) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
+}
+
+// As much as one text object takes, up to the end of a line.
+static std::string_view takePart(std::string_view& text) {
+  static constexpr std::size_t MostLetters = 20000;
+  std::size_t end = text.size();
+  if (end > MostLetters) {
+    end = text.rfind('\n', MostLetters);
+    if (end == std::string_view::npos) end = MostLetters;
+  }
+  const std::string_view part = text.substr(0, end);
+  text.remove_prefix(end);
+  if (text.starts_with('\n')) text.remove_prefix(1);
+  return part;
+}
+
+static void writeAtEnd(PageObject& object, std::string_view text) {
+  static constexpr int ParagraphEndAndStoryEnd = 3;
+  const TextReading writing(&object);
+  CursorToFirstChar(*writing);
+  CursorToWord(*writing, object.as<TextData>()->words.size() - ParagraphEndAndStoryEnd);
+  PutStoryString(*writing, text);
+}
+
+static bool pasteText(std::string text) {
+  if (editedText()) return insertText(text) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  static constexpr int Width = 5760, Above = 1440;
+  std::string_view left = text;
+  TextSource source;
+  source.read = [&left](PageObject& object) {
+    writeAtEnd(object, takePart(left));
+    return left.empty() ? TextSource::Part::Last : TextSource::Part::More;
+  };
+  ImportPlace place;
+  const FramePageId frame = BoxPageId(selectedRecord());
+  if (isFrame(frame)) {
+    place.frame = frame;
+  } else {
+    const Point middle = viewMapping().origin;
+    place.corner = {middle.x - Width / 2, middle.y - Above};
+    place.width = Width;
+  }
+  return importText(source, place);
+}
+
+bool PasteFromClipboard() {
+  const DataObject data = clipboardData();
+  const std::optional<ObjectFormat> objects = offeredObjects(data);
+  const bool hasText = data.has(formats::Text);
+  const bool asText = objects == ObjectFormat::Text && editedText() && hasText;
+  if (objects && !asText) return pasteBlock(data, *objects);
+  if (hasText) return pasteText(data.text());
+  return hasPicture(data) && (placePicture(data) || ShowClipboardError(StringId::UnablePasteObjectClipboard));
+}
+
+bool PasteAttributes() {
+  const DataObject data = clipboardData();
+  const std::optional<ObjectFormat> format = offeredObjects(data);
+  if (!format || !hasFormatFor(*format, selectionFacts())) return false;
+  const BusyScope busy;
+  const std::optional<PasteBuffer> copied = readObjects(data.read(formatName(*format)), *format);
+  if (!copied) return ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  CommitObjectModification();
+  ReplaceInObjects(copied->objects.back().get());
+  CloseObjectEditing(Redraw::Now);
+  return true;
+}
+
+// Nobody serves embedded objects yet.
+static std::function<void(int)> unlessEmbedded(bool (*run)()) {
+  return [run](int command) {
+    const PageObject* selected = selectedRecord();
+    selected && selected->as<OleData>() ? sayNotAvailable(command) : void(run());
+  };
+}
+
+void connectClipboard(FrameHooks& hooks) {
+  hooks.updatePasteCommands = UpdatePasteCommands;
+  hooks.addMenuFacts = addPasteFacts;
+  setClipboardWatch(UpdatePasteCommands);
+  addCommands({
+      {CommandId::Cut, unlessEmbedded(CutToClipboard)},
+      {CommandId::Copy, unlessEmbedded(CopyToClipboard)},
+      {CommandId::Paste, PasteFromClipboard},
+      {CommandId::PasteFormat, PasteAttributes},
+  });
+}
+
+}  // namespace fv
