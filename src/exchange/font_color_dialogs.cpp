@@ -57,16 +57,16 @@ constexpr TextCase Cases[] = {TextCase::Normal, TextCase::Capitals, TextCase::Sm
 // others.
 struct CharacterDialog {
   FontChooser fonts;
-  const FontFace* shownFace = nullptr;
   std::vector<std::pair<int, std::string>> shownTexts;
-  int shownEffects = 0;
+  bool styleChosen = false;  // bold or italic
   ColorAndTint colors;
 };
 CharacterDialog& characterDialog() { return session().part<CharacterDialog>(); }
 
-int valueOf(AttributeId id, int otherwise) {
+// None where the selection is mixed.
+std::optional<int> valueOf(AttributeId id) {
   const std::optional<AttributeValue> value = selectionAttribute(id);
-  return value ? asNumber(*value) : otherwise;
+  return value ? std::optional(asNumber(*value)) : std::nullopt;
 }
 
 AttributeId widthAttribute(const Dialog& dialog) {
@@ -74,44 +74,47 @@ AttributeId widthAttribute(const Dialog& dialog) {
 }
 
 // As in the list below the field.
-void showValue(const Dialog& dialog, Item id, AttributeId attribute, int value) {
-  dialog.item(id).setText(FormatUnitValue(attribute, Axis::Single, value));
+void showValue(const Dialog& dialog, Item id, AttributeId attribute, std::optional<int> value) {
+  dialog.item(id).setText(value ? FormatUnitValue(attribute, Axis::Single, *value) : std::string());
 }
 
 void listWidths(const Dialog& dialog) {
   FillAttributeControl(dialog, dialog.item(AbsoluteWidth).checked() == 1 ? AbsoluteWidths : RelativeWidths, false);
 }
 
-int checkedEffects(const Dialog& dialog) {
-  int flags = 0;
-  for (const auto& [box, flag] : Effects) flags |= dialog.item(box).checked() == 1 ? flag : 0;
-  return flags;
+// 1 where all letters have the effect, 2 where some do.
+int stateOfEffect(int flag) {
+  const std::vector<AttributeValue> values = selectionValues(AttributeId::TextStyle);
+  const auto on = std::ranges::count_if(values, [flag](const AttributeValue& each) { return asNumber(each) & flag; });
+  return on == 0 ? 0 : on == std::ptrdiff_t(values.size()) ? 1 : 2;
+}
+
+std::string stateOf(const Dialog& dialog, int id) {
+  const Control item = dialog.item(id);
+  const bool isBox = id == AbsoluteWidth || std::ranges::find(Effects, id, [](const auto& each) {
+                                              return int(each.first);
+                                            }) != std::end(Effects);
+  return isBox ? std::to_string(item.checked()) : item.text();
 }
 
 // ---- Opening
 
 void noteShown(const Dialog& dialog) {
   CharacterDialog& state = characterDialog();
-  state.shownFace = state.fonts.face();
-  state.shownEffects = checkedEffects(dialog);
+  state.styleChosen = false;
   state.colors = {};
   state.shownTexts.clear();
-  for (const int id : {int(SizeField), int(WidthField), int(SlantAngle), int(CaseChoice), int(AbsoluteWidth)}) {
-    const Control item = dialog.item(id);
-    state.shownTexts.emplace_back(id, id == AbsoluteWidth ? std::to_string(item.checked()) : item.text());
+  for (const int id : {int(FontChooser::Fonts), int(SizeField), int(WidthField), int(SlantAngle), int(CaseChoice),
+                       int(AbsoluteWidth), int(UnderlineBox), int(StrikeThroughBox), int(OutlineBox)}) {
+    state.shownTexts.emplace_back(id, stateOf(dialog, id));
   }
 }
 
 bool isChanged(const Dialog& dialog, int id) {
-  const Control item = dialog.item(id);
-  const std::string now = id == AbsoluteWidth ? std::to_string(item.checked()) : item.text();
   const auto& shown = characterDialog().shownTexts;
   const auto found = std::ranges::find(shown, id, &std::pair<int, std::string>::first);
-  return found == shown.end() || found->second != now;
+  return found == shown.end() || found->second != stateOf(dialog, id);
 }
-
-// The members of a group may all look different.
-bool isGroupSelected() { return !attributeTargets().styleEdit && selectedRecord() && selectedRecord()->isGroup(); }
 
 // A font that this system lacks is named, and stays until another one is chosen.
 std::string familyOf(FontId font) {
@@ -120,24 +123,25 @@ std::string familyOf(FontId font) {
   return entry->available() ? entry->name : "?" + entry->name;
 }
 
+void showFont(const Dialog& dialog) {
+  const std::optional<int> font = valueOf(AttributeId::TextFont);
+  const int bold = stateOfEffect(TextStyleFlags::Bold), italic = stateOfEffect(TextStyleFlags::Italic);
+  characterDialog().fonts.opening(dialog, font ? familyOf(FontId(*font)) : std::string(), bold == 1 ? 700 : 400,
+                                  italic == 1);
+  if (bold == 2 || italic == 2) dialog.item(FontChooser::Styles).select(-1);
+}
+
 void showLook(const Dialog& dialog) {
-  if (isGroupSelected()) {
-    characterDialog().fonts.opening(dialog, {});
-    listWidths(dialog);
-    for (const auto& [box, flag] : Effects) dialog.item(box).enable(false);
-    return;
-  }
-  const int style = valueOf(AttributeId::TextStyle, 0);
-  characterDialog().fonts.opening(dialog, familyOf(FontId(valueOf(AttributeId::TextFont, 0))),
-                                  style & TextStyleFlags::Bold ? 700 : 400, style & TextStyleFlags::Italic);
-  for (const auto& [box, flag] : Effects) dialog.item(box).check(style & flag ? 1 : 0);
-  showValue(dialog, SizeField, AttributeId::TextSize, valueOf(AttributeId::TextSize, 200));
-  showValue(dialog, SlantAngle, AttributeId::Slant, valueOf(AttributeId::Slant, 0));
-  dialog.item(AbsoluteWidth).check(valueOf(AttributeId::CharacterWidthMode, 1) == 0 ? 1 : 0);
+  showFont(dialog);
+  for (const auto& [box, flag] : Effects) dialog.item(box).check(stateOfEffect(flag));
+  showValue(dialog, SizeField, AttributeId::TextSize, valueOf(AttributeId::TextSize));
+  showValue(dialog, SlantAngle, AttributeId::Slant, valueOf(AttributeId::Slant));
+  dialog.item(AbsoluteWidth).check(valueOf(AttributeId::CharacterWidthMode) == 0 ? 1 : 0);
   listWidths(dialog);
-  showValue(dialog, WidthField, widthAttribute(dialog), valueOf(widthAttribute(dialog), 100));
-  const auto shown = std::ranges::find(Cases, TextCase(valueOf(AttributeId::TextCase, int(TextCase::Normal))));
-  dialog.item(CaseChoice).select(shown == std::end(Cases) ? 0 : int(shown - Cases));
+  showValue(dialog, WidthField, widthAttribute(dialog), valueOf(widthAttribute(dialog)));
+  const std::optional<int> letterCase = valueOf(AttributeId::TextCase);
+  const auto shown = letterCase ? std::ranges::find(Cases, TextCase(*letterCase)) : std::end(Cases);
+  dialog.item(CaseChoice).select(shown == std::end(Cases) ? -1 : int(shown - Cases));
 }
 
 // Clear and white are patterns in the text, and stand among the colors here.
@@ -145,27 +149,29 @@ bool isColorless(int pattern) { return pattern == int(PatternCode::None) || patt
 
 void showColor(const Dialog& dialog) {
   const Control colors = dialog.item(TextColors);
-  const int pattern = valueOf(AttributeId::TextPattern, 0);
-  const ColorValue color = ResolveColour(ColorValue(valueOf(AttributeId::TextColor, int(BlackValue))));
+  const std::optional<int> pattern = valueOf(AttributeId::TextPattern), value = valueOf(AttributeId::TextColor);
+  if (!pattern) return;
   const auto isShown = [&](int item) {
-    if (isColorless(pattern)) {
-      return item == (pattern == int(PatternCode::None) ? int(ColourItem::Clear) : int(ColorTable::WhiteEntry));
+    if (isColorless(*pattern)) {
+      return item == (*pattern == int(PatternCode::None) ? int(ColourItem::Clear) : int(ColorTable::WhiteEntry));
     }
-    return item >= 0 && ColourListItemText({.kind = TextColors}, item).colour == color;
+    return value && item >= 0 &&
+           ColourListItemText({.kind = TextColors}, item).colour == ResolveColour(ColorValue(*value));
   };
   for (int i = 0; i < colors.count() && colors.selected() < 0; ++i) {
     if (isShown(int(colors.data(i)))) colors.select(i);
   }
-  const CommandRecord* record = recordOfValue(CommandValues::Fills, isColorless(pattern) ? 0 : pattern);
+  const CommandRecord* record = recordOfValue(CommandValues::Fills, isColorless(*pattern) ? 0 : *pattern);
   if (record) dialog.item(Pattern).select(int(record - commandRecords(CommandValues::Fills).data()));
 }
 
 bool open(const Dialog& dialog) {
   characterDialog() = {};
   for (const int list : {int(Sizes), int(Slants), int(Pattern), int(Shade), int(TextColors)}) {
-    FillAttributeControl(dialog, list, list == Shade);
+    FillAttributeControl(dialog, list, false);
   }
-  if (!isGroupSelected()) showColor(dialog);
+  showValue(dialog, Shade, AttributeId::TextTint, valueOf(AttributeId::TextTint));
+  showColor(dialog);
   for (const StringId name : {StringId::Normal, StringId::AllCaps, StringId::SmallCaps}) {
     dialog.item(CaseChoice).add(LoadStringRes(name));
   }
@@ -176,76 +182,84 @@ bool open(const Dialog& dialog) {
 
 // ---- Applying
 
+using Changes = std::vector<std::pair<AttributeId, ValueChange>>;
+
+void add(Changes& changes, AttributeId attribute, int value) {
+  changes.emplace_back(attribute, [value](const AttributeValue&) { return value; });
+}
+
 // The value of a field that was changed. False: it is none, and the user was told.
-bool readField(const Dialog& dialog, int id, AttributeId attribute, std::vector<std::pair<AttributeId, int>>& values) {
+bool readField(const Dialog& dialog, int id, AttributeId attribute, Changes& changes) {
   if (!isChanged(dialog, id) || dialog.item(id).text().empty()) return true;
   const std::optional<int> value = GetUnitEditValue(dialog, id, Axis::Single, attribute);
-  if (value) values.emplace_back(attribute, *value);
+  if (value) add(changes, attribute, *value);
   return value.has_value();
 }
 
-void readColors(const Dialog& dialog, std::vector<std::pair<AttributeId, int>>& values) {
+void readColors(const Dialog& dialog, Changes& changes) {
   const ColorAndTint& changed = characterDialog().colors;
   const int pattern = dialog.item(Pattern).selected(), color = dialog.item(TextColors).selected();
   if (changed.styleChanged && pattern >= 0) {
-    values.emplace_back(AttributeId::TextPattern, commandRecords(CommandValues::Fills)[std::size_t(pattern)].value);
+    add(changes, AttributeId::TextPattern, commandRecords(CommandValues::Fills)[std::size_t(pattern)].value);
   }
   if (!changed.colorChanged || color < 0) return;
   const int item = int(dialog.item(TextColors).data(color));
   if (item == ColourItem::Clear || item == ColorTable::WhiteEntry) {
-    const PatternCode fill = item == ColourItem::Clear ? PatternCode::None : PatternCode::White;
-    values.emplace_back(AttributeId::TextPattern, int(fill));
-  } else {
-    if (!changed.styleChanged && isColorless(valueOf(AttributeId::TextPattern, 0))) {
-      values.emplace_back(AttributeId::TextPattern, int(PatternCode::Solid));
-    }
-    values.emplace_back(AttributeId::TextColor, int(openPublication()->colours.entries[std::size_t(item)].colour));
+    add(changes, AttributeId::TextPattern, int(item == ColourItem::Clear ? PatternCode::None : PatternCode::White));
+    return;
   }
+  if (!changed.styleChanged) {
+    changes.emplace_back(AttributeId::TextPattern, [](const AttributeValue& now) {
+      return isColorless(asNumber(now)) ? int(PatternCode::Solid) : asNumber(now);
+    });
+  }
+  add(changes, AttributeId::TextColor, int(openPublication()->colours.entries[std::size_t(item)].colour));
 }
 
-void readFont(const Dialog& dialog, std::vector<std::pair<AttributeId, int>>& values) {
+void readFont(const Dialog& dialog, Changes& changes) {
   const CharacterDialog& state = characterDialog();
   const FontFace* face = state.fonts.face();
-  const bool otherFace = face && face != state.shownFace;
-  if (otherFace) {
-    if (const std::optional<FontId> font = FindFontByName(face->family())) {
-      values.emplace_back(AttributeId::TextFont, MapFontStyle(*font, FontStyle(face->style())));
-    }
+  if (face && isChanged(dialog, FontChooser::Fonts)) {
+    if (const std::optional<FontId> font = FindFontByName(face->family())) add(changes, AttributeId::TextFont, *font);
   }
-  const int effects = checkedEffects(dialog);
-  if (!otherFace && effects == state.shownEffects) return;
-  const int style =
-      face ? styleFlagsOf(FontStyle(face->style())) : valueOf(AttributeId::TextStyle, 0) & TextStyleFlags::BoldItalic;
-  values.emplace_back(AttributeId::TextStyle, effects | style);
+  int on = 0, off = 0;
+  for (const auto& [box, flag] : Effects) {
+    if (isChanged(dialog, box)) (dialog.item(box).checked() == 1 ? on : off) |= flag;
+  }
+  if (face && state.styleChosen) {
+    on |= styleFlagsOf(FontStyle(face->style()));
+    off |= TextStyleFlags::BoldItalic & ~on;
+  }
+  if (!on && !off) return;
+  changes.emplace_back(AttributeId::TextStyle,
+                       [on, off](const AttributeValue& now) { return (asNumber(now) & ~off) | on; });
 }
 
 // Nothing changes before every field is right.
 bool apply(const Dialog& dialog) {
-  std::vector<std::pair<AttributeId, int>> values;
-  readFont(dialog, values);
-  if (!readField(dialog, SizeField, AttributeId::TextSize, values)) return false;
+  Changes changes;
+  readFont(dialog, changes);
+  if (!readField(dialog, SizeField, AttributeId::TextSize, changes)) return false;
   if (isChanged(dialog, AbsoluteWidth)) {
-    values.emplace_back(AttributeId::CharacterWidthMode, dialog.item(AbsoluteWidth).checked() == 1 ? 0 : 1);
+    add(changes, AttributeId::CharacterWidthMode, dialog.item(AbsoluteWidth).checked() == 1 ? 0 : 1);
   }
-  if (!readField(dialog, WidthField, widthAttribute(dialog), values)) return false;
-  if (!readField(dialog, SlantAngle, AttributeId::Slant, values)) return false;
+  if (!readField(dialog, WidthField, widthAttribute(dialog), changes)) return false;
+  if (!readField(dialog, SlantAngle, AttributeId::Slant, changes)) return false;
   if (characterDialog().colors.tintChanged && !dialog.item(Shade).text().empty()) {
     const std::optional<int> shade = GetUnitEditValue(dialog, Shade, Axis::Single, AttributeId::TextTint);
     if (!shade) return false;
-    values.emplace_back(AttributeId::TextTint, *shade);
+    add(changes, AttributeId::TextTint, *shade);
   }
-  readColors(dialog, values);
+  readColors(dialog, changes);
   const int letterCase = dialog.item(CaseChoice).selected();
   if (isChanged(dialog, CaseChoice) && letterCase >= 0) {
-    values.emplace_back(AttributeId::TextCase, int(Cases[letterCase]));
+    add(changes, AttributeId::TextCase, int(Cases[letterCase]));
   }
-  if (values.empty()) return true;
+  if (changes.empty()) return true;
 
-  const bool before = std::exchange(toolState().attributeSetMode, true);  // effects are set, not flipped
   BeginSelectionChange(AttributeId::TextFont);
-  for (const auto& [attribute, value] : values) ApplySelectionAttribute(attribute, value);
+  for (const auto& [attribute, change] : changes) changeSelectionValues(attribute, change);
   EndSelectionChange(AttributeId::TextFont);
-  toolState().attributeSetMode = before;
   noteShown(dialog);
   return true;
 }
@@ -266,6 +280,7 @@ void changeWidthMode(const Dialog& dialog) {
 void command(const Dialog& dialog, int id, int notification) {
   CharacterDialog& state = characterDialog();
   state.fonts.command(dialog, id, notification);
+  state.styleChosen |= id == FontChooser::Styles && notification == Chosen;
   if (id == Pattern || id == Shade || id == TextColors) {
     HandleColorTintNotify(dialog, id, notification, state.colors);
   } else if (id == AbsoluteWidth && notification == Clicked) {
@@ -340,7 +355,7 @@ void paintSample(const Dialog& dialog, int id, Surface& surface) {
 }
 
 void chooseFont() {
-  if (!GetSelectionAttributes(AttributeId::TextFont) && !isGroupSelected()) return;
+  if (selectionValues(AttributeId::TextFont).empty()) return;
   const ObjectKindCode before = std::exchange(toolState().attributeTargetKind, ObjectKindCode::Text);
   RunModalDialog({}, DialogId::Character);
   toolState().attributeTargetKind = before;

@@ -132,9 +132,10 @@ static void applyColor(ObjectKindCode target, ColorValue color) {
   remembered().color = color;
   const SelectionChange change(attributes.color);
   if (attributes.pattern != AttributeId{}) {
-    const int pattern = valueOfSelection(attributes.pattern, 0);
-    const bool colorless = pattern == int(PatternCode::None) || pattern == int(PatternCode::White);
-    if (colorless) ApplySelectionAttribute(attributes.pattern, 0);
+    changeSelectionValues(attributes.pattern, [](const AttributeValue& now) {
+      const auto pattern = PatternCode(asNumber(now));
+      return pattern == PatternCode::None || pattern == PatternCode::White ? 0 : asNumber(now);
+    });
   }
   ApplySelectionAttribute(attributes.color, std::int32_t(color));
 }

@@ -131,7 +131,9 @@ static bool isValueChecked(CommandValues values, int command, AttributeId attrib
 }
 
 static bool hasTextBits(AttributeId attribute, int bits) {
-  return GetSelectionKind() && (valueOf(attribute).value_or(0) & bits);
+  const std::vector<AttributeValue> values = selectionValues(attribute);
+  const auto has = [bits](const AttributeValue& value) { return (asNumber(value) & bits) != 0; };
+  return !values.empty() && std::ranges::all_of(values, has);
 }
 
 // ---- Pages

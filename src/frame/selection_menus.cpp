@@ -4,6 +4,7 @@
 
 #include "docfile/undo_steps.h"
 #include "frame/frame_hooks.h"
+#include "model/frame_chains.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
 #include "model/object_queries.h"
@@ -36,6 +37,10 @@ static void addParts(const PageObject& object, SelectionFacts& facts) {
     case ObjectKindCode::RoundedBox:
       facts.line |= drawn;
       facts.fill |= drawn;
+      // A frame stands for its text.
+      if (IsPageBox(&object)) {
+        facts.text |= (GetTextTargetState(FindPageIndex(BoxPageId(&object))).state & TextTarget::HoldsText) != 0;
+      }
       break;
     case ObjectKindCode::Ole:
     case ObjectKindCode::Picture:

@@ -1,6 +1,7 @@
 #include "text/range_attributes.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "model/story_hyperlinks.h"
@@ -142,6 +143,32 @@ bool setCode(TextState& state, WordRange range, StoryCode code, std::span<const 
   return true;
 }
 
+struct Stretch {
+  std::int32_t first = 0;
+  TextAttributes attributes;
+};
+
+// By what is in force at letters and ends of paragraphs; codes between them belong to neither side.
+std::vector<Stretch> stretches(TextState& state, WordRange range, StoryCode code) {
+  std::vector<Stretch> found;
+  CodeArguments last;
+  range.first = std::max(range.first, state.textStart.position);
+  CursorToWord(state, range.first);
+  bool mayDiffer = true;
+  for (; state.cursor.position < range.end; ApplyCursorWord(state)) {
+    const StoryWord word = state.cursor.word;
+    if (isCodeWord(word) && (!isCode(word, StoryCode::Break) || isBreak(state, BreakKind::ParagraphStart))) {
+      mayDiffer = true;
+    } else if (std::exchange(mayDiffer, false)) {
+      const CodeArguments now = attributeArguments(state.cursor.attributes, code);
+      if (found.empty() || now != last) found.push_back({state.cursor.position, state.cursor.attributes});
+      last = now;
+    }
+  }
+  if (found.empty()) found.push_back({range.first, state.cursor.attributes});
+  return found;
+}
+
 }  // namespace
 
 void TextCursorReset(TextState& state) {
@@ -165,6 +192,51 @@ void TextCursorReset(TextState& state) {
 
 bool setRangeAttribute(TextState& state, StoryCode code, std::span<const StoryWord> arguments) {
   return state.object && setCode(state, rangeOf(state, code), code, arguments);
+}
+
+std::vector<TextAttributes> stretchesOfRange(TextState& state, StoryCode code) {
+  std::vector<TextAttributes> all;
+  for (const Stretch& stretch : stretches(state, rangeOf(state, code), code)) all.push_back(stretch.attributes);
+  return all;
+}
+
+// Each code changes where it stands, so that all parts of a block keep the same leading ones.
+static bool changeCodes(TextState& state, StoryCode code, const StretchChange& change) {
+  std::vector<std::pair<std::int32_t, CodeArguments>> places;
+  const CodeArguments leading = change(state.textStart.attributes);
+  CursorToStoryStart(state);
+  while (wordKind(state.cursor.word) != WordKind::End) {
+    const std::int32_t place = state.cursor.position;
+    const bool changes = isCode(state.cursor.word, code);
+    ApplyCursorWord(state);
+    if (changes) places.emplace_back(place, change(state.cursor.attributes));
+  }
+  const bool inherited = places.empty() || places.front().first > state.textStart.position;
+  if (inherited && storyRoom(state) < 1 + leading.count) return false;
+  for (auto place = places.rbegin(); place != places.rend(); ++place) {
+    RemoveStoryWords(state, place->first, itemLength(state.text->words[place->first]));
+    insertCode(state, place->first, code, place->second, false);
+  }
+  if (inherited) insertCode(state, state.textStart.position, code, leading, false);
+  return true;
+}
+
+bool changeStretches(TextState& state, StoryCode code, const StretchChange& change) {
+  if (!state.object) return false;
+  WordRange range = rangeOf(state, code);
+  const std::vector<Stretch> all = stretches(state, range, code);
+  const CodeArguments first = change(range.first == 0 ? state.textStart.attributes : all.front().attributes);
+  const auto isSame = [&](const Stretch& stretch) { return change(stretch.attributes) == first; };
+  if (std::ranges::all_of(all, isSame)) return setCode(state, range, code, first);
+  if (range.first == 0) return changeCodes(state, code, change);
+  if (storyRoom(state) < 2 * (1 + first.count) * int(all.size())) return false;
+  // From the last one, so that the places of the others hold.
+  for (auto stretch = all.rbegin(); stretch != all.rend(); ++stretch) {
+    const std::int32_t start = stretch + 1 == all.rend() ? range.first : stretch->first;
+    if (!setCode(state, {start, range.end}, code, change(stretch->attributes))) return false;
+    range.end = start;
+  }
+  return true;
 }
 
 bool TextCursorStep(TextState& state, StoryCode code) {

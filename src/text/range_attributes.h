@@ -2,10 +2,11 @@
 // selection. What concerns whole paragraphs goes to all that the selection touches.
 #pragma once
 
+#include <functional>
 #include <span>
 #include <vector>
 
-#include "text/text_state.h"
+#include "text/attribute_changes.h"
 
 namespace fv {
 
@@ -15,6 +16,12 @@ void TextCursorReset(TextState& state);
 
 // Sets the code over the range; the text behind it keeps its look. False when the story has no room.
 bool setRangeAttribute(TextState& state, StoryCode code, std::span<const StoryWord> arguments);
+// What the code stands for in each stretch of the range where that is the same: at least one.
+std::vector<TextAttributes> stretchesOfRange(TextState& state, StoryCode code);
+// Each stretch gets a value of its own, worked out from what it had. False when the story has no room; nothing changed
+// then.
+using StretchChange = std::function<CodeArguments(const TextAttributes& now)>;
+bool changeStretches(TextState& state, StoryCode code, const StretchChange& change);
 // With the value in force at the start of the range.
 bool TextCursorStep(TextState& state, StoryCode code);
 // From a word to the end of the story.

@@ -144,6 +144,34 @@ bool putValue(TextAttributes& a, AttributeId id, StoryCode code, ChangeMode mode
   return true;
 }
 
+// The text that is edited is read with its range, any other as a whole.
+template <class Use>
+auto withStateOf(PageObject* text, Use use) {
+  if (currentTextState().object == text) return use(currentTextState());
+  const TextReading reading(text);
+  return use(*reading);
+}
+
+bool changeRange(PageObject* text, StoryCode code, const std::function<TextAttributes(const TextAttributes&)>& change) {
+  const StoryWords before = text->as<TextData>()->words;
+  withStateOf(text, [&](TextState& state) {
+    const auto stays = [&](const TextAttributes& now) {
+      return attributeArguments(change(now), code) == attributeArguments(now, code);
+    };
+    if (std::ranges::all_of(stretchesOfRange(state, code), stays)) return false;
+    const auto becomes = [&](StoryCode written) {
+      return changeStretches(state, written,
+                             [&](const TextAttributes& now) { return attributeArguments(change(now), code); });
+    };
+    // One field in the dialogs, two values in the text: justified and ragged.
+    if (code == StoryCode::WordSpace) becomes(StoryCode::NaturalWordSpace);
+    return becomes(code);
+  });
+  if (before == text->as<TextData>()->words) return false;
+  DiscardObjectCache(text);
+  return true;
+}
+
 PageObject* prototypeOr(PageObject* object) { return object ? object : FindObjectOfType(ObjectKindCode::Text); }
 
 std::optional<AttributeValue> getTextAttribute(AttributeId id, const PageObject* object) {
@@ -161,27 +189,49 @@ bool setTextAttribute(AttributeId id, ChangeMode mode, PageObject* object, const
   if (!text || !text->isText()) return false;
   if (!code) return !object && setAttribute(id, text, value, mode);
 
-  TextAttributes attributes = shownAttributes(text);
-  if (!putValue(attributes, id, *code, mode, value)) return false;
-  const StoryWords before = text->as<TextData>()->words;
-  const CodeArguments arguments = attributeArguments(attributes, *code);
-  const auto set = [&](TextState& state) {
-    setRangeAttribute(state, *code, arguments);
-    // One field in the dialogs, two values in the text: justified and ragged.
-    if (*code == StoryCode::WordSpace) setRangeAttribute(state, StoryCode::NaturalWordSpace, arguments);
+  const auto change = [&](const TextAttributes& now) {
+    TextAttributes next = now;
+    putValue(next, id, *code, mode, value);
+    return next;
   };
-  if (currentTextState().object == text) {
-    set(currentTextState());
-  } else {
-    set(*TextReading(text));
-  }
-  if (before == text->as<TextData>()->words) return false;
-  DiscardObjectCache(text);
+  if (TextAttributes now; !putValue(now, id, *code, mode, value)) return false;
+  if (!changeRange(text, *code, change)) return false;
   if (!object) InitDefaultTextAttributes(true);
   return true;
 }
 
 }  // namespace
+
+std::vector<AttributeValue> valuesInRange(AttributeId id, const PageObject* text) {
+  const TextState& edited = currentTextState();
+  const std::optional<StoryCode> code = codeOfAttribute(id);
+  std::vector<AttributeValue> values;
+  if (!code || (edited.object == text && edited.editing == TextEditing::Caret)) {
+    if (const std::optional<AttributeValue> value = getAttribute(id, text)) values.push_back(*value);
+    return values;
+  }
+  const TextReading reading(const_cast<PageObject*>(text));  // only read
+  if (edited.object == text) {
+    reading->editing = edited.editing;
+    reading->selectionStart = edited.selectionStart;
+    reading->selectionEnd = edited.selectionEnd;
+  }
+  for (const TextAttributes& each : stretchesOfRange(*reading, *code)) values.push_back(*valueOf(id, each));
+  return values;
+}
+
+bool changeValuesInRange(AttributeId id, PageObject* text, const ValueChange& change) {
+  const std::optional<StoryCode> code = codeOfAttribute(id);
+  if (!code) {
+    const std::optional<AttributeValue> now = getAttribute(id, text);
+    return now && setAttribute(id, text, change(*now));
+  }
+  return changeRange(text, *code, [&](const TextAttributes& now) {
+    TextAttributes next = now;
+    putValue(next, id, *code, ChangeMode::Set, change(*valueOf(id, now)));
+    return next;
+  });
+}
 
 void registerTextAttributes() { SetTextAttributeAccess({setTextAttribute, getTextAttribute}); }
 

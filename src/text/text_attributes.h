@@ -1,6 +1,9 @@
 // The attributes that a story's codes hold, reached by their numbers, and those that new text begins with.
 #pragma once
 
+#include <functional>
+#include <vector>
+
 #include "text/text_state.h"
 
 namespace fv {
@@ -16,6 +19,13 @@ void InitDefaultTextAttributes(bool replaceMissingFont);
 
 // What a text object shows where it is edited: at the caret, at the selection's first letter, else at its start.
 TextAttributes shownAttributes(const PageObject* text);
+
+// The values that an attribute has in what is edited, or in the whole text: one where it is the same everywhere. At the
+// caret the one that is in force there.
+std::vector<AttributeValue> valuesInRange(AttributeId id, const PageObject* text);
+// Each of them becomes another one. False when nothing changed.
+using ValueChange = std::function<AttributeValue(const AttributeValue& now)>;
+bool changeValuesInRange(AttributeId id, PageObject* text, const ValueChange& change);
 
 // Serves the text rows of the model's attribute table: the object that is edited with its range, any other as a whole,
 // and for none the prototype with the default attributes.

@@ -29,7 +29,6 @@
 #include "text/typing_reflow.h"
 #include "textedit/autoflow.h"
 #include "textedit/cursor_after_reflow.h"
-#include "textedit/deleting.h"
 #include "textedit/edit_hooks.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_state.h"
@@ -89,6 +88,8 @@ void dropUndoStep() {
   UndoControl(UndoOperation::DropStep);
   std::erase_if(editedPlaces().steps, [](const EditedPlace& place) { return place.step > newestUndoStep(); });
 }
+
+void typeWithinNewestStep() { editedPlaces().typing = newestUndoStep(); }
 
 // Lines come at once, columns when the user pauses.
 static void placeAfterPause(const TextData& text) {
@@ -305,7 +306,7 @@ static void endTextEditing() {
   EndCaretEditing();
   if (PageObject* text = empty ? FindPageObject(empty) : nullptr) {
     passColumnOn(text);
-    deleteObject(text);
+    deleteEmptyText(text);
   }
   RunPendingReflow(ViewUpdate::Now);
 }

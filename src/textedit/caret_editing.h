@@ -43,7 +43,8 @@ void scrollToCaret();
 
 // After a step was recorded, before the text changes: the caret or selection comes back with it. Nothing without one.
 void notePlaceForUndo();
-void dropUndoStep();  // that was noted, when nothing changed
+void dropUndoStep();          // that was noted, when nothing changed
+void typeWithinNewestStep();  // what is typed next belongs to the step that made the text
 
 // ---- Around a change of the words. The next change after the caret was put elsewhere is an undo step of its own.
 class TextEditStep {

@@ -1,7 +1,9 @@
 #include "textedit/selection_attributes.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "docfile/undo_steps.h"
 #include "drawing/invalidation.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
@@ -11,12 +13,21 @@
 #include "model/text_objects.h"
 #include "shared/busy_cursor.h"
 #include "text/reflow_queue.h"
+#include "text/story_flow.h"
+#include "text/text_attributes.h"
 
 namespace fv {
 
 AttributeTargets& attributeTargets() { return session().part<AttributeTargets>(); }
 
 static constexpr int AppliesStyleToMember = 5150;
+
+namespace {
+struct FrameText {
+  bool changed = false;
+};
+}  // namespace
+bool takeFrameTextChanged() { return std::exchange(session().part<FrameText>().changed, false); }
 
 static bool equal(const ParagraphLine& a, const ParagraphLine& b) { return a == b || (a && b && *a == *b); }
 
@@ -35,7 +46,7 @@ static bool equal(const std::optional<AttributeValue>& a, const std::optional<At
       *a);
 }
 
-// ---- Reading
+// ---- Whose they are
 
 static const AttributeRow* rowFor(AttributeId id, const PageObject* object) {
   return object ? GetAttributeRow(id, kindBit(object)) : nullptr;
@@ -43,6 +54,62 @@ static const AttributeRow* rowFor(AttributeId id, const PageObject* object) {
 
 static bool has(AttributeId id, const PageObject& object) {
   return id == AttributeId::StyleName ? !object.isGroup() : rowFor(id, &object) != nullptr;
+}
+
+// Where its text stands and how wide it is, a frame decides itself.
+static bool isReachedThroughFrame(AttributeId id) {
+  const bool ofFrame =
+      id == AttributeId::ColumnWidth || id == AttributeId::TextData || id == AttributeId::KeepAsFreeText;
+  return !ofFrame && GetAttributeRow(id, KindBits::Text);
+}
+
+// What is in the frame; the text of which no line has room there when it is empty.
+static std::vector<PageObject*> textsInFrame(const PageObject& box) {
+  const FramePageId frame = BoxPageId(&box);
+  std::vector<PageObject*> texts;
+  for (PageObject& object : listOf(&box)->objects) {
+    if (object.isText() && object.as<TextData>()->framePageId == frame) texts.push_back(&object);
+  }
+  if (PageObject* left = texts.empty() ? LocatePageObject(frame) : nullptr) texts.push_back(left);
+  return texts;
+}
+
+// The whole story is changed, on whatever pages it lies; it looks as it does in the selected frame.
+enum class Purpose { Reading, Changing };
+
+// Calls use(object) for each that has the attribute: the object, those in a group, the text of a frame.
+template <class Use>
+static void forEachHolder(AttributeId id, PageObject* object, Purpose purpose, const Use& use) {
+  if (has(id, *object)) {
+    use(object);
+  } else if (object->isGroup()) {
+    for (PageObject* member : CollectGroupMembers(object)) {
+      if (!HasLinkedObject(member)) forEachHolder(id, member, purpose, use);
+    }
+  } else if (IsPageBox(object) && isReachedThroughFrame(id)) {
+    if (purpose == Purpose::Reading) {
+      for (PageObject* text : textsInFrame(*object)) use(text);
+    } else {
+      StoryFlow story(BoxPageId(object));  // keeps its pages in memory
+      for (PageObject* text : story.texts()) use(text);
+    }
+  }
+}
+
+// ---- Reading
+
+static AttributeId readAs(AttributeId id) { return id == AttributeId::LineTintSwitch ? AttributeId::LineTint : id; }
+
+static void addValues(AttributeId id, const PageObject* object, std::vector<AttributeValue>& values) {
+  if (object->isText()) {
+    for (const AttributeValue& value : valuesInRange(id, object)) values.push_back(value);
+  } else if (const std::optional<AttributeValue> value = getAttribute(readAs(id), object)) {
+    values.push_back(*value);
+  }
+}
+
+static bool allEqual(const std::vector<AttributeValue>& values) {
+  return std::ranges::all_of(values, [&](const AttributeValue& each) { return equal(each, values.front()); });
 }
 
 // An object may have several colours: of its line, its fill or its letters.
@@ -54,44 +121,58 @@ static std::vector<AttributeId> coloursOf(const PageObject& object) {
   return {AttributeId::PictureTint};
 }
 
-static PageObject* commonMember(AttributeId id, PageObject* group) {
+static PageObject* commonColourHolder(const PageObject* group) {
   PageObject* last = nullptr;
-  std::optional<AttributeValue> common;
+  std::vector<AttributeValue> values;
   for (PageObject* member : CollectGroupMembers(group, true)) {
     if (member->isGroup() || HasLinkedObject(member)) continue;
-    if (id == AttributeId::StyleName) {
-      if (last && last->name != member->name) return nullptr;
+    for (const AttributeId id : coloursOf(*member)) {
       last = member;
-      continue;
-    }
-    const std::vector<AttributeId> ids = id == AttributeId::AnyColor ? coloursOf(*member) : std::vector{id};
-    for (AttributeId each : ids) {
-      const AttributeRow* row = rowFor(each, member);
-      if (!row) continue;
-      last = member;
-      const std::optional<AttributeValue> value = row->get(member);
-      if (!value) continue;
-      if (common && !equal(common, value)) return nullptr;
-      common = value;
+      addValues(id, member, values);
     }
   }
-  return last;
+  return allEqual(values) ? last : nullptr;
+}
+
+static PageObject* commonHolder(AttributeId id, PageObject* object) {
+  if (id == AttributeId::AnyColor) return object->isGroup() ? commonColourHolder(object) : nullptr;
+  PageObject* last = nullptr;
+  std::vector<AttributeValue> values;
+  bool sameNames = true;
+  forEachHolder(id, object, Purpose::Reading, [&](PageObject* each) {
+    if (id == AttributeId::StyleName) {
+      sameNames &= !last || last->name == each->name;
+    } else {
+      addValues(id, each, values);
+    }
+    last = each;
+  });
+  return sameNames && allEqual(values) ? last : nullptr;
+}
+
+static PageObject* selectedTarget() {
+  const AttributeTargets& targets = attributeTargets();
+  if (toolState().currentCommandId == AppliesStyleToMember) return nullptr;
+  return targets.lineEdit ? targets.lineEdit : targets.styleEdit ? targets.styleEdit : GetCurrentObject().get();
 }
 
 PageObject* GetSelectionAttributes(AttributeId id) {
-  if (toolState().currentCommandId == AppliesStyleToMember) return nullptr;
-  const AttributeTargets& targets = attributeTargets();
-  PageObject* object = targets.lineEdit    ? targets.lineEdit
-                       : targets.styleEdit ? targets.styleEdit
-                                           : GetCurrentObject().get();
-  if (!object || has(id, *object)) return object;
-  return object->isGroup() ? commonMember(id, object) : nullptr;
+  PageObject* object = selectedTarget();
+  return !object || has(id, *object) ? object : commonHolder(id, object);
+}
+
+std::vector<AttributeValue> selectionValues(AttributeId id) {
+  std::vector<AttributeValue> values;
+  PageObject* object = selectedTarget();
+  if (object) {
+    forEachHolder(id, object, Purpose::Reading, [&](const PageObject* each) { addValues(id, each, values); });
+  }
+  return values;
 }
 
 std::optional<AttributeValue> selectionAttribute(AttributeId id) {
-  const PageObject* object = GetSelectionAttributes(id);
-  const AttributeRow* row = rowFor(id, object);
-  return row ? row->get(object) : std::nullopt;
+  const std::vector<AttributeValue> values = selectionValues(id);
+  return values.empty() || !allEqual(values) ? std::nullopt : std::optional(values.front());
 }
 
 // ---- What a value becomes
@@ -117,42 +198,49 @@ static DropCapFormat merged(const DropCapFormat& now, DropCapFormat next) {
   return next;
 }
 
-static std::optional<AttributeValue> mergedNumber(AttributeId id, const PageObject* object, int now, int given) {
+// What each value of the selection becomes. Some commands give no value: they turn something on, or off when all of the
+// selection has it.
+static ValueChange changeTo(AttributeId id, const AttributeValue& value, const std::vector<AttributeValue>& before) {
   constexpr int Drawn = 2, Outlined = 3, BoldItalic = 24;
   const bool explicitly = toolState().attributeSetMode;
+  const std::int32_t given = asNumber(value);
+  const auto allAre = [&before](auto on) {
+    return std::ranges::all_of(before, [on](const AttributeValue& each) { return on(asNumber(each)); });
+  };
+  const auto switched = [&](std::int32_t bits) -> ValueChange {
+    const bool off = allAre([bits](std::int32_t now) { return (now & bits) == bits; });
+    return [=](const AttributeValue& now) { return off ? asNumber(now) & ~bits : asNumber(now) | bits; };
+  };
+  const auto isOn = [](std::int32_t now) { return now != 0; };
+
+  if (const BulletFormat* bullet = std::get_if<BulletFormat>(&value)) {
+    return [next = *bullet](const AttributeValue& now) { return merged(std::get<BulletFormat>(now), next); };
+  }
+  if (const DropCapFormat* capital = std::get_if<DropCapFormat>(&value)) {
+    return [next = *capital](const AttributeValue& now) { return merged(std::get<DropCapFormat>(now), next); };
+  }
   switch (id) {
     case AttributeId::LineTintSwitch:
-      return asNumber(getAttribute(AttributeId::LineTint, object).value_or(0)) != 0 ? 0 : 100;
-    case AttributeId::FillColor:
-      if (given == int(WhiteValue) && (object->as<PictureData>() || object->as<OleData>())) return std::nullopt;
-      return given;
+      if (allAre(isOn)) return [](const AttributeValue&) { return 0; };
+      return [](const AttributeValue& now) { return asNumber(now) == 0 ? 100 : asNumber(now); };
     case AttributeId::TextStyle:
-      return explicitly ? given : now ^ given;
+      if (!explicitly) return switched(given);
+      break;
     case AttributeId::BoldItalic:
-      return given != 0 ? now ^ (given & BoldItalic) : now & ~BoldItalic;
-    case AttributeId::TextDrawMode:
-      if (!explicitly) return now == Outlined ? Drawn : Outlined;
-      return given != 0 ? Outlined : now == Outlined ? Drawn : now;
+      if (given != 0) return switched(given & BoldItalic);
+      return [](const AttributeValue& now) { return asNumber(now) & ~BoldItalic; };
+    case AttributeId::TextDrawMode: {
+      const bool on = explicitly ? given != 0 : !allAre([](std::int32_t now) { return now == Outlined; });
+      return [on](const AttributeValue& now) {
+        return on ? Outlined : asNumber(now) == Outlined ? Drawn : asNumber(now);
+      };
+    }
     case AttributeId::Hyphenation:
-      return now == 0 ? 1 : 0;
+      return [on = !allAre(isOn)](const AttributeValue&) { return int(on); };
     default:
-      return given;
+      break;
   }
-}
-
-std::optional<AttributeValue> mergedValue(AttributeId id, const PageObject* object, const AttributeValue& value) {
-  const std::optional<AttributeValue> now = getAttribute(id, object);
-  std::optional<AttributeValue> next = value;
-  if (const BulletFormat* bullet = std::get_if<BulletFormat>(&value)) {
-    const BulletFormat* before = now ? std::get_if<BulletFormat>(&*now) : nullptr;
-    if (before) next = merged(*before, *bullet);
-  } else if (const DropCapFormat* capital = std::get_if<DropCapFormat>(&value)) {
-    const DropCapFormat* before = now ? std::get_if<DropCapFormat>(&*now) : nullptr;
-    if (before) next = merged(*before, *capital);
-  } else if (std::holds_alternative<std::int32_t>(value)) {
-    next = mergedNumber(id, object, now ? asNumber(*now) : 0, asNumber(value));
-  }
-  return equal(next, now) ? std::nullopt : next;
+  return [value](const AttributeValue&) { return value; };
 }
 
 // ---- Writing
@@ -166,12 +254,23 @@ static void placeText(AttributeId id, PageObject* text) {
   if (!QueueReflowIfAuto(text)) MeasureFrameText(text, MeasureFlags::AllLines);
 }
 
-static bool applyTo(AttributeId id, PageObject* object, const AttributeValue& value) {
+static bool write(AttributeId id, const AttributeRow& row, PageObject* object, const ValueChange& change) {
+  if (object->isText()) return changeValuesInRange(id, object, change);
+  const std::optional<AttributeValue> now = getAttribute(readAs(id), object);
+  const AttributeValue next = change(now.value_or(0));
+  const bool isPicture = object->as<PictureData>() || object->as<OleData>();
+  if (isPicture && id == AttributeId::FillColor && ColorValue(asNumber(next)) == WhiteValue) return false;
+  return !equal(next, now) && row.set(ChangeMode::Set, object, next);
+}
+
+static bool applyTo(AttributeId id, PageObject* object, const ValueChange& change) {
   const AttributeRow* row = rowFor(id, object);
   if (!row || !row->setter) return false;
-  const std::optional<AttributeValue> next = mergedValue(id, object, value);
-  if (!next || !row->set(ChangeMode::Set, object, *next)) return false;
+  if (const ObjectList* list = listOf(object)) savePageForUndo(slotOfList(list));
+  if (!write(id, *row, object, change)) return false;
+  if (IsPageTextFrame(object) && object != GetCurrentObject().get()) session().part<FrameText>().changed = true;
   DiscardObjectCache(object);
+  if (object->isText()) InvalidateObject(object);
   placeText(id, object);
   return true;
 }
@@ -189,18 +288,23 @@ static PageObject* writeTarget(AttributeId id) {
   return targets.lineEdit || targets.styleEdit ? GetSelectionAttributes(id) : GetCurrentObject().get();
 }
 
-bool ApplySelectionAttribute(AttributeId id, const AttributeValue& value) {
+bool changeSelectionValues(AttributeId id, const ValueChange& change) {
   PageObject* target = writeTarget(id);
   if (!target) return false;
   const BusyScope busy;
-  bool changed = applyTo(id, target, value);
-  if (target->isGroup()) {
-    for (PageObject* member : CollectGroupMembers(target, true)) {
-      if (HasLinkedObject(member) || !followsReplacedStyle(id, *member)) continue;
-      changed |= applyTo(id, member, value);
-    }
-  }
+  bool changed = false;
+  forEachHolder(id, target, Purpose::Changing, [&](PageObject* each) {
+    if (each == target || followsReplacedStyle(id, *each)) changed |= applyTo(id, each, change);
+  });
   return changed;
+}
+
+bool ApplySelectionAttribute(AttributeId id, const AttributeValue& value) {
+  std::vector<AttributeValue> before;
+  if (PageObject* target = writeTarget(id)) {
+    forEachHolder(id, target, Purpose::Reading, [&](const PageObject* each) { addValues(id, each, before); });
+  }
+  return changeSelectionValues(id, changeTo(id, value, before));
 }
 
 }  // namespace fv

@@ -1,7 +1,7 @@
 // Attributes of what is selected, for dialogs, bars and commands.
 #pragma once
 
-#include "model/attributes.h"
+#include "text/text_attributes.h"
 
 namespace fv {
 
@@ -15,14 +15,19 @@ struct AttributeTargets {
 };
 AttributeTargets& attributeTargets();
 
-// The object that stands for the selection: of a group its last member, when all that have the attribute agree.
+// The object that stands for the selection: of a group or the text of a frame the last one, when all that have the
+// attribute agree.
 PageObject* GetSelectionAttributes(AttributeId id);
-std::optional<AttributeValue> selectionAttribute(AttributeId id);
+// The values in it, from letter to letter and object to object; none when nothing selected has the attribute.
+std::vector<AttributeValue> selectionValues(AttributeId id);
+std::optional<AttributeValue> selectionAttribute(AttributeId id);  // where all of it has the same
 
-// What the object gets when a command gives it a value: some toggle, some leave fields as they are. None: no change.
-std::optional<AttributeValue> mergedValue(AttributeId id, const PageObject* object, const AttributeValue& value);
-
-// Between BeginSelectionChange and EndSelectionChange. Whether a value was written.
+// Between BeginSelectionChange and EndSelectionChange. Some commands toggle, some leave fields as they are. Whether a
+// value was written.
 bool ApplySelectionAttribute(AttributeId id, const AttributeValue& value);
+// The same with a new value worked out from each old one.
+bool changeSelectionValues(AttributeId id, const ValueChange& change);
+// Text that is changed through its frame, which itself stays as it is.
+bool takeFrameTextChanged();  // since the last question
 
 }  // namespace fv

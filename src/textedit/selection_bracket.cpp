@@ -48,6 +48,7 @@ static std::vector<OwnedObject> copiesOfMembers(PageObject* object) {
 
 void BeginSelectionChange(AttributeId) {
   free(change());
+  takeFrameTextChanged();
   if (!concernsSelection()) return;
   PageObject* object = selectedRecord();
   if (object->isText()) editPartners().hideText(object);
@@ -63,6 +64,7 @@ void BeginSelectionChange(AttributeId) {
 
 static bool changed(const PageObject& object) {
   const SelectionChange& begun = change();
+  if (takeFrameTextChanged()) return true;
   if (!begun.before || !sameContent(*begun.before, object)) return true;
   for (const OwnedObject& member : begun.members) {
     const PageObject* now = FindPageObject(member->id);

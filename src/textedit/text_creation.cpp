@@ -22,6 +22,7 @@
 #include "text/story_codes.h"
 #include "textedit/area_drag.h"
 #include "textedit/caret_editing.h"
+#include "textedit/deleting.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_state.h"
 #include "textedit/text_highlight.h"
@@ -54,6 +55,28 @@ OwnedObject newText(int width) {
   return object;
 }
 
+namespace {
+struct LastCreation {
+  ObjectId text;
+  std::uint32_t undoStep = 0;
+};
+}  // namespace
+
+// With what is typed at once it is a single step.
+static PageObject* beginNewText(PageObject* text) {
+  if (!text || !EnterTextAtWord(text, 0)) return nullptr;
+  session().part<LastCreation>() = {text->id, newestUndoStep()};
+  typeWithinNewestStep();
+  return text;
+}
+
+void deleteEmptyText(PageObject* text) {
+  const LastCreation& last = session().part<LastCreation>();
+  const bool nothingElse = last.text == text->id && last.undoStep == newestUndoStep() && !toolState().undoing;
+  deleteObject(text);
+  if (nothingElse) dropUndoStep();
+}
+
 PageObject* createFreeText(Point corner, int width) {
   if (!shownList()) return nullptr;
   const SelectionBracket bracket;
@@ -67,8 +90,7 @@ PageObject* createFreeText(Point corner, int width) {
   text->as<TextData>()->origin = {corner.x, corner.y + (lines.empty() ? 0 : lines.front().ascent)};
   MeasureFrameText(text);
   MarkModified();
-  EnterTextAtWord(text, 0);
-  return text;
+  return beginNewText(text);
 }
 
 PageObject* CreateTextOnPage(FramePageId frame) {
@@ -84,9 +106,7 @@ PageObject* CreateTextOnPage(FramePageId frame) {
   LinkFrameAfter(text, box, LinkMode::EndOfStory);
   RunPendingReflow(ViewUpdate::Later);
   MarkModified();
-  text = FindPageObject(id);
-  if (text) EnterTextAtWord(text, 0);
-  return text;
+  return beginNewText(FindPageObject(id));
 }
 
 bool ConfirmUnlinkPageFrame(FramePageId frame) {

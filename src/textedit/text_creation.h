@@ -18,6 +18,9 @@ PageObject* CreateTextOnPage(FramePageId frame);
 // With the attributes that new text has, in no list. A width of less than 80 is none.
 OwnedObject newText(int width);
 
+// One that an edit leaves empty. When nothing was done since it was made, there is nothing to take back either.
+void deleteEmptyText(PageObject* text);
+
 // A frame that other frames continue: asks whether it is to stand alone. True when it may take a new text.
 bool ConfirmUnlinkPageFrame(FramePageId frame);
 

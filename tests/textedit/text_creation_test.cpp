@@ -23,7 +23,7 @@ TEST(TextTool, BeginsATextInAnEmptyFrame) {
   ASSERT_TRUE(test.press(PageBoxItem(frame)));
   test.TestTyping::press("aaaa Space bbbb Space cccc");
   EXPECT_EQ(test.placed(frame), "aaaa bbbb/cccc|");
-  EXPECT_EQ(undoMenuText(), "&Undo Text Region Change");
+  EXPECT_EQ(undoMenuText(), "&Undo Text Creation");
   while (UndoLastStep()) {
   }
   EXPECT_EQ(framePage(frame)->frameCount, 0);
