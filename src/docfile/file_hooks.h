@@ -35,9 +35,6 @@ enum class WebObjectStep { Read, Write };
 
 enum class PictureCopy { Display, Mask };
 
-// How the user's country writes dates and times, as one of the formats of text fields.
-enum class LocaleFormat { ShortDate, LongDate, Time };
-
 struct FileHooks {
   Hook<void()> storeEdit;  // the working copy of what is edited goes into its page
   Hook<void()> endEdit;
@@ -51,8 +48,6 @@ struct FileHooks {
 
   Hook<FileError(AddressListStep step, Storage& document)> addressLists;
   Hook<FileError(WebObjectStep step, Storage& resources)> webObjects;
-
-  Hook<int(LocaleFormat format)> localeFormat;  // from 1; 0: none of them is the same
 
   // The file that a picture's copy for quick display stands in, or its mask; empty without one.
   Hook<std::string(const PictureEntry& entry, PictureCopy copy)> pictureCopy;

@@ -18,6 +18,7 @@
 #include "shared/ids.h"
 #include "shared/progress_meter.h"
 #include "text/frame_page_copies.h"
+#include "text/page_fields.h"
 #include "text/reflow_queue.h"
 
 namespace fv {
@@ -31,6 +32,17 @@ struct RunningPageWork {
   int depth = 0;
 };
 
+bool isWhole() { return session().part<RunningPageWork>().depth == 0; }
+
+// When all is in its place again, master objects too.
+struct FieldsAfterwards {
+  ~FieldsAfterwards() {
+    if (!isWhole()) return;
+    refreshFieldsInView(AllFields);
+    RunPendingReflow(ViewUpdate::Later);
+  }
+};
+
 // Pages stand for themselves while they are moved: the user's page is found again by its slot, no step can be taken
 // back, and master objects are held aside. What is done in several steps takes the pages apart once.
 class PageWork {
@@ -38,14 +50,16 @@ class PageWork {
   PageWork() : userSlot_(PageIndexFromNumber(pageTable(), shownPage().userPage)) {
     fileHooks().endEdit();
     UndoControl(UndoOperation::Clear);
-    if (session().part<RunningPageWork>().depth++ == 0) RearrangePages(PageArrangement::TakeApart);
+    if (isWhole()) RearrangePages(PageArrangement::TakeApart);
+    ++session().part<RunningPageWork>().depth;
   }
   ~PageWork() {
     PageNumber user = PageNumberFromIndex(pageTable(), userSlot_);
     if (!IsPageInRange(pageTable(), user)) user = shownPage().number;
     shownPage().userPage = user;
     GoToObject(user, VisitMode::Command);
-    if (--session().part<RunningPageWork>().depth == 0) RearrangePages(PageArrangement::LayOut);
+    --session().part<RunningPageWork>().depth;
+    if (isWhole()) RearrangePages(PageArrangement::LayOut);
     MarkModified();
   }
   PageWork(const PageWork&) = delete;
@@ -55,6 +69,7 @@ class PageWork {
 
  private:
   PageSlot userSlot_;
+  FieldsAfterwards fields_;
   BusyScope busy_;
   UndoPause pause_;
   WithoutHeldObjects held_;

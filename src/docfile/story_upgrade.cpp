@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "docfile/file_hooks.h"
+#include "docfile/field_texts.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "shared/strings.h"
@@ -70,24 +70,19 @@ StoryWord patternOf(StoryWord old) {
 // Fields showed dates and times as the user's country writes them; now they name one of the program's formats.
 StoryWord fieldOf(StoryWord old) {
   enum Old { PageNumber = 0, Time = 1, ShortDate = 2, LongDate = 3, FileName = 4 };
-  enum Now { DateKind = 1, TimeKind = 2, FileNameKind = 3 };
-  const auto coded = [](LocaleFormat format, int otherwise, int kind) {
-    const int matched = fileHooks().localeFormat(format);
-    return StoryWord((matched > 0 ? matched - 1 : otherwise) * 256 + kind);
-  };
   const Publication* publication = openPublication();
   const int paper = publication ? publication->pages.paperCode : 0;
   constexpr int WideA4 = 24;
   const int otherCountries = paper == PaperCodes::A4 || paper == WideA4 ? 0 : 2;
   switch (old) {
     case Time:
-      return coded(LocaleFormat::Time, 2, TimeKind);
+      return StoryWord(fieldCode(FieldKind::Time, MatchLocaleTimeFormat().value_or(2)));
     case ShortDate:
-      return coded(LocaleFormat::ShortDate, otherCountries, DateKind);
+      return StoryWord(fieldCode(FieldKind::Date, MatchLocaleDateFormat(DateStyle::Short).value_or(otherCountries)));
     case LongDate:
-      return coded(LocaleFormat::LongDate, otherCountries + 1, DateKind);
+      return StoryWord(fieldCode(FieldKind::Date, MatchLocaleDateFormat(DateStyle::Long).value_or(otherCountries + 1)));
     case FileName:
-      return FileNameKind;
+      return StoryWord(fieldCode(FieldKind::FileName));
     default:
       return old;
   }

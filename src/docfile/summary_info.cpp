@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <chrono>
 
 #include "docfile/element_names.h"
 #include "docfile/file_hooks.h"
@@ -10,7 +11,6 @@
 #include "platform/bytes.h"
 #include "platform/clock.h"
 #include "platform/folders.h"
-#include "platform/locale_formats.h"
 #include "shared/error_reporter.h"
 #include "shared/ids.h"
 #include "shared/settings.h"
@@ -120,19 +120,35 @@ void take(ByteReader& from, std::vector<std::uint8_t>& bitmapFile) {
   bitmapFile = std::move(to.bytes);
 }
 
-std::string userName() { return ReadSetting(LoadStringRes(StringId::RegistrationSection), "Name", ""); }
+std::string userName() { return ReadSetting(LoadStringRes(StringId::RegistrationSection), "Name", accountName()); }
 
 }  // namespace
 
+// The local time as if it were universal.
+constexpr std::chrono::sys_days FileEpoch = std::chrono::year(1601) / 1 / 1;
+constexpr std::int64_t TicksPerSecond = 10000000;
+
 FileTime fileTimeNow() {
-  // Days between 1601 and 1970, and the local time as if it were universal.
-  constexpr std::int64_t Epoch = 134774, Day = 86400, PerSecond = 10000000;
+  using namespace std::chrono;
   const LocalTime now = localTime();
-  const std::int64_t year = now.year - (now.month <= 2), month = (now.month + 9) % 12;
-  const std::int64_t days =
-      365 * year + year / 4 - year / 100 + year / 400 + (153 * month + 2) / 5 + now.day - 1 - 719468;
-  const std::int64_t seconds = (Epoch + days) * Day + now.hour * 3600 + now.minute * 60 + now.second;
-  return FileTime(seconds * PerSecond);
+  const sys_days day = year(now.year) / now.month / now.day;
+  const seconds time = day - FileEpoch + hours(now.hour) + minutes(now.minute) + seconds(now.second);
+  return FileTime(time.count() * TicksPerSecond);
+}
+
+LocalTime timeOfFile(FileTime time) {
+  using namespace std::chrono;
+  const sys_seconds moment = FileEpoch + seconds(std::int64_t(time) / TicksPerSecond);
+  const sys_days day = floor<days>(moment);
+  const year_month_day date(day);
+  const hh_mm_ss clock(moment - day);
+  return {int(date.year()),
+          int(unsigned(date.month())),
+          int(unsigned(date.day())),
+          int(clock.hours().count()),
+          int(clock.minutes().count()),
+          int(clock.seconds().count()),
+          int(weekday(day).c_encoding())};
 }
 
 FileError ReadSummaryInfo(const Storage& root, SummaryInfo& info, std::uint32_t fields) {

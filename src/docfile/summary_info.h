@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/compound_file.h"
+#include "platform/locale_formats.h"
 
 namespace fv {
 
@@ -37,6 +38,7 @@ struct SummaryFields {
 // In units of 100 nanoseconds since the start of 1601, local time.
 using FileTime = std::uint64_t;
 FileTime fileTimeNow();
+LocalTime timeOfFile(FileTime time);
 
 struct SummaryInfo {
   std::optional<std::string> title;

@@ -15,6 +15,7 @@
 #include "model/text_objects.h"
 #include "platform/clock.h"
 #include "platform/event_loop.h"
+#include "text/page_fields.h"
 
 namespace fv {
 
@@ -219,7 +220,7 @@ static bool waits(PageObject& object) {
 void PageWalk::drawEntry(const Entry& entry) const {
   PageObject& object = *entry.object;
   if (waits(object)) return;
-  if (TextData* text = object.as<TextData>()) text->pageSlot = entry.page;  // whose number its fields show
+  if (object.isText()) showFieldsOf(object, entry.page);
   const DrawContext& context = entry.shift ? context_.moved(entry.shift, 0) : context_;
   if (entry.outline) drawObject(context, *entry.outline);
   drawInGroup(context, object, entry.group);

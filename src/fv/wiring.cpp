@@ -1,6 +1,9 @@
 #include "fv/wiring.h"
 
+#include "dialogs/pages.h"
+#include "dialogs/text_fields.h"
 #include "dialogs/wrap_settings.h"
+#include "docfile/field_texts.h"
 #include "docfile/file_hooks.h"
 #include "docfile/store_hooks.h"
 #include "docfile/undo_steps.h"
@@ -68,6 +71,7 @@ static void connectText() {
   FlowHost& host = flowHost();
   host.saveForUndo = [](ObjectList&, PageNumber) { UndoControl(UndoOperation::SavePage); };
   host.paintView = UpdateWindowImmediate;
+  connectFields();
 }
 
 static void connectDrawing() {
@@ -105,6 +109,8 @@ static void connectHub() {
   };
   connectDialogs(hub);
   registerAboutBox();
+  registerPagesDialog();
+  registerTextFieldDialogs();
   registerWrapSettings();
   hub.setStatusPrompt = showStatusPrompt;
   hub.setStatusProgressBar = showStatusProgress;

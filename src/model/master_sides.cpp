@@ -56,6 +56,8 @@ MasterView GetMasterPageSide(const PageObject* object) {
   return object ? sideOf(*object) : MasterView::Page;
 }
 
+bool repeatsOnPages(const PageObject* object) { return object && sideOf(*deciding(object)) != MasterView::Page; }
+
 bool IsObjectInMasterView(const PageObject* object) {
   const Publication* publication = openPublication();
   if (!object || !publication || IsObjectOffPage(object, OffPage::Library)) return false;

@@ -8,6 +8,7 @@ namespace fv {
 bool IsLeftHandPage(PageNumber page);
 bool showsTwoPages();  // the page shown has its partner beside it
 MasterView GetMasterPageSide(const PageObject* object);
+bool repeatsOnPages(const PageObject* object);  // belongs to a master page, by itself or with its frame or group
 bool IsObjectInMasterView(const PageObject* object);
 bool IsObjectInCurrentView(const PageObject* object);  // shows on the page or master page now viewed
 

@@ -179,6 +179,14 @@ std::string systemConfigFolder() {
   return folders.substr(0, folders.find(':'));
 }
 
+std::string accountName() {
+  const passwd* user = getpwuid(getuid());
+  if (!user) return {};
+  const std::string details = user->pw_gecos ? user->pw_gecos : "";
+  const std::string fullName = details.substr(0, details.find(','));
+  return fullName.empty() ? user->pw_name : fullName;
+}
+
 std::string programFilePath() {
   std::error_code failure;
   return fs::read_symlink("/proc/self/exe", failure).string();

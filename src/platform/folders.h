@@ -56,5 +56,6 @@ std::string homeFolder();
 std::string configFolder();        // this user's settings of all programs
 std::string systemConfigFolder();  // those of the machine
 std::string programFilePath();     // the running program
+std::string accountName();         // of this user: the full name when the machine knows it
 
 }  // namespace fv

@@ -34,6 +34,18 @@ std::string formatTime(const LocalTime& time, bool withSeconds) {
   return fromQt(locale.toString(QTime(time.hour, time.minute, time.second), format));
 }
 
+std::string formatDate(const LocalTime& time, const char* picture) {
+  return fromQt(QLocale::system().toString(QDate(time.year, time.month, time.day), QString::fromLatin1(picture)));
+}
+
+std::string formatTime(const LocalTime& time, const char* picture) {
+  // A country that counts to 24 may have no names for the halves of the day.
+  const QLocale system = QLocale::system();
+  const bool named = !system.amText().isEmpty() && !system.pmText().isEmpty();
+  return fromQt((named ? system : QLocale::c())
+                    .toString(QTime(time.hour, time.minute, time.second), QString::fromLatin1(picture)));
+}
+
 char decimalSeparator() {
   const std::string sign = fromQt(QLocale::system().decimalPoint());
   return sign.size() == 1 ? sign[0] : ',';  // the rare others look like a comma

@@ -24,6 +24,9 @@ enum class DateStyle { Short, Long, ShortWithCentury };
 
 std::string formatDate(const LocalTime& time, DateStyle style);
 std::string formatTime(const LocalTime& time, bool withSeconds);
+// As the pictures say, with the user's names of days and months: "dddd, MMMM d, yyyy", "h:mm AP".
+std::string formatDate(const LocalTime& time, const char* picture);
+std::string formatTime(const LocalTime& time, const char* picture);
 
 char decimalSeparator();
 bool usesMetricUnits();

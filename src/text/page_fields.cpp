@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "model/hooks.h"
+#include "model/master_sides.h"
 #include "model/object_kinds.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
@@ -16,20 +17,29 @@
 
 namespace fv {
 
-static constexpr std::uint32_t PageNumberFields = 1, AllFields = ~0u;
+static bool hasFields(const TextData& text, std::uint32_t kinds) {
+  return std::uint32_t(StoryFieldKinds(text.words)) & kinds;
+}
 
-bool recomposeFields(PageObject* text) {
+// Whether one of them shows something else then.
+static bool writeFields(PageObject* text) {
   constexpr int CurrentValue = 2;
+  const StoryWords& words = text->as<TextData>()->words;
+  const std::uint32_t before = words.version();
+  const TextReading reading(text);
+  CursorToStoryStart(*reading);
+  while (SkipToNextCode(*reading, StoryCode::Field)) {
+    const int list = std::int16_t(reading->argument(1)), field = std::int16_t(reading->argument(2));
+    const auto shown = flowHost().fieldText(*text, list, field, CurrentValue);
+    if (shown) ReplaceFieldText(*reading, *shown);
+  }
+  return words.version() != before;
+}
+
+// Whether the text has another extent then.
+static bool measureAgain(PageObject* text) {
   const TextData& data = *text->as<TextData>();
   const Rect before = data.fullRect;
-  {
-    const TextReading reading(text);
-    CursorToStoryStart(*reading);
-    while (SkipToNextCode(*reading, StoryCode::Field)) {
-      const auto shown = flowHost().fieldText(*text, reading->argument(1), reading->argument(2), CurrentValue);
-      if (shown) ReplaceFieldText(*reading, *shown);
-    }
-  }
   penAbove(text).breakLines(text, AllLines);
   MeasureTextBlock(text);
   return !(data.fullRect == before);
@@ -40,8 +50,8 @@ void recomposePageFields(ObjectList* list, std::uint32_t kinds) {
   if (kinds == 0) kinds = PageNumberFields;
   for (PageObject& object : list->objects) {
     const TextData* text = object.as<TextData>();
-    if (!text || !(std::uint32_t(StoryFieldKinds(text->words)) & kinds)) continue;
-    if (recomposeFields(&object) && framePage(text->framePageId)) {
+    if (!text || !hasFields(*text, kinds) || !writeFields(&object)) continue;
+    if (measureAgain(&object) && framePage(text->framePageId)) {
       QueueFrameReflow(&object);
     } else {
       DiscardObjectCache(&object);
@@ -50,10 +60,23 @@ void recomposePageFields(ObjectList* list, std::uint32_t kinds) {
   }
 }
 
-void RefreshPageFields() {
-  const std::uint32_t kinds = std::exchange(toolState().fieldRefreshMask, 0);
+void refreshFieldsInView(std::uint32_t kinds) {
   recomposePageFields(shownList(), kinds);
+  if (!showsTwoPages()) return;
+  const PageNumber page = shownPage().number, beside = IsLeftHandPage(page) ? page + 1 : page - 1;
+  PageTable& pages = openPublication()->pages;
+  recomposePageFields(pages.at(PageIndexFromNumber(pages, beside))->list.get(), kinds);
+}
+
+void RefreshPageFields() {
+  refreshFieldsInView(std::exchange(toolState().fieldRefreshMask, 0));
   RunPendingReflow(ViewUpdate::Now);
+}
+
+void showFieldsOf(PageObject& text, PageSlot page) {
+  TextData& data = *text.as<TextData>();
+  if (std::exchange(data.pageSlot, page) == page || !hasFields(data, PageNumberFields)) return;
+  if (repeatsOnPages(&text) && writeFields(&text)) measureAgain(&text);
 }
 
 void RefreshOutdatedFields() {

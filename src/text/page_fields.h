@@ -7,13 +7,20 @@
 
 namespace fv {
 
-// All fields of a text; true when it has another extent then.
-bool recomposeFields(PageObject* text);
-// The kinds of fields as StoryFieldKinds gives them; 0 counts as page numbers.
+// The kinds of fields as StoryFieldKinds gives them.
+inline constexpr std::uint32_t PageNumberFields = 1, AllFields = ~0u;
+
+// Gives the fields of these texts their present values. 0 counts as page numbers.
 void recomposePageFields(ObjectList* list, std::uint32_t kinds);
-// The page shown, with the kinds that wait; and all pages marked as out of date.
+
+// The page shown and the one beside it; the first with the kinds that wait.
 void RefreshPageFields();
+void refreshFieldsInView(std::uint32_t kinds);
+// All pages marked as out of date.
 void RefreshOutdatedFields();
+
+// A text of a master page stands on several pages, and is to be drawn on this one.
+void showFieldsOf(PageObject& text, PageSlot page);
 
 enum class CachesOf { TextsWithFields = 0, AllTexts = 1 };
 void ResetTextFrameCaches(CachesOf what);

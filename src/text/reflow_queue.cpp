@@ -13,6 +13,7 @@
 #include "model/text_objects.h"
 #include "shared/busy_cursor.h"
 #include "text/frame_text_walks.h"
+#include "text/page_fields.h"
 #include "text/story_flow.h"
 #include "text/text_extent.h"
 #include "text/text_parts.h"
@@ -236,6 +237,7 @@ bool RunPendingReflow(ViewUpdate update) {
         placed = true;
       }
     }
+    if (placed) recomposePageFields(shownList(), PageNumberFields);  // text may have come from another page
   }
   if (edited) host.keepCursor(0);
   if (update == ViewUpdate::Now) host.paintView();

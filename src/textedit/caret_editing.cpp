@@ -272,6 +272,8 @@ TextEditStep::TextEditStep(Undo undo) : wasEmpty_(IsTextStateInStory(currentText
   state.reflowStart.position = std::min(state.reflowStart.position, state.selectionStart);
 }
 
+void endTypingStep() { editedPlaces().typing = 0; }
+
 TextEditStep::~TextEditStep() {
   TextState& state = currentTextState();
   if (!editedText()) return;

@@ -59,6 +59,9 @@ class TextEditStep {
   bool wasEmpty_;
 };
 
+// What follows is an undo step of its own, though the caret stays.
+void endTypingStep();
+
 // Fills the slots through which selecting, drawing and the flow of text reach the edited text.
 void connectTextEditing();
 

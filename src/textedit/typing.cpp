@@ -101,8 +101,11 @@ bool InsertTextField(int kind, int variant, bool asField) {
   if (!text) return false;
   const std::optional<std::string> shown = flowHost().fieldText(*text, kind, variant, asField ? OnScreen : Value);
   if (!shown || shown->empty()) return false;
-  if (!asField) return insertText(*shown);
-  return writeAtCaret(int(shown->size()) + 4, [&](TextState& state) { PutStoryField(state, kind, variant, *shown); });
+  endTypingStep();
+  const auto putField = [&](TextState& state) { PutStoryField(state, kind, variant, *shown); };
+  const bool inserted = asField ? writeAtCaret(int(shown->size()) + 4, putField) : insertText(*shown);
+  endTypingStep();
+  return inserted;
 }
 
 bool InsertCodedText(int mark, std::string_view text) {

@@ -1,0 +1,171 @@
+#include "docfile/field_texts.h"
+
+#include <algorithm>
+#include <array>
+
+#include "docfile/element_names.h"
+#include "docfile/summary_info.h"
+#include "drawing/spread_layout.h"
+#include "model/frame_pages.h"
+#include "model/hooks.h"
+#include "model/master_sides.h"
+#include "model/page_numbers.h"
+#include "model/page_visits.h"
+#include "model/publication.h"
+#include "shared/ids.h"
+#include "shared/strings.h"
+#include "text/page_fields.h"
+#include "text/reflow_queue.h"
+
+namespace fv {
+
+int FieldCodeFromNumber(int number) {
+  if (number <= 0) return number;
+  if (number <= DateFormatCount) return fieldCode(FieldKind::Date, number - 1);
+  number -= DateFormatCount;
+  if (number <= TimeFormatCount) return fieldCode(FieldKind::Time, number - 1);
+  return int(FieldKind::Time) + number - TimeFormatCount;
+}
+
+// ---- Dates and times
+
+static constexpr std::array<const char*, DateFormatCount> DatePictures{
+    "d/M/yy",   "dd MMMM yyyy", "M/d/yy", "dddd, MMMM d, yyyy", "d MMMM, yyyy", "MMMM d, yyyy",
+    "d-MMM-yy", "MMMM, yy",     "MMM yy"};
+static constexpr std::array<const char*, TimeFormatCount> TimePictures{"HH:mm:ss", "HH:mm", "h:mm AP", "h:mm:ss AP"};
+
+template <std::size_t Count>
+static const char* pictureOf(const std::array<const char*, Count>& pictures, int format) {
+  return pictures[std::size_t(std::clamp(format, 0, int(Count) - 1))];
+}
+
+std::string FormatFieldDate(const LocalTime& time, int format) {
+  return formatDate(time, pictureOf(DatePictures, format));
+}
+std::string FormatFieldTime(const LocalTime& time, int format) {
+  return formatTime(time, pictureOf(TimePictures, format));
+}
+
+template <class Format>
+static std::optional<int> formatThatGives(const std::string& text, int count, Format format) {
+  const LocalTime now = localTime();
+  for (int i = 0; i < count; ++i) {
+    if (format(now, i) == text) return i;
+  }
+  return std::nullopt;
+}
+
+std::optional<int> MatchLocaleDateFormat(DateStyle style) {
+  return formatThatGives(formatDate(localTime(), style), DateFormatCount - 1, FormatFieldDate);
+}
+std::optional<int> MatchLocaleTimeFormat() {
+  return formatThatGives(formatTime(localTime(), false), TimeFormatCount - 1, FormatFieldTime);
+}
+
+// ---- Of the publication
+
+static SummaryInfo summary(std::uint32_t field) {
+  SummaryInfo info;
+  Publication* publication = openPublication();
+  if (publication && workingStorages(*publication).root) {
+    ReadSummaryInfo(workingStorages(*publication).root, info, field);
+  }
+  return info;
+}
+
+static std::string fileName() {
+  const Publication* publication = openPublication();
+  if (!publication) return {};
+  return publication->fileName.empty() ? publication->name : publication->fileName;
+}
+
+static std::string titleOrFileName() {
+  const std::optional<std::string> title = summary(SummaryFields::Title).title;
+  return title && !title->empty() ? *title : fileName();
+}
+
+static std::string lastEditTime() {
+  const FileTime saved = summary(SummaryFields::LastSaved).lastSaved;
+  if (saved == 0) return {};
+  const LocalTime time = timeOfFile(saved);
+  return formatDate(time, DateStyle::Short) + "  " + formatTime(time, false);
+}
+
+// A text of a master page stands on several pages: on each it has the number of the one on which it is drawn.
+static PageNumber pageOf(const PageObject& text) {
+  const TextData* data = text.as<TextData>();
+  const PageNumber drawnOn = data ? PageNumberFromIndex(openPublication()->pages, data->pageSlot) : NoPage;
+  return drawnOn >= PageNumber(1) && repeatsOnPages(&text) ? drawnOn : GetObjectPage(&text);
+}
+
+// ---- Texts
+
+static std::string nameOf(FieldKind kind, int format) {
+  static constexpr std::array Names{StringId::PageNumber,          StringId::DateFormat,       StringId::TimeFormat,
+                                    StringId::PublicationFilename, StringId::PublicationTitle, StringId::Author,
+                                    StringId::PageCount,           StringId::LastEditTime,     StringId::RevisionCount};
+  return std::size_t(kind) < Names.size() ? formatText(Names[std::size_t(kind)], {format + 1}) : std::string();
+}
+
+static std::string valueOf(const PageObject* text, FieldKind kind, int format) {
+  const bool ofAllPages = viewWords().masterView != MasterView::Page;
+  switch (kind) {
+    case FieldKind::PageNumber:
+      return ofAllPages ? "#" : FormatPageNumberText(DisplayPageNumber(text ? pageOf(*text) : shownPage().number));
+    case FieldKind::Date:
+      return FormatFieldDate(localTime(), format);
+    case FieldKind::Time:
+      return FormatFieldTime(localTime(), format);
+    case FieldKind::FileName:
+      return fileName();
+    case FieldKind::Title:
+      return titleOrFileName();
+    case FieldKind::Author:
+      return summary(SummaryFields::Author).author.value_or("");
+    case FieldKind::PageCount:
+      return ofAllPages ? nameOf(kind, 0) : std::to_string(openPublication()->pages.pageCount());
+    case FieldKind::LastEditTime:
+      return lastEditTime();
+    case FieldKind::RevisionCount:
+      return summary(SummaryFields::Revision).revision.value_or("");
+  }
+  return {};
+}
+
+// What isn't known yet, as the time of the first save, shows its name: a field without letters couldn't be seen.
+static std::string DocumentFieldText(const PageObject* text, int field, FieldMode mode) {
+  const FieldKind kind = FieldKind(field & 0xFF);
+  const int format = field >> 8;
+  const std::string value = mode == FieldMode::Name || !openPublication() ? "" : valueOf(text, kind, format);
+  return value.empty() ? nameOf(kind, format) : value;
+}
+
+static std::string PageNumberFieldText(int slot, FieldMode mode) {
+  if (mode == FieldMode::Name) return nameOf(FieldKind::PageNumber, 0);
+  return viewWords().masterView != MasterView::Page ? "#" : FormatPageNumberOfSlot(PageSlot(slot));
+}
+
+std::string FieldText(const PageObject* text, int list, int field, FieldMode mode) {
+  if (mode == FieldMode::Mark) return "\x1C";
+  if (list == FieldList::PageNumbers) return PageNumberFieldText(field, mode);
+  if (list == FieldList::Document) return DocumentFieldText(text, field, mode);
+  return {};  // no list of addresses is known
+}
+
+// ---- Up to date
+
+void connectFields() {
+  flowHost().fieldText = [](const PageObject& text, int list, int field, int mode) {
+    return FieldText(&text, list, field, FieldMode(mode));
+  };
+  ModelHooks& hooks = modelHooks();
+  hooks.pageShown = [others = std::move(hooks.pageShown)](PageNumber page, int mode) {
+    others(page, mode);
+    if (mode == VisitMode::Command) return;  // by someone who may be placing text
+    const SpreadPages spread = GetCurrentSpreadPages();
+    for (PageNumber each = spread.first; each <= spread.last; ++each) GetPageObjects(each);
+    refreshFieldsInView(AllFields);
+  };
+}
+
+}  // namespace fv

@@ -1,0 +1,53 @@
+// What the text fields of stories show: the number of their page, dates and times, and what the publication's file
+// tells of it.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "platform/locale_formats.h"
+
+namespace fv {
+
+struct PageObject;
+
+enum class FieldKind {
+  PageNumber = 0,
+  Date = 1,
+  Time = 2,
+  FileName = 3,
+  Title = 4,
+  Author = 5,
+  PageCount = 6,
+  LastEditTime = 7,
+  RevisionCount = 8,
+};
+inline constexpr int DateFormatCount = 9, TimeFormatCount = 4;
+
+// Fields of a story name a list and, for documents, a code; elsewhere the list is that of the addresses.
+struct FieldList {
+  enum { PageNumbers = -1, Document = 0 };  // the first: of the page in that slot
+};
+constexpr int fieldCode(FieldKind kind, int format = 0) { return format * 256 + int(kind); }
+// From 1 on, dates, times and document information as dialogs list them.
+int FieldCodeFromNumber(int number);
+
+enum class FieldMode {
+  Name = 1,  // "<Page Number>"
+  Value = 2,
+  Screen = 3,
+  Mark = 4,  // one character that stands for any text
+};
+// The text is the one that holds the field; none in a dialog.
+std::string FieldText(const PageObject* text, int list, int field, FieldMode mode);
+
+std::string FormatFieldDate(const LocalTime& time, int format);
+std::string FormatFieldTime(const LocalTime& time, int format);
+// The format that writes today as the user's country does.
+std::optional<int> MatchLocaleDateFormat(DateStyle style);
+std::optional<int> MatchLocaleTimeFormat();
+
+// Fills the slot through which the flow of text asks, and keeps the fields of the pages in view up to date.
+void connectFields();
+
+}  // namespace fv
