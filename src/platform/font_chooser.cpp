@@ -70,16 +70,28 @@ void FontChooser::showStyles(Dialog dialog, std::string_view family, int weight,
   styles.select(int(std::ranges::find(faces, face_) - faces.begin()) % std::max(1, int(faces.size())));
 }
 
+// A few letters name an entry: "tim" is Times New Roman.
+static int entryMeant(const Control& list) {
+  const std::string typed = list.text();
+  const int index = list.find(typed);
+  return index >= 0 || typed.empty() ? index : list.findPrefix(typed);
+}
+
 bool FontChooser::command(Dialog dialog, int id, int notification) {
+  if (id != Fonts && id != Styles) return false;
+  const Control list = dialog.item(id);
+  const int meant = entryMeant(list);
+  if (notification == FocusLost && meant >= 0) list.select(meant);
+  if (notification != Chosen && notification != Changed) return false;
+
   const FontFace* before = face_;
-  const std::string family = dialog.item(Fonts).text();
-  if (id == Fonts && (notification == Chosen || notification == Changed)) {
+  if (id == Fonts) {
     // The style stays where the other family has it.
-    showStyles(dialog, family, before ? before->weight() : 400, before && before->italic());
-  } else if (id == Styles && notification == Chosen) {
-    const std::vector<const FontFace*> faces = fontCatalog().faces(family);
-    const int index = dialog.item(id).selected();
-    if (index >= 0 && std::size_t(index) < faces.size()) face_ = faces[std::size_t(index)];
+    showStyles(dialog, meant < 0 ? list.text() : list.entry(meant), before ? before->weight() : 400,
+               before && before->italic());
+  } else {
+    const std::vector<const FontFace*> faces = fontCatalog().faces(dialog.item(Fonts).text());
+    if (std::size_t(meant) < faces.size()) face_ = faces[std::size_t(meant)];
   }
   return face_ != before;
 }

@@ -79,6 +79,22 @@ TEST_F(CharacterDialogTest, GivesTheMarkedTextItsLookInOneStep) {
   EXPECT_EQ(lookOf('L').style, before.style);
 }
 
+TEST_F(CharacterDialogTest, AFontIsNamedByItsFirstLetters) {
+  selectLane();
+  Answers answers;
+  answers.dialog([](Dialog dialog) {
+    typeInto(dialog, FontChooser::Fonts, "tim");
+    EXPECT_EQ(dialog.item(FontChooser::Styles).text(), "Regular");
+    typeInto(dialog, Size, "24");  // leaves the field
+    EXPECT_EQ(dialog.item(FontChooser::Fonts).text(), "Times New Roman");
+    clickItem(dialog, DialogOk);
+  });
+  DispatchMenuCommand(CommandId::Character);
+  const FontEntry* font = fontTable().find(lookOf('L').font);
+  ASSERT_TRUE(font);
+  EXPECT_EQ(font->name, "Times New Roman");
+}
+
 TEST_F(CharacterDialogTest, ChangesOnlyWhatTheUserHasChanged) {
   selectLane();
   const TextAttributes before = lookOf('L');
