@@ -127,7 +127,7 @@ static void repeatShade(int command) {
 
 // ---- Colors
 
-static void applyColor(ObjectKindCode target, ColorValue color) {
+void colorSelection(ObjectKindCode target, ColorValue color) {
   const FillAttributes attributes = fillAttributes(target);
   remembered().color = color;
   const SelectionChange change(attributes.color);
@@ -142,7 +142,7 @@ static void applyColor(ObjectKindCode target, ColorValue color) {
 
 static void setColor(int command) {
   const ColorValue color = colorOfCommand(command);
-  if (color != NoColor) applyColor(toolState().attributeTargetKind, color);
+  if (color != NoColor) colorSelection(toolState().attributeTargetKind, color);
 }
 
 static void repeatColor(int command) {
@@ -151,7 +151,7 @@ static void repeatColor(int command) {
                                 : command == numberOf(RememberedColorToLine) ? ObjectKindCode::Line
                                 : ofPicture                                  ? ObjectKindCode::Picture
                                                                              : ObjectKindCode::Text;
-  applyColor(target, remembered().color);
+  colorSelection(target, remembered().color);
 }
 
 // ---- Single values
@@ -184,7 +184,6 @@ void addAttributeCommands() {
       {Shade20, Shade80, setShade},
       {RememberedShadeToBoth, RememberedShadeToContents, repeatShade},
       {OriginalColors, NamedColor6, setColor},
-      {ColorPalette, opensDialog(DialogId::EditColors)},
       {RememberedColorToBox, repeatColor},
       {RememberedColorToLine, RememberedColorToContents, repeatColor},
       {FlipHorizontally, FlipVertically, flipPicture},

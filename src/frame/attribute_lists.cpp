@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <span>
 
-#include "model/attributes.h"
+#include "frame/command_records.h"
 #include "model/edit_state.h"
-#include "shared/attribute_units.h"
+#include "model/publication.h"
 #include "shared/session.h"
 #include "shared/strings.h"
+#include "shared/unit_fields.h"
 
 namespace fv {
 
@@ -77,21 +78,7 @@ static bool isTextInGroup() {
   return toolState().attributeTargetKind == ObjectKindCode::Text && selected && selected->isGroup();
 }
 
-struct TargetAttributes {
-  ObjectKindCode kind;
-  AttributeId color;
-  AttributeId tint;
-};
-static const TargetAttributes& targetAttributes() {
-  static constexpr TargetAttributes Targets[] = {
-      {ObjectKindCode::RoundedBox, AttributeId::FillColor, AttributeId::FillTint},
-      {ObjectKindCode::Line, AttributeId::LineColor, AttributeId::LineTint},
-      {ObjectKindCode::Text, AttributeId::TextColor, AttributeId::TextTint},
-      {ObjectKindCode::Picture, AttributeId::PictureColor, AttributeId::PictureTint},
-  };
-  const auto found = std::ranges::find(Targets, toolState().attributeTargetKind, &TargetAttributes::kind);
-  return found == std::end(Targets) ? Targets[0] : *found;
-}
+static FillAttributes targetAttributes() { return fillAttributes(toolState().attributeTargetKind); }
 
 static std::optional<int> currentValue(AttributeId attribute) {
   if (isTextInGroup()) return std::nullopt;  // each member may have its own
@@ -109,16 +96,27 @@ static void showCurrentNumber(const Control& control, int list) {
 
 // ---- Filling
 
+// Clear and white are patterns of an object, and stand among the colors in lists.
+static int colorlessItem(int pattern) {
+  return pattern == int(PatternCode::None)    ? int(ColourItem::Clear)
+         : pattern == int(PatternCode::White) ? int(ColorTable::WhiteEntry)
+                                              : int(ColourItem::None);
+}
+
 static void fillColors(const Control& control, int list, bool selectCurrent) {
-  const TargetAttributes& target = targetAttributes();
+  const FillAttributes target = targetAttributes();
   const std::optional<int> color = selectCurrent ? currentValue(target.color) : std::nullopt;
   listColors(control,
              {.kind = list,
               .colourContext = true,
-              .pictureContext = target.kind == ObjectKindCode::Picture,
+              .pictureContext = toolState().attributeTargetKind == ObjectKindCode::Picture,
               .attribute = int(target.color),
               .currentColour = color ? ColorValue(*color) : NoColor},
              color.has_value());
+  const int item = color ? colorlessItem(currentValue(target.pattern).value_or(0)) : int(ColourItem::None);
+  for (int i = 0; item != ColourItem::None && i < control.count(); ++i) {
+    if (control.data(i) == item) control.select(i);
+  }
 }
 
 static void fillStyles(const Control& control, int list, bool selectCurrent) {
@@ -175,8 +173,9 @@ bool FillAttributeControl(const Dialog& dialog, int list, bool selectCurrent) {
 
 // ---- Pattern, color and shade
 
+static constexpr int Style = 200, Color = 201, TextColor = 235, Tint = 202;
+
 void HandleColorTintNotify(const Dialog& dialog, int id, int notification, ColorAndTint& group) {
-  static constexpr int Style = 200, Color = 201, TextColor = 235, Tint = 202;
   static constexpr int FullTint = 9, FirstRealColor = 3, ChangePicture = 5980;
   if (notification != Chosen && !(id == Tint && notification == Changed)) return;
   const bool coupled = toolState().currentCommandId != ChangePicture;
@@ -203,6 +202,34 @@ void HandleColorTintNotify(const Dialog& dialog, int id, int notification, Color
     group.tintChanged = true;
     if (coupled && dialog.item(Tint).selected() != FullTint) makeSolid();
   }
+}
+
+std::optional<AttributeChanges> readColorTintGroup(const Dialog& dialog, const ColorAndTint& group) {
+  const FillAttributes target = targetAttributes();
+  const Control color = dialog.item(Color) ? dialog.item(Color) : dialog.item(TextColor);
+  const int style = dialog.item(Style).selected();
+  AttributeChanges changes;
+  if (group.tintChanged && !dialog.item(Tint).text().empty()) {
+    const std::optional<int> tint = GetUnitEditValue(dialog, Tint, Axis::Single, AttributeId::LineTint);
+    if (!tint) return std::nullopt;
+    changes.emplace_back(target.tint, *tint);
+  }
+  if (group.styleChanged && style >= 0) {
+    changes.emplace_back(target.pattern, commandRecords(CommandValues::Fills)[std::size_t(style)].value);
+  }
+  if (!group.colorChanged || color.selected() < 0) return changes;
+  const int item = int(color.data(color.selected()));
+  if (item == ColourItem::Clear || item == ColorTable::WhiteEntry) {
+    const PatternCode colorless = item == ColourItem::Clear ? PatternCode::None : PatternCode::White;
+    changes.emplace_back(target.pattern, int(colorless));
+    return changes;
+  }
+  const int pattern = currentValue(target.pattern).value_or(0);
+  if (!group.styleChanged && colorlessItem(pattern) != ColourItem::None) {
+    changes.emplace_back(target.pattern, int(PatternCode::Solid));
+  }
+  changes.emplace_back(target.color, int(openPublication()->colours.entries[std::size_t(item)].colour));
+  return changes;
 }
 
 }  // namespace fv

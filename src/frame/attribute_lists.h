@@ -1,9 +1,13 @@
 // Lists of values to choose from, in dialogs and bars: sizes, widths, percentages, colors, fonts, counts.
 #pragma once
 
+#include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "frame/list_items.h"
+#include "model/attributes.h"
 #include "platform/dialog.h"
 #include "shared/hook.h"
 
@@ -30,5 +34,9 @@ struct ColorAndTint {
 };
 // After the user has changed one of the items 200, 201 (or 235) and 202.
 void HandleColorTintNotify(const Dialog& dialog, int id, int notification, ColorAndTint& group);
+
+using AttributeChanges = std::vector<std::pair<AttributeId, int>>;  // in the order in which they are applied
+// What the user has chosen in the group. None: the shade is no number, and the user was told.
+std::optional<AttributeChanges> readColorTintGroup(const Dialog& dialog, const ColorAndTint& group);
 
 }  // namespace fv

@@ -4,6 +4,7 @@
 #include <span>
 #include <string>
 
+#include "model/objects.h"
 #include "model/story_words.h"
 
 namespace fv {
@@ -22,6 +23,9 @@ void addArrangeCommands();
 void addAttributeCommands();
 void addTextCommands();
 void addStyleCommands();
+
+// Its lines, its fill, its letters or its pictures, in one step; what was clear becomes solid.
+void colorSelection(ObjectKindCode target, ColorValue color);
 
 // Letters and line ends, for other programs.
 std::string plainText(std::span<const StoryWord> words);

@@ -8,7 +8,9 @@
 #include "frame/recent_files.h"
 #include "model/attributes.h"
 #include "model/publication.h"
+#include "platform/menu.h"
 #include "shared/attribute_units.h"
+#include "shared/resource_tables.h"
 #include "shared/strings.h"
 
 namespace fv {
@@ -209,12 +211,22 @@ static int currentOfList(int list) {
                                               : AttributeId::FillPattern;
   const auto value = getAttribute(attribute, GetCurrentObject().get());
   const CommandRecord* record = value ? recordOfValue(valuesOfList(list), asNumber(*value)) : nullptr;
-  return record ? int(record - commandRecords(valuesOfList(list)).data()) : -1;
+  if (!record) return -1;
+  const int place = int(record - commandRecords(valuesOfList(list)).data());
+  return recordOfList(list, place) ? place : 0;  // clear and white would be solid in another color
+}
+
+// The others are told by their samples.
+static std::string nameInList(int list, int place) {
+  const CommandRecord* record = recordOfList(list, place);
+  if (!record) return {};
+  const std::string name = menuLabel(findCommandRow(numberOf(record->command))->menuText);
+  return name.empty() ? std::to_string(place + 1) : name;
 }
 
 void connectStyleLists() {
   styleLists() = {
-      .name = [](int list, int place) { return recordOfList(list, place) ? std::to_string(place + 1) : std::string(); },
+      .name = nameInList,
       .sample =
           [](Surface& surface, const Rect& rect, int list, int place, Color color) {
             const CommandRecord* record = recordOfList(list, place);

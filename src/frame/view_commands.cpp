@@ -123,7 +123,6 @@ void addViewCommands() {
       {AlignObjects, opensDialog(DialogId::AlignItems)},
       {CleanUpSettings, opensDialog(DialogId::CleanUp)},
       {FontsAndPictures, opensDialog(DialogId::FontsAndPicturesManager)},
-      {EditColors, opensDialog(DialogId::EditColors)},
   });
 }
 

@@ -1,5 +1,7 @@
 #include "fv/wiring.h"
 
+#include "dialogs/edit_colors.h"
+#include "dialogs/line_and_fill.h"
 #include "dialogs/pages.h"
 #include "dialogs/text_fields.h"
 #include "dialogs/wrap_settings.h"
@@ -112,6 +114,7 @@ static void connectHub() {
   registerPagesDialog();
   registerTextFieldDialogs();
   registerWrapSettings();
+  registerLineAndFill();
   hub.setStatusPrompt = showStatusPrompt;
   hub.setStatusProgressBar = showStatusProgress;
 }
@@ -127,6 +130,7 @@ static void connectMenus() {
   connectPortfolioCommands(hooks);
   addStylesheetCommands();
   addFontCommands();
+  addColorCommands();
 }
 
 static void connectTools() {

@@ -157,7 +157,9 @@ void DialogState::shownChanged(ControlState& control) {
 }
 
 DialogFrame::DialogFrame(const Window& owner, bool modal) : QDialog(widgetOf(owner)) {
-  setWindowFlag(Qt::WindowContextHelpButtonHint, false);
+  // Nothing else than closing it: a dialog that is put away would leave its window locked.
+  setWindowFlags(Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
+                 Qt::WindowCloseButtonHint);
   if (modal) setWindowModality(Qt::ApplicationModal);
 }
 

@@ -100,10 +100,7 @@ BoxFrame::BoxFrame(const Window& owner, const MessageBox& box) : DialogFrame(own
   const BoxAnswer closed = closedAnswer(box.type);
   const bool mustAnswer = closed == BoxAnswer::No;
   setWindowTitle(toQt(box.caption));
-  if (mustAnswer) {
-    setWindowFlag(Qt::CustomizeWindowHint);
-    setWindowFlag(Qt::WindowCloseButtonHint, false);
-  }
+  if (mustAnswer) setWindowFlag(Qt::WindowCloseButtonHint, false);
   accepted = [this] { pressDefault(*this); };
   cancelled = [this, closed, mustAnswer] {
     if (!mustAnswer) answer = closed;
