@@ -10,7 +10,17 @@
 
 namespace fv {
 
-enum class MarkKind { Handles, OutlinePoints, DragFeedback, ExtraFeedback, Guide, RubberBand, Highlight, PlaceMarker };
+enum class MarkKind {
+  Handles,
+  OutlinePoints,
+  DragFeedback,
+  ExtraFeedback,
+  Guide,
+  RubberBand,
+  Highlight,
+  PlaceMarker,
+  LinkTarget
+};
 
 // Draws the mark where it belongs under the present mapping: twice the same until the view moves.
 using MarkDrawer = std::function<void(Surface& marks)>;

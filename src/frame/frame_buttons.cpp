@@ -61,6 +61,7 @@ struct Panel {
 
 struct FrameButtons {
   std::optional<Panel> shown;  // what the last refresh saw: a paint may have reached a part of it only
+  Rect early;                  // painted before a refresh saw it
   FrameButton pressed = None;  // last: its second press comes here, although the panel may have gone elsewhere
   FramePageId linked;          // the frame below which linking began
 };
@@ -199,6 +200,7 @@ void act(FrameButton button, FramePageId frame, bool second) {
 void paintFrameButtons(const DrawContext& context) {
   const std::optional<Panel> panel = currentPanel();
   if (!panel || !context.surface.isVisible(withShadow(panel->area))) return;
+  if (panel != frameButtons().shown) frameButtons().early = withShadow(panel->area);
   paintPanel(context.surface, panel->area);
   for (const FrameButton button : Buttons) paintButton(context.surface, *panel, button);
 }
@@ -234,6 +236,7 @@ std::string frameButtonTip(Point view, Rect& area) {
 void refreshFrameButtons() {
   std::optional<Panel> now = currentPanel();
   std::optional<Panel>& shown = frameButtons().shown;
+  if (const Rect early = std::exchange(frameButtons().early, {}); !early.empty()) InvalidateView(early);
   if (now == shown) return;
   for (const std::optional<Panel>& panel : {shown, now}) {
     if (panel) InvalidateView(withShadow(panel->area));

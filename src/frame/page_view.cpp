@@ -11,7 +11,10 @@
 #include "frame/ruler_windows.h"
 #include "model/publication.h"
 #include "platform/event_loop.h"
+#include "platform/pointer.h"
 #include "shared/program_state.h"
+#include "shared/system_services.h"
+#include "textedit/rewrap.h"
 
 namespace fv {
 
@@ -41,6 +44,11 @@ static void paintAids(const DrawContext& context) {
   }
 }
 
+// Texts that gave way to nothing while F3 was held catch up once it is let go, after this paint.
+static void catchUpWithObjects() {
+  if (isRewrapPending() && !SafeGetKeyState(Key::F3)) post(RunPendingRewrap);
+}
+
 void PaintPageView(const PaintRequest& request) {
   const DrawContext context = currentDrawContext();
   DrawPasteboard(context, request.region.bounds());
@@ -56,6 +64,7 @@ void PaintPageView(const PaintRequest& request) {
   }
   pageViewParts().floatingItems(context);
   paintMarks(request.region);
+  catchUpWithObjects();
 }
 
 bool paintPageViewSlice() { return programState().pageView.paintSlice(); }
@@ -69,6 +78,15 @@ static void handleMouse(const Canvas& view, MouseEvent event) {
   if (event.action == MouseAction::Leave) DrawRulerPointerMarks(std::nullopt);
   if (event.action == MouseAction::Press) view.focus();
   pageViewParts().mouse(event);
+}
+
+// What is dragged stays under the pointer when the page moves away below it.
+static void handleScroll(const Canvas& view, const ScrollEvent& event) {
+  scrollBarMoved(event.horizontal, event.position);
+  if (!view.hasCapture()) return;
+  MouseEvent move{.position = view.fromScreen(pointerPosition()), .modifiers = modifiersNow()};
+  if (isDown(MouseButton::Left)) move.held = std::uint8_t(MouseButton::Left);
+  pageViewParts().mouse(move);
 }
 
 static void handleResize() {
@@ -89,7 +107,7 @@ Canvas createPageView(const Canvas& parent) {
       .character = [](const CharacterEvent& event) { return pageViewParts().character(event); },
       .focus = [](const FocusEvent& event) { pageViewParts().focus(event); },
       .resized = [](const ResizeEvent&) { handleResize(); },
-      .scrolled = [](const ScrollEvent& event) { scrollBarMoved(event.horizontal, event.position); },
+      .scrolled = [view](const ScrollEvent& event) { handleScroll(view, event); },
       .captureLost = [] { pageViewParts().captureLost(); },
       .tip = [](Point place, Rect& area) { return pageViewParts().itemTip(place, area); },
   });

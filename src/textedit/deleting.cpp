@@ -89,6 +89,19 @@ void deleteObject(PageObject* object) {
   RunPendingReflow(ViewUpdate::Later);
 }
 
+void removeSelected() {
+  PageObject* object = selectedRecord();
+  if (!object) return;
+  const GroupData* group = object->as<GroupData>();
+  std::vector<ObjectId> going{object->id};
+  if (group && !group->geometry.grouped) {
+    going.clear();
+    for (const PageObject* member : CollectGroupMembers(object)) going.push_back(member->id);
+  }
+  EndObjectEdit();  // which may already free an empty text
+  for (ObjectId each : going) deleteObject(FindPageObject(each));
+}
+
 bool DeleteSelection() {
   PageObject* object = selectedRecord();
   if (!object) return false;
@@ -104,16 +117,8 @@ bool deleteSelected() {
   if (!object) return false;
   const BusyScope busy;
   const SelectionBracket bracket;
-  const ObjectId id = object->id;
   UndoControl(UndoOperation::Record, StringId::UndoDelete);
-  const GroupData* group = object->as<GroupData>();
-  std::vector<ObjectId> going{id};
-  if (group && !group->geometry.grouped) {
-    going.clear();
-    for (const PageObject* member : CollectGroupMembers(object)) going.push_back(member->id);
-  }
-  EndObjectEdit();  // which may already free an empty text
-  for (ObjectId each : going) deleteObject(FindPageObject(each));
+  removeSelected();
   MarkModified();
   SetSelectionWrapState(nullptr);
   return true;

@@ -7,6 +7,8 @@ namespace fv {
 
 // The command on the selection, with its undo step. False when the user declined or nothing is selected.
 bool DeleteSelection();
+// The same without a question and an undo step.
+void removeSelected();
 
 // The same without the question whether a whole story is to go: its text is on the clipboard.
 bool deleteSelected();

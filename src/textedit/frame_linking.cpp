@@ -30,6 +30,18 @@ FrameLinking& frameLinking() { return session().part<FrameLinking>(); }
 bool isLinkingFrames() { return frameLinking().on; }
 FramePageId linkSource() { return frameLinking().source; }
 
+MarkDrawer linkableMarks(std::vector<Rect> boxes) {
+  return [boxes = std::move(boxes)](Surface& marks) {
+    MarkShape shape;
+    for (const Rect& box : boxes) {
+      const Rect area = DocToScreenRect(box);
+      shape.add(area, pageMarks.link.withAlpha(std::uint8_t(pageMarks.linkTint)));
+      shape.addFrame(area, pageMarks.linkEdge, pageMarks.link);
+    }
+    shape.draw(marks);
+  };
+}
+
 // The frames of the source's story on the page shown.
 static void showChain() {
   hideMark(MarkKind::PlaceMarker);
@@ -39,15 +51,7 @@ static void showChain() {
   frameTable()->forEachUsed([&](FrameIndex, const FramePage& page) {
     if (page.chainKey == story && PageBoxItem(page.id)) boxes.push_back(page.box());
   });
-  showMark(MarkKind::PlaceMarker, NoObject, [boxes](Surface& marks) {
-    MarkShape shape;
-    for (const Rect& box : boxes) {
-      const Rect area = DocToScreenRect(box);
-      shape.add(area, pageMarks.link.withAlpha(std::uint8_t(pageMarks.linkTint)));
-      shape.addFrame(area, pageMarks.linkEdge, pageMarks.link);
-    }
-    shape.draw(marks);
-  });
+  showMark(MarkKind::PlaceMarker, NoObject, linkableMarks(std::move(boxes)));
 }
 
 void startFrameLinking(FramePageId from) {

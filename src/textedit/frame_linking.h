@@ -1,6 +1,7 @@
 // Frames are linked by clicks: first one with text, then the empty ones into which it is to run.
 #pragma once
 
+#include "drawing/view_marks.h"
 #include "model/frame_pages.h"
 
 namespace fv {
@@ -11,6 +12,9 @@ void endFrameLinking();
 bool isLinkingFrames();
 // The frame that is continued next; none before the first click.
 FramePageId linkSource();
+
+// How frames look that can be linked.
+MarkDrawer linkableMarks(std::vector<Rect> boxes);
 
 // A press at the current point. False: it hit no frame that can be linked, and linking is over.
 bool pressWhileLinking();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/groups.h"
 #include "model/object_geometry.h"
 #include "model/object_queries.h"
 #include "text/text_state.h"
@@ -58,6 +59,12 @@ DragParams nudged(const PageObject& object, const DragParams& from) {
   return {from.rotation, side.x, side.y};
 }
 
+// A width and a height of their own have neither several selected objects nor a group with frames or turned members.
+static bool hasOneSize(const PageObject* object) {
+  if (object->isGroup()) return GetGroupMembers(object) && !GroupHasKindFlag(object);
+  return !(object->isText() && HasObjectExtraValue(object));
+}
+
 static bool begin(NudgeCode code) {
   constexpr int RightSide = 6, BottomSide = 2;
   dragState().nudgeCode = int(code);
@@ -66,7 +73,7 @@ static bool begin(NudgeCode code) {
     begun = startTurn();
   } else if (moves(code)) {
     begun = startMove();
-  } else {
+  } else if (hasOneSize(selectedRecord())) {
     toolState().dragHandle = code == NudgeCode::Narrower || code == NudgeCode::Wider ? RightSide : BottomSide;
     toolState().lineEnd = 1;
     begun = startSize();
@@ -80,7 +87,7 @@ bool isNudging() { return dragState().active && dragState().nudgeCode != 0; }
 bool NudgeSelection(NudgeCode code, bool held) {
   if (isNudging() && dragState().nudgeCode != int(code)) EndNudge();
   if (!isNudging()) {
-    if (code == NudgeCode::None || dragState().active || !selectedRecord()) return false;
+    if (code == NudgeCode::None || toolState().interactionRunning || !selectedRecord()) return false;
     if (selectedRecord()->isText() && currentTextState().editing != TextEditing::None) return false;
     if (!begin(code)) return false;
   }

@@ -88,6 +88,28 @@ bool startCreation(ObjectKindCode kind, CreationOptions options) {
   return true;
 }
 
+static bool isDrawn(int length) {
+  static constexpr int LeastDrag = 3;  // pixels
+  return DocToScreenLength(std::abs(length)) >= LeastDrag;
+}
+
+void growToLeastSize(PageObject& object) {
+  if (LineData* line = object.as<LineData>()) {
+    auto& [start, end] = line->geometry;
+    if (isDrawn(end.x - start.x) || isDrawn(end.y - start.y)) return;
+    end = offsetPoint(start, LeastSide, LeastSide);
+    updateAfterChange(object);
+  } else {
+    Rect rect = objectRects(object).visible;
+    if (isDrawn(rect.width()) && isDrawn(rect.height())) return;
+    if (!isDrawn(rect.width())) rect.right = rect.left + LeastSide;
+    if (!isDrawn(rect.height())) rect.bottom = rect.top + LeastSide;
+    setObjectRects(object, {rect, rect});
+  }
+  const PasteboardFit fit = CheckObjectInLimits(&object);
+  if (!fit.fits) OffsetObject(&object, fit.shift.x, fit.shift.y);
+}
+
 // ---- Objects that wait for their place
 
 namespace {
@@ -107,12 +129,9 @@ static void leavePlacing() {
 }
 
 static std::optional<Rect> drawnRectangle() {
-  static constexpr int LeastDrag = 3;  // pixels
   const Point a = toolState().pressPoint, b = toolState().currentPoint;
-  const Point from = DocToScreenPoint(a), to = DocToScreenPoint(b);
-  if (std::abs(to.x - from.x) < LeastDrag && std::abs(to.y - from.y) < LeastDrag) return std::nullopt;
-  return Rect{std::min(a.x, b.x), std::min(a.y, b.y), std::max({a.x, b.x, std::min(a.x, b.x) + 1}),
-              std::max({a.y, b.y, std::min(a.y, b.y) + 1})};
+  if (!isDrawn(b.x - a.x) || !isDrawn(b.y - a.y)) return std::nullopt;
+  return Rect{std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
 static void trackPlacing() {

@@ -13,6 +13,9 @@ struct CreationOptions {
 };
 bool startCreation(ObjectKindCode kind, CreationOptions options = {});
 
+// Of a new object: what was only clicked, or drawn too narrow to be seen, gets sides of an eighth of an inch.
+void growToLeastSize(PageObject& object);
+
 // An object that is ready, as a picture that was read, waits for its place: a click puts it there in its own size, a
 // drag gives the size. The press runs the step slot, the release the end slot.
 void startPlacing(OwnedObject object);

@@ -21,8 +21,10 @@
 #include "textedit/deleting.h"
 #include "textedit/drag_feedback.h"
 #include "textedit/drag_handles.h"
+#include "textedit/dropped_text.h"
 #include "textedit/interaction_mode.h"
 #include "textedit/keyboard_steps.h"
+#include "textedit/object_creation.h"
 #include "textedit/object_editing.h"
 #include "textedit/rewrap.h"
 #include "textedit/selection_state.h"
@@ -225,6 +227,7 @@ void TrackObjectDrag() {
   if (!dragState().active || !live || !applyStep(*live)) return;
   if (dragState().nudgeCode == 0) scrollWithPointer();
   interactionMode().object.showFeedbackProc(live);
+  showDropTarget();
   UpdateRulers(RulerUpdate::Selection);
   SetStatusPrompt(DragPrompt);
 }
@@ -275,11 +278,14 @@ void EndObjectDrag() {
   } else if (dragState().nudgeCode == 0) {
     applyStep(*live);
   }
+  PageObject* frame = dropTarget();
+  hideDropTarget();
   hideDragFeedback();
   hideOldPlace();
 
   const bool creates = dragState().creates;
-  const bool changed = creates || differs(*live, *record);
+  if (creates && toolState().operation == CurrentOperation::Size) growToLeastSize(*live);
+  const bool changed = creates || frame || differs(*live, *record);
   if (changed) {
     const bool sized = !(sizeOf(*live) == dragStart().size);
     InvalidateObject(record);
@@ -298,11 +304,13 @@ void EndObjectDrag() {
   } else {
     showSelectionMarks();
   }
+  if (frame) dropIntoFrame(record, frame);
   RefreshSelectionState();
 }
 
 void CancelObjectDrag() {
   if (!dragState().active) return;
+  hideDropTarget();
   hideDragFeedback();
   hideOldPlace();
   const bool creates = dragState().creates;
@@ -310,11 +318,9 @@ void CancelObjectDrag() {
   PageObject* record = selectedRecord();
   PageObject* box = GetAttributeObject(record);
   if (dragStart().attributeBox && box != record) CopyObject(box, dragStart().attributeBox.get());
-  const ObjectId id = record ? record->id : NoObject;
   leave();
   if (creates) {
-    EndObjectEdit();
-    deleteObject(FindPageObject(id));
+    removeSelected();
   } else {
     showSelectionMarks();
   }

@@ -101,6 +101,7 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
     later.insert(later.end(), places.begin(), places.end());
     return false;
   }
+  RunPendingRewrap();
   return placeTextsAt(places, object);
 }
 
@@ -112,6 +113,7 @@ bool PlaceStoryAgain(PageObject* text) {
   return RunPendingReflow(ViewUpdate::Later);
 }
 
+bool isRewrapPending() { return !waiting().places.empty(); }
 void RunPendingRewrap() { placeTextsAt(std::exchange(waiting().places, {}), nullptr); }
 
 }  // namespace fv

@@ -36,7 +36,8 @@ bool RewrapStoryAroundObjects(PageObject* text);
 // For a text that begins or ceases to flow around objects.
 bool PlaceStoryAgain(PageObject* text);
 
-// While F3 is held, texts wait until the view is painted next.
+// While F3 is held, texts wait until it is let go, or until the selection ends.
 void RunPendingRewrap();
+bool isRewrapPending();
 
 }  // namespace fv

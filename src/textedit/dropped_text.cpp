@@ -1,0 +1,61 @@
+#include "textedit/dropped_text.h"
+
+#include "drawing/invalidation.h"
+#include "drawing/view_marks.h"
+#include "model/edit_state.h"
+#include "model/object_geometry.h"
+#include "model/object_queries.h"
+#include "model/outlines.h"
+#include "model/text_objects.h"
+#include "shared/busy_cursor.h"
+#include "shared/system_services.h"
+#include "text/frame_links.h"
+#include "text/reflow_queue.h"
+#include "textedit/frame_linking.h"
+#include "textedit/object_drag.h"
+#include "textedit/object_editing.h"
+#include "textedit/picking.h"
+
+namespace fv {
+
+static constexpr int FlowsAroundObjects = 0x0101;
+
+static PageObject* underPointer(Tool tool) { return PickObjectAtPointer(tool, PickFrom::BelowSelection); }
+
+PageObject* dropTarget() {
+  PageObject* text = selectedRecord();
+  if (!dragState().active || dragState().nudgeCode != 0 || !text || !text->isText()) return nullptr;
+  if (toolState().currentCommandId != CurrentOperation::Move) return nullptr;
+  if (!(SafeGetKeyState(Key::F2) || SafeGetKeyState(Key::F4))) return nullptr;
+  if (TestFrameFlag(text, FrameFlags::KeepAsFreeText)) return nullptr;
+  PageObject* box = underPointer(Tool::Pointer);
+  return box && IsPageBox(box) && CanLinkFrames(box, text, 0) ? box : nullptr;
+}
+
+void showDropTarget() {
+  const PageObject* box = dropTarget();
+  if (!box) return hideDropTarget();
+  showMark(MarkKind::LinkTarget, NoObject, linkableMarks({box->bounds}));
+  SetCursorShape(PointerShape::LinkFrames);
+}
+
+void hideDropTarget() {
+  if (!isMarkShown(MarkKind::LinkTarget)) return;
+  hideMark(MarkKind::LinkTarget);
+  SetCursorShape(dragState().creates ? PointerShape::Copy : PointerShape::Move);
+}
+
+void dropIntoFrame(PageObject* text, PageObject* box) {
+  const FramePageId frame = BoxPageId(box);
+  PageObject* hit = underPointer(Tool::Text);
+  const bool onText = hit && hit->isText() && hit->as<TextData>()->framePageId == frame;
+  EndObjectEdit();
+  InvalidateObject(text);
+  SetObjectRotation(ChangeMode::Set, text, 0);
+  text->as<TextData>()->wrapWord = FlowsAroundObjects;
+  RelinkFrame(text, nullptr, onText ? hit : box, onText ? LinkMode::AfterBlockQueued : LinkMode::EndOfStory);
+  RunPendingReflow(ViewUpdate::Later);
+  EditTextObject(PageBoxItem(frame));
+}
+
+}  // namespace fv
