@@ -9,6 +9,7 @@
 #include "model/hooks.h"
 #include "model/master_sides.h"
 #include "model/object_geometry.h"
+#include "model/page_numbers.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 
@@ -110,7 +111,8 @@ static void movePage(PageNumber page, bool toSideBySide) {
   ObjectList* list = GetPageObjects(page);
   if (!list) return;
   const int sign = toSideBySide ? 1 : -1, half = halfPageWidth();
-  const int ofPage = IsLeftHandPage(page) ? -half : half;
+  // The flags may say already that there are no sides any more.
+  const int ofPage = DisplayPageNumber(page) % 2 == 0 ? -half : half;
   for (ObjectChain* chain : {&list->outlines, &list->objects}) {
     for (PageObject& object : *chain) OffsetObject(&object, sign * placeOf(object, ofPage, half), 0);
   }

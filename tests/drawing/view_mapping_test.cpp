@@ -104,9 +104,11 @@ TEST(SpreadTest, PageOperationsFindEveryPageInTheMiddle) {
     EXPECT_EQ(master->bounds.left, x == 47 ? 11953 : 6000);
   }
   // The command to show single pages changes the flag before it asks for the new places.
+  GetPageObjects(PageNumber(2))->layout.verticalGuides[0] = -6000;
   test.publication().flags = 0;
   RearrangePages(PageArrangement::TakeApartAndShow);
   EXPECT_EQ(box->bounds.left, 47);
+  EXPECT_EQ(GetPageObjects(PageNumber(2))->layout.verticalGuides[0], -47);
 }
 
 TEST(ReadoutsTest, PlacesAreSeenFromTheRulersAndAnglesFromTheRight) {
