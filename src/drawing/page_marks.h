@@ -21,7 +21,9 @@ struct PageMarks {
   Color gridDots{0xA9, 0xAE, 0xB8};
   int gridDotDistance = 8;  // least
 
-  Color frames{0x9A, 0xA0, 0xAB};  // what is not selected; members of a group
+  Color frames{0x9A, 0xA0, 0xAB};  // members of a group, the old place of what is dragged
+  // What is not selected. Makes white paper the colour above and leaves letters dark, since text begins at the edge.
+  Color frameEdge{0, 15, 43, 101};
 
   Color selection{0x35, 0x58, 0xD4};
   int selectionGap = 3;  // from the object to its edge

@@ -87,6 +87,7 @@ static void drawPointerMark(RulerAxis axis, Point pointer) {
   static constexpr int Height = 4, HalfWidth = 4;
   const bool across = axis == RulerAxis::Horizontal;
   const Rect ruler = rulerRect(axis);
+  if (across && pointer.x < GetRulerOriginBox().right) return;
   const double at = (across ? pointer.x : pointer.y) + 0.5, tip = across ? ruler.bottom : ruler.right;
   Polygon triangle{{at - HalfWidth, tip - Height}, {at + HalfWidth, tip - Height}, {at, tip}};
   if (!across) {

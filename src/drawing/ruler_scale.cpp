@@ -109,16 +109,31 @@ std::vector<RulerTick> rulerTicks(RulerAxis axis, const ViewMapping& mapping, in
   return ticks;
 }
 
+static constexpr LabelStyle NumberStyle{.sizeStep = -4};
+
+// Numbers that would touch are thinned out, alike wherever one scrolls to. The least number of which all multiples
+// show.
+static int shownMultiple(const Surface& surface, RulerAxis axis, UnitType unit) {
+  static constexpr int LeastGap = 5;
+  const int units = divisionsAt(viewMapping().zoom, FindUnitEntry(unit)).units;
+  const int length = std::max(UnitsToTwips(float(units), unit), 1);
+  const double apart = length * Scale{axis, viewMapping()}.perPixel();
+  const int widest = surface.labelSize(std::to_string(PasteboardLimit / length * units), NumberStyle).width;
+  for (const int every : {1, 2, 5}) {
+    if (every * apart >= widest + LeastGap) return every * units;
+  }
+  return 10 * units;
+}
+
 static void drawNumber(Surface& surface, RulerAxis axis, int position, int number, Color color) {
   static constexpr int Height = 12, Width = 40;
-  const LabelStyle style{.sizeStep = -4};
   const std::string text = std::to_string(number);
   if (axis == RulerAxis::Horizontal) {
-    return surface.label({position + 3, 0, position + 3 + Width, Height}, text, color, style);
+    return surface.label({position + 3, 0, position + 3 + Width, Height}, text, color, NumberStyle);
   }
   const Matrix before = surface.mapping();
   surface.setMapping(Matrix::rotation(90).then(Matrix::translation(0, position - 2)).then(before));  // reads upwards
-  surface.label({0, 0, Width, Height}, text, color, style);
+  surface.label({0, 0, Width, Height}, text, color, NumberStyle);
   surface.setMapping(before);
 }
 
@@ -129,12 +144,16 @@ void DrawRulerScale(Surface& surface, RulerAxis axis, const Rect& ruler) {
   const UnitType unit = GetAttributeUnit(across ? Axis::Horizontal : Axis::Vertical, AttributeId::PageMeasure);
   const std::vector<RulerTick> ticks = rulerTicks(axis, viewMapping(), across ? ruler.left : ruler.top,
                                                   across ? ruler.right : ruler.bottom, unit, across ? zero.x : zero.y);
+  if (ticks.empty()) return;
+  const int multiple = shownMultiple(surface, axis, unit);
   Path lines;
   for (const RulerTick& tick : ticks) {
     const double at = tick.position, length = Lengths[tick.level];
     lines.addRect(across ? RectF(at, ruler.bottom - length, at + 1, ruler.bottom)
                          : RectF(ruler.right - length, at, ruler.right, at + 1));
-    if (tick.level == 0) drawNumber(surface, axis, tick.position, tick.number, theme()[Role::TextSoft]);
+    if (tick.level == 0 && tick.number % multiple == 0) {
+      drawNumber(surface, axis, tick.position, tick.number, theme()[Role::TextSoft]);
+    }
   }
   surface.path(lines, Pen::none(), Brush::solid(theme()[Role::TextSoft]), FillRule::Winding);
 }

@@ -8,6 +8,7 @@
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "text/reflow_queue.h"
+#include "textedit/guide_layouts.h"
 
 namespace fv {
 
@@ -42,12 +43,17 @@ void giveShape(ObjectList& list, const PageShape& shape) {
   LayOutEqualColumns(&columns, false);
 }
 
+void saveAllPages() {
+  for (PageNumber page(1); IsPageInRange(openPublication()->pages, page); ++page) {
+    if (const ObjectList* list = GetPageObjects(page)) saveForUndo(list);
+  }
+}
+
 void giveShapeToAll(const PageShape& shape) {
   const Publication& publication = *openPublication();
   RearrangePages(PageArrangement::TakeApart);
   for (PageNumber page(1); IsPageInRange(publication.pages, page); ++page) {
     if (ObjectList* list = GetPageObjects(page)) giveShape(*list, shape);
-    PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
   }
   showList(shownList(), shownPage().number);
   RearrangePages(PageArrangement::LayOut);
@@ -77,7 +83,7 @@ static void changePageSize(int command) {
   const std::optional<PageShape> shape = wantedShape(CommandId(command));
   if (!shape) return;
   UndoControl(UndoOperation::Record, StringId::UndoPageSetup);
-  UndoControl(UndoOperation::SavePage);
+  saveAllPages();
   giveShapeToAll(*shape);
   ApplyPublicationProperties();
   MarkModified();
@@ -89,16 +95,18 @@ static void changePageSize(int command) {
 
 static constexpr int UsualGap = 283;
 
+// Of the pages that are seen; new ones take after them.
 static void setColumnGuides(int command) {
-  ObjectList* list = shownList();
-  if (!list) return;
   UndoControl(UndoOperation::Record, StringId::UndoPageSetup);
-  UndoControl(UndoOperation::SavePage);
-  const LayoutScope scope(list);
-  const int count = std::max(1, command - numberOf(CommandId::ColumnGuides0)), before = CountLayoutGuides();
-  ColumnSettings columns{.count = std::uint32_t(count),
-                         .gutter = std::uint32_t(before > 1 ? GutterWidth(before) : UsualGap)};
-  LayOutEqualColumns(&columns, false);
+  const int count = std::max(1, command - numberOf(CommandId::ColumnGuides0));
+  for (ObjectList* list : spreadLists()) {
+    saveForUndo(list);
+    const LayoutScope scope(list);
+    const int before = CountLayoutGuides();
+    ColumnSettings columns{.count = std::uint32_t(count),
+                           .gutter = std::uint32_t(before > 1 ? GutterWidth(before) : UsualGap)};
+    LayOutEqualColumns(&columns, false);
+  }
   MarkModified();
   RefreshPageView(ViewRefresh::Later);
 }

@@ -58,23 +58,27 @@ static std::string commandPrompt(int number) {
   return prompt.empty() ? idlePrompt() : std::string(prompt);
 }
 
-static std::string dragPrompt(int drag) {
+// The place of what is no object is handed over.
+static std::string dragPrompt(int drag, std::string_view place) {
   struct DragName {
     int drag;
     StringId name;
   };
   static constexpr DragName Names[] = {
-      {6154, StringId::UndoMove},   {6155, StringId::UndoSize},   {6209, StringId::UndoRotate},
-      {6213, StringId::UndoRotate}, {6238, StringId::UndoRotate}, {6241, StringId::UndoRotate},
-      {6260, StringId::UndoRotate}, {6322, StringId::UndoRotate}, {6207, StringId::UndoCrop},
-      {6212, StringId::UndoCrop},   {6236, StringId::UndoCrop},   {6239, StringId::UndoCrop},
-      {6272, StringId::UndoCrop},   {6208, StringId::UndoScroll}, {6210, StringId::UndoScroll},
-      {6237, StringId::UndoScroll}, {6240, StringId::UndoScroll}, {6273, StringId::UndoScroll},
+      {6154, StringId::UndoMove},      {6155, StringId::UndoSize},      {6209, StringId::UndoRotate},
+      {6213, StringId::UndoRotate},    {6238, StringId::UndoRotate},    {6241, StringId::UndoRotate},
+      {6260, StringId::UndoRotate},    {6322, StringId::UndoRotate},    {6207, StringId::UndoCrop},
+      {6212, StringId::UndoCrop},      {6236, StringId::UndoCrop},      {6239, StringId::UndoCrop},
+      {6272, StringId::UndoCrop},      {6208, StringId::UndoScroll},    {6210, StringId::UndoScroll},
+      {6237, StringId::UndoScroll},    {6240, StringId::UndoScroll},    {6273, StringId::UndoScroll},
+      {5505, StringId::UndoGuideMove}, {5506, StringId::UndoGuideMove}, {5560, StringId::UndoGuideMove},
+      {5570, StringId::UndoGuideMove},
   };
   const auto name = std::ranges::find(Names, drag, &DragName::drag);
   if (name == std::end(Names)) return {};
   std::string text = formatText(name->name, {""});
   text.erase(0, text.find_first_not_of(' '));
+  if (!place.empty()) return text + ": " + std::string(place);
 
   const ObjectRef object = GetCurrentObject();
   if (!object.get()) return text;
@@ -102,7 +106,7 @@ static std::string fontPrompt(int index) {
 static std::string promptFor(int code, int argument, std::string_view text) {
   switch (code) {
     case DragPrompt:
-      return dragPrompt(argument != 0 ? argument : toolState().currentCommandId);
+      return dragPrompt(argument != 0 ? argument : toolState().currentCommandId, text);
     case RulerPrompt:
       return rulerPrompt(argument);
     case FontPrompt:

@@ -56,14 +56,6 @@ void StartTimer(int id, int milliseconds, std::function<void()> tick) {
 
 void StopTimer(int id) { stopTimer(timerOwner(), id); }
 
-bool WaitForMouseMessage(const Canvas& canvas, MouseAction action, int milliseconds) {
-  const auto wanted = [action](const Event& event) {
-    const auto* mouse = std::get_if<MouseEvent>(&event);
-    return mouse && mouse->action == action;
-  };
-  return waitForEvent(canvas, wanted, milliseconds).has_value();
-}
-
 void FlushViewMouseMessages() { dropMouseEvents(programState().pageView); }
 
 }  // namespace fv

@@ -1,4 +1,4 @@
-// Work for idle moments, timers that outlive any window, and waits for what the mouse does next.
+// Work for idle moments, timers that outlive any window, and mouse events that nobody waits for any more.
 #pragma once
 
 #include <functional>
@@ -6,8 +6,6 @@
 #include "platform/events.h"
 
 namespace fv {
-
-class Canvas;
 
 // One action waits for an idle moment; a new one takes its place.
 enum class DeferredNext { Done, AfterNextEvent, AtOnce };
@@ -20,7 +18,6 @@ bool runDeferredAction();                          // from the main loop; true: 
 void StartTimer(int id, int milliseconds, std::function<void()> tick);
 void StopTimer(int id);
 
-bool WaitForMouseMessage(const Canvas& canvas, MouseAction action, int milliseconds);
 void FlushViewMouseMessages();
 
 }  // namespace fv

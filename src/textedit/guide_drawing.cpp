@@ -107,7 +107,8 @@ class GuideDrawer {
     const auto box = std::ranges::find(owner_.list->objects, id, &PageObject::id);
     if (box == owner_.list->objects.end() || lineWidthOf(&*box) > 0 || frameOf(selectedRecord()) == owner_.frame)
       return;
-    context_.surface.rectangle(edgeRect(context_.mapping, layout_), {PenStyle::Solid, pageMarks.frames}, Brush::none());
+    context_.surface.rectangle(edgeRect(context_.mapping, layout_), {PenStyle::Solid, pageMarks.frameEdge},
+                               Brush::none());
   }
 
   void gutters() {

@@ -1,5 +1,6 @@
 #include "textedit/guide_layouts.h"
 
+#include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
 #include "model/frame_page_in_force.h"
 #include "model/publication.h"
@@ -58,6 +59,11 @@ std::vector<ObjectList*> spreadLists() {
     if (ObjectList* list = GetPageObjects(page)) lists.push_back(list);
   }
   return lists;
+}
+
+void saveForUndo(const ObjectList* list) {
+  savePageForUndo(slotOfList(list));
+  PageTableFlag(PageNumberOfList(list), PageFlags::Modified, FlagOp::Set);
 }
 
 }  // namespace fv

@@ -13,7 +13,6 @@ namespace fv {
 namespace {
 struct MarkDragState {
   DragParams start;
-  int commandBefore = 0;
   bool scrolls = false;
 };
 MarkDragState& markDrag() { return session().part<MarkDragState>(); }
@@ -45,11 +44,12 @@ static void finish(Hook<void()> action) {
   interactionMode().drag.eraseMarkProc(Mark);
   programState().pageView.releaseCapture();
   tool.interactionRunning = 0;
-  tool.currentCommandId = markDrag().commandBefore;
+  tool.currentCommandId = CurrentOperation::None;
   InstallTextFrameMode();
   action();
   UpdateRulerLayout();
   UpdateCursorShape();
+  SetStatusPrompt(IdlePrompt);
 }
 
 static void release() {
@@ -60,7 +60,7 @@ static void cancel() { finish(interactionMode().drag.cancelActionProc); }
 
 void BeginTrackingDrag(MarkDrag drag) {
   ToolState& tool = toolState();
-  markDrag() = {.start = {}, .commandBefore = tool.currentCommandId, .scrolls = drag.scrolls};
+  markDrag() = {.start = {}, .scrolls = drag.scrolls};
   tool.currentCommandId = drag.command;
   tool.interactionRunning = 1;
   drag.slots.dragStepProc = step;

@@ -1,6 +1,5 @@
 #include "textedit/snapping.h"
 
-#include <array>
 #include <cstdlib>
 #include <optional>
 
@@ -28,11 +27,7 @@ class NearestGuide {
     distance_ = distance;
     best_ = guide;
   }
-  void into(int& place, bool& snapped) const {
-    if (!best_) return;
-    place = *best_;
-    snapped = true;
-  }
+  std::optional<int> found() const { return best_; }
 
  private:
   int place_;
@@ -40,75 +35,76 @@ class NearestGuide {
   std::optional<int> best_;
 };
 
-bool within(int place, int low, int high, int reach = 0) {
-  return place >= std::int64_t(low) - reach && place <= std::int64_t(high) + reach;
+bool isIn(int place, int low, int high) { return place >= low && place <= high; }
+bool overlap(int from, int to, int low, int high, int reach = 0) {
+  return to >= std::int64_t(low) - reach && from <= std::int64_t(high) + reach;
 }
 
-// Each class of guides measures from where the point was, and a later one wins over those before.
+// An upright and a level edge of what is moved, each as long as the thing is high and wide; of a point both are the
+// point. An edge that is seen is attracted by the guides that run along it.
 class GuideSnapper {
  public:
-  GuideSnapper(Point point, int reachX, int reachY) : from_(point), reachX_(reachX), reachY_(reachY) {
-    result_.point = point;
+  GuideSnapper(Point edges, const Rect& extent, Size reach)
+      : edges_(edges), extent_(extent), reach_(reach), upright_(edges.x, reach.width), level_(edges.y, reach.height) {}
+
+  Snapped result() const {
+    const Rect view = ScreenToDocRect(GetVisibleArea());
+    const bool seesUpright =
+        isIn(edges_.x, view.left, view.right) && overlap(extent_.top, extent_.bottom, view.top, view.bottom);
+    const bool seesLevel =
+        isIn(edges_.y, view.top, view.bottom) && overlap(extent_.left, extent_.right, view.left, view.right);
+    const std::optional<int> x = seesUpright ? upright_.found() : std::nullopt;
+    const std::optional<int> y = seesLevel ? level_.found() : std::nullopt;
+    return {{x.value_or(edges_.x), y.value_or(edges_.y)}, x.has_value(), y.has_value()};
   }
-  const Snapped& result() const { return result_; }
 
   void box(const Rect& box) {
     if (box.left == GuideUnused) return;
-    if (within(from_.y, box.top, box.bottom, reachY_)) across({box.right, box.left});
-    if (within(from_.x, box.left, box.right, reachX_)) down({box.bottom, box.top});
+    if (overlap(extent_.top, extent_.bottom, box.top, box.bottom, reach_.height)) {
+      upright_.offer(box.right);
+      upright_.offer(box.left);
+    }
+    if (overlap(extent_.left, extent_.right, box.left, box.right, reach_.width)) {
+      level_.offer(box.bottom);
+      level_.offer(box.top);
+    }
   }
 
   void columnGuides(const LayoutBlocks& layout) {
-    if (!within(from_.y, layout.margins.top, layout.margins.bottom)) return;
-    NearestGuide nearest(from_.x, reachX_);
-    nearest.offer(layout.leftColumnEdge);
+    if (!overlap(extent_.top, extent_.bottom, layout.margins.top, layout.margins.bottom)) return;
+    upright_.offer(layout.leftColumnEdge);
     for (int i = 0; i < countColumns(layout) - 1; ++i) {
-      nearest.offer(layout.gutters[i].firstLine);
-      nearest.offer(layout.gutters[i].secondLine);
+      upright_.offer(layout.gutters[i].firstLine);
+      upright_.offer(layout.gutters[i].secondLine);
     }
-    nearest.offer(layout.rightColumnEdge);
-    nearest.into(result_.point.x, result_.x);
+    upright_.offer(layout.rightColumnEdge);
   }
 
   void columnEnds(const LayoutBlocks& layout) {
-    NearestGuide nearest(from_.y, reachY_);
     for (int i = 0; i < countColumns(layout); ++i) {
       const ColumnSides sides = columnSides(layout, i);
-      if (!within(from_.x, sides.left, sides.right)) continue;
-      nearest.offer(layout.columns[i].top);
-      nearest.offer(layout.columns[i].bottom);
+      if (!overlap(extent_.left, extent_.right, sides.left, sides.right)) continue;
+      level_.offer(layout.columns[i].top);
+      level_.offer(layout.columns[i].bottom);
     }
-    nearest.into(result_.point.y, result_.y);
   }
 
+  // They run across the whole view. Those that lie beside their page are no longer used.
   void rulerGuides(const LayoutRecord& record, const Rect& page) {
-    NearestGuide level(from_.y, reachY_), upright(from_.x, reachX_);
     for (int y : record.horizontalGuides) {
-      if (within(from_.x, page.left, page.right)) level.offer(y);
+      if (isIn(y, page.top, page.bottom)) level_.offer(y);
     }
     for (int x : record.verticalGuides) {
-      if (within(from_.y, page.top, page.bottom)) upright.offer(x);
+      if (isIn(x, page.left, page.right)) upright_.offer(x);
     }
-    level.into(result_.point.y, result_.y);
-    upright.into(result_.point.x, result_.x);
   }
 
  private:
-  void across(std::array<int, 2> guides) {
-    NearestGuide nearest(from_.x, reachX_);
-    for (int guide : guides) nearest.offer(guide);
-    nearest.into(result_.point.x, result_.x);
-  }
-  void down(std::array<int, 2> guides) {
-    NearestGuide nearest(from_.y, reachY_);
-    for (int guide : guides) nearest.offer(guide);
-    nearest.into(result_.point.y, result_.y);
-  }
-
-  Point from_;
-  int reachX_;
-  int reachY_;
-  Snapped result_;
+  Point edges_;
+  Rect extent_;
+  Size reach_;
+  NearestGuide upright_;
+  NearestGuide level_;
 };
 
 }  // namespace
@@ -130,12 +126,10 @@ static void snapToPage(GuideSnapper& snapper, ObjectList* list, FramePageId with
   if (GetGuideSwitches(GuideKind::RulerGuidesSwitch, owner).snaps) snapper.rulerGuides(list->layout, page);
 }
 
-static Snapped snapToGuidesAlone(Point point, const LayoutGrid& grid, FramePageId without) {
+static Snapped snapToGuidesAlone(Point edges, const Rect& extent, const LayoutGrid& grid, FramePageId without) {
   // Guides reach twice as far as the ticks of the rulers lie apart, so their pull feels alike at every zoom.
-  GuideSnapper snapper(point, grid.x.spacing() * 2, grid.y.spacing() * 2);
-  if (GetVisibleArea().contains(DocToScreenPoint(point))) {
-    for (ObjectList* list : spreadLists()) snapToPage(snapper, list, without);
-  }
+  GuideSnapper snapper(edges, extent, {grid.x.spacing() * 2, grid.y.spacing() * 2});
+  for (ObjectList* list : spreadLists()) snapToPage(snapper, list, without);
   return snapper.result();
 }
 
@@ -149,14 +143,14 @@ static void snapToGrid(Snapped& snapped, Point from, const LayoutGrid& grid) {
 
 Snapped SnapPointToGuides(Point point, FramePageId without) {
   const LayoutGrid grid = layoutGrid();
-  Snapped snapped = snapToGuidesAlone(point, grid, without);
+  Snapped snapped = snapToGuidesAlone(point, {point.x, point.y, point.x, point.y}, grid, without);
   snapToGrid(snapped, point, grid);
   return snapped;
 }
 
 // ---- Objects
 
-// The shortest way to a guide that attracts one of the corners, else to the grid.
+// The shortest way to a guide that attracts one of the sides, else to the grid.
 static Snapped wayOf(const Rect& rect, FramePageId without) {
   const LayoutGrid grid = layoutGrid();
   Snapped way;
@@ -164,8 +158,8 @@ static Snapped wayOf(const Rect& rect, FramePageId without) {
     if (!snapped || std::abs(next) < std::abs(best)) best = next;
     snapped = true;
   };
-  for (const Point corner : RectToPolygon(rect)) {
-    const Snapped at = snapToGuidesAlone(corner, grid, without);
+  for (const Point corner : {Point{rect.left, rect.top}, Point{rect.right, rect.bottom}}) {
+    const Snapped at = snapToGuidesAlone(corner, rect, grid, without);
     if (at.x) take(way.point.x, way.x, at.point.x - corner.x);
     if (at.y) take(way.point.y, way.y, at.point.y - corner.y);
   }

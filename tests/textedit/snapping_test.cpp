@@ -10,6 +10,7 @@ class SnappingTest : public GuideTest {};
 
 TEST_F(SnappingTest, PointsGoToTheNearestGuideWithinTwoTicksOfTheRulers) {
   record().horizontalGuides[3] = 1000;
+  record().horizontalGuides[4] = -7150;
   record().verticalGuides[0] = 2000;
   const struct {
     Point from, to;
@@ -23,6 +24,7 @@ TEST_F(SnappingTest, PointsGoToTheNearestGuideWithinTwoTicksOfTheRulers) {
       {{190, -7500}, {190, -7500}},    // above the columns
       {{-5900, 900}, {-5953, 1000}},   // edge of the page, ruler guide
       {{4410, -6900}, {4500, -7000}},  // a corner
+      {{3000, -7060}, {3000, -7000}},  // the margin is nearer than the guide beside it
       {{30000, 1000}, {30000, 1000}},  // not in the view
   };
   for (const auto& [from, to] : cases) EXPECT_EQ(SnapPointToGuides(from).point, to) << from;
@@ -43,6 +45,8 @@ TEST_F(SnappingTest, FramesAttractByTheirEdgesAndColumns) {
 TEST_F(SnappingTest, AMovedRectangleIsPulledByEachOfItsSides) {
   EXPECT_EQ(snapRectToGuides({3000, 0, 4450, 500}), (Rect{3050, 0, 4500, 500}));
   EXPECT_EQ(snapRectToGuides({3000, 0, 4450, 500}, 2), (Rect{3000, 0, 4450, 500}));  // it only goes up and down
+  SetZoom(200, {4500, 0});                                                           // its corners are out of sight
+  EXPECT_EQ(snapRectToGuides({3000, -7500, 4450, 7500}), (Rect{3050, -7500, 4500, 7500}));
 }
 
 TEST_F(SnappingTest, TheGridAttractsWhereNoGuideDoes) {
