@@ -60,7 +60,10 @@ static void offerRecovery() {
     return;
   }
   openAtStart(work, OpenFlags::InPlace);
-  if (openPublication()) MarkModified();
+  Publication* publication = openPublication();
+  if (!publication) return;
+  publication->name.resize(publication->name.find_last_of('.'));  // Save proposes it
+  MarkModified();
 }
 
 void OpenStartupPublication(const std::string& file) {

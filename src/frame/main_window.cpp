@@ -93,7 +93,7 @@ void postRelayoutFrame(FrameLayout what) {
 void HandleFrameActivation(bool activated) {
   if (activated) {
     frameHooks().updatePasteCommands();
-  } else {
+  } else if (!activeWindow()) {  // a dialog of ours ends nothing
     frameHooks().cancelDrag(3);
   }
   SendBarMessage(BarSyncActive);

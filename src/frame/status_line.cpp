@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "drawing/readouts.h"
 #include "frame/bar_messages.h"
 #include "frame/window_title.h"
 #include "model/edit_state.h"
+#include "model/publication.h"
 #include "platform/bar_painter.h"
 #include "platform/menu.h"
 #include "platform/theme.h"
@@ -22,13 +24,15 @@
 namespace fv {
 
 namespace {
+constexpr StatusPane NoPane{};
 struct StatusLine {
   Canvas canvas;
   int code = IdlePrompt;
   std::string prompt;
   bool progressShown = false;
-  int progress = 0;  // of 10000
-  Rect page;         // the text of the page, as painted
+  int progress = 0;             // of 10000
+  std::array<Rect, 2> buttons;  // zoom and page, as painted
+  StatusPane hover = NoPane;
 };
 StatusLine& statusLine() { return session().part<StatusLine>(); }
 }  // namespace
@@ -174,7 +178,13 @@ constexpr PanePlace Panes[] = {
 };
 constexpr int PromptFrom = 180, PromptTo = -308;
 constexpr int ProgressWidth = 200;
+constexpr int Margin = 8;  // of a text that is a button
 }  // namespace
+
+static Rect* buttonOf(StatusPane pane) {
+  std::array<Rect, 2>& buttons = statusLine().buttons;
+  return pane == StatusPane::Zoom ? &buttons[0] : pane == StatusPane::Page ? &buttons[1] : nullptr;
+}
 
 static void paintLine() {
   StatusLine& line = statusLine();
@@ -184,6 +194,11 @@ static void paintLine() {
   surface.fillRect(area, Brush::solid(look[Role::Surface]));
   surface.fillRect(Rect{0, 0, area.right, 1}, Brush::solid(look[Role::Line]));
 
+  const auto showHover = [&](const Rect& button) {
+    Path face;
+    face.addRoundRect(RectF(button), look.measures.fieldRadius, look.measures.fieldRadius);
+    surface.path(face, Pen::none(), Brush::solid(look[Role::Hover]));
+  };
   const auto write = [&](std::string_view text, int from, int to, Role role) {
     if (to > from) surface.label({from, 1, to, area.bottom}, text, look[role], {.sizeStep = -1});
   };
@@ -192,11 +207,13 @@ static void paintLine() {
     const std::string text = GetStatusItemText(place.pane);
     const int from = place.from < 0 ? area.right + place.from : place.from;
     int to = from + place.width;
-    if (place.pane == StatusPane::Page) {  // the prompt gives way to a long one
-      to = std::max(to, from + surface.labelSize(text, {.sizeStep = -1}).width);
-      promptFrom = std::max(promptFrom, to + look.measures.labelGap);
-      line.page = {from, 0, to, area.bottom};
+    if (Rect* button = buttonOf(place.pane)) {
+      const int end = from + surface.labelSize(text, {.sizeStep = -1}).width;
+      to = std::max(to, end);
+      *button = {from - Margin, Margin / 2, end + Margin, area.bottom - Margin / 2};
+      if (line.hover == place.pane) showHover(*button);
     }
+    if (place.pane == StatusPane::Page) promptFrom = std::max(promptFrom, to + look.measures.labelGap);
     write(text, from, to, Role::Text);
   }
   int promptTo = area.right + PromptTo;
@@ -209,16 +226,37 @@ static void paintLine() {
   write(line.prompt, promptFrom, promptTo, Role::TextSoft);
 }
 
-// The text of the page says that a click on it closes the preview.
-static void pressLine(const MouseEvent& event) {
-  const bool pressed = event.action == MouseAction::Press && event.button == MouseButton::Left;
-  const bool previews = viewWords().viewModes & ViewModeBits::PrintPreview;
-  if (pressed && previews && statusLine().page.contains(event.position)) DispatchMenuCommand(CommandId::PrintPreview);
+// Zoom and page are changed by a click on their texts; that of a preview says so.
+static int commandOf(StatusPane pane) {
+  const ViewWords& words = viewWords();
+  if (pane == StatusPane::Zoom) return numberOf(CommandId::ZoomActual);
+  if (words.viewModes & ViewModeBits::PrintPreview) return numberOf(CommandId::PrintPreview);
+  return numberOf(words.masterView == MasterView::Page ? CommandId::GoToPage : CommandId::GoToMasterPage);
+}
+
+static void handleMouse(const MouseEvent& event) {
+  StatusLine& line = statusLine();
+  StatusPane under = NoPane;
+  for (const StatusPane pane : {StatusPane::Zoom, StatusPane::Page}) {
+    const bool preview = viewWords().viewModes & ViewModeBits::PrintPreview;
+    const bool usable = openPublication() && (pane == StatusPane::Page || !preview);
+    if (usable && event.action != MouseAction::Leave && buttonOf(pane)->contains(event.position)) under = pane;
+  }
+  if (std::exchange(line.hover, under) != under) {
+    line.canvas.invalidate();
+    if (!IsStatusLineBusy()) SetStatusPrompt(under == NoPane ? int(IdlePrompt) : commandOf(under));
+  }
+  if (under == NoPane || event.action != MouseAction::Press || event.button != MouseButton::Left) return;
+  if (under == StatusPane::Page) {
+    DispatchMenuCommand(commandOf(under));
+  } else {
+    RunModalDialog({}, DialogId::CustomZoom);
+  }
 }
 
 static void createStatusLine(const Canvas& parent) {
   StatusLine& line = statusLine();
-  line.canvas = Canvas::create(parent, {}, {.paint = [](const PaintRequest&) { paintLine(); }, .mouse = pressLine});
+  line.canvas = Canvas::create(parent, {}, {.paint = [](const PaintRequest&) { paintLine(); }, .mouse = handleMouse});
   line.prompt = idlePrompt();
   line.canvas.show(true);
 }

@@ -29,6 +29,7 @@
 #include "shared/strings.h"
 #include "text/reflow_queue.h"
 #include "text/test_text.h"
+#include "textedit/frame_linking.h"
 
 namespace fv {
 namespace {
@@ -166,6 +167,29 @@ TEST_F(ProgramTest, TheStatusLineSaysWhatIsGoingOn) {
   EXPECT_EQ(statusPrompt(), "Select, move and size objects.");
 }
 
+TEST_F(ProgramTest, TheStatusLineLeadsToZoomAndPage) {
+  const Window& window = mainWindowParts().window;
+  const Rect place = window.place();
+  const int bottom = place.height() - 12;
+  Answers answers;
+  answers.dialog([](Dialog dialog) {
+    typeInto(dialog, 30, "150");
+    clickItem(dialog, DialogOk);
+  });
+  player.click(window, {24, bottom}).run();
+  EXPECT_EQ(viewMapping().zoom, 150);
+
+  // Frames on several pages are linked while the user goes from one to the next.
+  startFrameLinking(NoFramePage);
+  answers.dialog([](Dialog dialog) {
+    EXPECT_EQ(dialog.id(), int(DialogId::Pages));
+    HandleFrameActivation(false);  // as a desktop tells it
+    clickItem(dialog, DialogCancel);
+  });
+  player.click(window, {90, bottom}).run();
+  EXPECT_TRUE(isLinkingFrames());
+}
+
 TEST_F(ProgramTest, TheRulersBeginWhereTheUserWants) {
   PageObject* box = putOnPage(ObjectKindCode::Box, {720, -1440, 2160, 0});
   const Point corner{box->bounds.left, box->bounds.top};
@@ -244,6 +268,7 @@ TEST_F(ProgramTest, WorkThatACrashHasLeftIsOffered) {
     EXPECT_EQ(answers.last().text, LoadStringRes(StringId::UnsavedWorkDetectedAttempt));
     EXPECT_EQ(openPublication()->modified, answer == BoxAnswer::Yes);
     EXPECT_EQ(openPublication()->fileName, "") << "Save asks for a name";
+    EXPECT_EQ(GetFileExtension(openPublication()->name), "");
     EXPECT_EQ(FindRecoverableWork(), "");
   }
 }
