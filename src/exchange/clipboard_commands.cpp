@@ -17,6 +17,7 @@
 #include "model/attributes.h"
 #include "model/frame_pages.h"
 #include "model/object_queries.h"
+#include "model/picture_entries.h"
 #include "platform/clipboard.h"
 #include "shared/busy_cursor.h"
 #include "shared/ids.h"
@@ -43,12 +44,9 @@ static bool ShowClipboardError(StringId text) {
 static std::string textOf(const PasteBuffer& buffer) {
   std::string all;
   for (const OwnedObject& object : buffer.objects) {
-    const TextData* text = object->as<TextData>();
-    if (!text) continue;
-    const bool goesOn = text->frameFlags & FrameFlags::Continues;
-    if (!all.empty() && !goesOn) all += '\n';
-    all += plainText({text->words.begin(), text->words.end()});
+    if (const TextData* text = object->as<TextData>()) all += plainText({text->words.begin(), text->words.end()});
   }
+  if (all.ends_with('\n')) all.pop_back();
   return all;
 }
 
@@ -106,9 +104,28 @@ void UpdatePasteCommands() { SendBarMessage(BarUpdateStates, -1); }
 
 // ---- Pasting
 
+// A picture that only names its file, which this publication does not know either.
+static bool lacksFile(const PasteBuffer& objects) {
+  PictureEntry* entry = objects.objects.empty() ? nullptr : pictureEntryOf(objects.objects.back().get());
+  if (!entry || entry->embeddedFile >= 0 || entry->useCount > 1) return false;
+  const std::string found = LookUpLinkedFile(entry->path, entry).path;
+  if (!found.empty()) entry->path = found;
+  return found.empty();
+}
+
+static bool pasteWithoutFile(const DataObject& data) {
+  if (!hasPicture(data)) {
+    ShowClipboardError(StringId::CannotFindOriginalFile);
+  } else if (ShowMessageId(StringId::CannotFindOriginalFileCreate, BoxYesNo | BoxWarning) == BoxAnswer::Yes) {
+    if (placePicture(data)) return true;
+  }
+  return ShowClipboardError(StringId::UnablePasteObjectClipboard);
+}
+
 static bool pasteBlock(const DataObject& data, ObjectFormat format) {
   const BusyScope busy;
   std::optional<PasteBuffer> objects = readObjects(data.read(formatName(format)), format);
+  if (objects && format == ObjectFormat::Picture && lacksFile(*objects)) return pasteWithoutFile(data);
   return (objects && pasteObjects(std::move(*objects))) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 

@@ -1,18 +1,13 @@
 #include "docfile/undo_steps.h"
 #include "frame/command_families.h"
 #include "frame/command_table.h"
-#include "frame/frame_hooks.h"
-#include "frame/selection_menus.h"
-#include "frame/status_line.h"
 #include "platform/clipboard.h"
 #include "shared/strings.h"
 #include "text/story_codes.h"
 #include "textedit/caret_editing.h"
 #include "textedit/marquee.h"
 #include "textedit/object_editing.h"
-#include "textedit/text_deletion.h"
 #include "textedit/text_highlight.h"
-#include "textedit/typing.h"
 
 namespace fv {
 

@@ -1,6 +1,7 @@
 #include "textedit/text_import.h"
 
 #include "docfile/undo_steps.h"
+#include "drawing/invalidation.h"
 #include "model/identifiers.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
@@ -95,6 +96,7 @@ bool importText(const TextSource& source, const ImportPlace& place) {
   const PageNumber page = shownPage().number;
   if (place.frame == NoFramePage) {
     MeasureFrameText(FindPageObject(first));
+    for (PageObject* text = FindPageObject(first); text; text = NextLinkedFrame(text)) InvalidateObject(text);
   } else {
     FlowTextIntoFrames(ObjectItemOf(first), 0, true, ViewUpdate::Later,
                        FlowTextFlags::MayAutoflow | FlowTextFlags::FromFile | FlowTextFlags::AllChanged);
