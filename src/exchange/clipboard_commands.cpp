@@ -23,6 +23,7 @@
 #include "shared/ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
+#include "text/reflow_queue.h"
 #include "text/story_cursor.h"
 #include "text/story_writing.h"
 #include "textedit/caret_editing.h"
@@ -151,8 +152,14 @@ static void writeAtEnd(PageObject& object, std::string_view text) {
   PutStoryString(*writing, text);
 }
 
+static bool pasteIntoStory(const std::string& text) {
+  if (!insertText(text)) return ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  RunPendingReflow(ViewUpdate::Now);  // unlike what is typed, it is all there
+  return true;
+}
+
 static bool pasteText(std::string text) {
-  if (editedText()) return insertText(text) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  if (editedText()) return pasteIntoStory(text);
   static constexpr int Width = 5760, Above = 1440;
   std::string_view left = text;
   TextSource source;
