@@ -7,9 +7,9 @@
 #include "docfile/undo_steps.h"
 #include "drawing/view_mapping.h"
 #include "exchange/clipboard_pictures.h"
+#include "exchange/copied_text.h"
 #include "exchange/object_blocks.h"
 #include "frame/bar_messages.h"
-#include "frame/command_families.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
 #include "frame/selection_menus.h"
@@ -26,6 +26,7 @@
 #include "text/reflow_queue.h"
 #include "text/story_cursor.h"
 #include "text/story_writing.h"
+#include "text/text_attributes.h"
 #include "textedit/caret_editing.h"
 #include "textedit/deleting.h"
 #include "textedit/object_editing.h"
@@ -64,6 +65,7 @@ static bool copySelection(StoryPart part) {
   const std::string text = textOf(buffer);
   if (!text.empty()) data.addText(text);
   data.add(formatName(format), std::move(*block));
+  if (!text.empty()) addDefaultLook(data);
   if (std::vector<std::uint8_t> picture = pictureOfObjects(buffer); !picture.empty())
     data.add(formats::Png, std::move(picture));
   setClipboard(std::move(data));
@@ -127,12 +129,22 @@ static bool pasteBlock(const DataObject& data, ObjectFormat format) {
   const BusyScope busy;
   std::optional<PasteBuffer> objects = readObjects(data.read(formatName(format)), format);
   if (objects && format == ObjectFormat::Picture && lacksFile(*objects)) return pasteWithoutFile(data);
+  if (objects) keepDefaultLook(data, *objects);
   return (objects && pasteObjects(std::move(*objects))) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
+static bool pasteIntoStory(const DataObject& data) {
+  if (hasTextSelection()) DeleteTextSelection();
+  const std::vector<StoryWord> words = copiedStoryText(data, shownAttributes(editedText()), CopiedInto::Paragraph);
+  if (words.empty() ? !insertText(data.text()) : !insertWords(words))
+    return ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  RunPendingReflow(ViewUpdate::Now);  // unlike what is typed, it is all there
+  return true;
+}
+
 // As much as one text object takes, up to the end of a line.
+static constexpr std::size_t MostLetters = 20000;
 static std::string_view takePart(std::string_view& text) {
-  static constexpr std::size_t MostLetters = 20000;
   std::size_t end = text.size();
   if (end > MostLetters) {
     end = text.rfind('\n', MostLetters);
@@ -144,39 +156,40 @@ static std::string_view takePart(std::string_view& text) {
   return part;
 }
 
-static void writeAtEnd(PageObject& object, std::string_view text) {
+// Before the end of its last paragraph.
+template <class Write>
+static void writeAtEnd(PageObject& object, Write write) {
   static constexpr int ParagraphEndAndStoryEnd = 3;
   const TextReading writing(&object);
   CursorToFirstChar(*writing);
   CursorToWord(*writing, object.as<TextData>()->words.size() - ParagraphEndAndStoryEnd);
-  PutStoryString(*writing, text);
+  write(*writing);
 }
 
-static bool pasteIntoStory(const std::string& text) {
-  if (!insertText(text)) return ShowClipboardError(StringId::UnablePasteObjectClipboard);
-  RunPendingReflow(ViewUpdate::Now);  // unlike what is typed, it is all there
-  return true;
-}
-
-static bool pasteText(std::string text) {
-  if (editedText()) return pasteIntoStory(text);
+// In the selected frame behind its text, else on the page.
+static ImportPlace placeForText() {
   static constexpr int Width = 5760, Above = 1440;
+  const FramePageId frame = BoxPageId(selectedRecord());
+  if (isFrame(frame)) return {.frame = frame};
+  const Point middle = viewMapping().origin;
+  return {.frame = NoFramePage, .corner = {middle.x - Width / 2, middle.y - Above}, .width = Width};
+}
+
+static bool pasteText(const DataObject& data) {
+  if (editedText()) return pasteIntoStory(data);
+  const std::string text = data.text();
+  const std::vector<StoryWord> words = copiedStoryText(data, defaultText().attributes, CopiedInto::NewText);
   std::string_view left = text;
   TextSource source;
-  source.read = [&left](PageObject& object) {
-    writeAtEnd(object, takePart(left));
+  source.read = [&](PageObject& object) {
+    if (!words.empty() && words.size() <= MostLetters) {
+      writeAtEnd(object, [&](TextState& state) { PutStoryWords(state, words); });
+      return TextSource::Part::Last;
+    }
+    writeAtEnd(object, [&](TextState& state) { PutStoryString(state, takePart(left)); });
     return left.empty() ? TextSource::Part::Last : TextSource::Part::More;
   };
-  ImportPlace place;
-  const FramePageId frame = BoxPageId(selectedRecord());
-  if (isFrame(frame)) {
-    place.frame = frame;
-  } else {
-    const Point middle = viewMapping().origin;
-    place.corner = {middle.x - Width / 2, middle.y - Above};
-    place.width = Width;
-  }
-  return importText(source, place);
+  return importText(source, placeForText());
 }
 
 bool PasteFromClipboard() {
@@ -185,7 +198,7 @@ bool PasteFromClipboard() {
   const bool hasText = data.has(formats::Text);
   const bool asText = objects == ObjectFormat::Text && editedText() && hasText;
   if (objects && !asText) return pasteBlock(data, *objects);
-  if (hasText) return pasteText(data.text());
+  if (hasText) return pasteText(data);
   return hasPicture(data) && (placePicture(data) || ShowClipboardError(StringId::UnablePasteObjectClipboard));
 }
 

@@ -1,11 +1,8 @@
 // The commands of the menus by subject; each call adds its handlers to the table.
 #pragma once
 
-#include <span>
-#include <string>
 
 #include "model/objects.h"
-#include "model/story_words.h"
 
 namespace fv {
 
@@ -26,11 +23,6 @@ void addStyleCommands();
 
 // Its lines, its fill, its letters or its pictures, in one step; what was clear becomes solid.
 void colorSelection(ObjectKindCode target, ColorValue color);
-
-// Letters and line ends, for other programs.
-std::string plainText(std::span<const StoryWord> words);
-// To the clipboard, as plain text.
-bool copyStoryText(std::span<const StoryWord> words);
 
 // What is being edited ends before most commands of the File menu.
 void HandleFileCommand(int command);

@@ -11,31 +11,6 @@
 
 namespace fv {
 
-// ---- Text in the clipboard
-
-std::string plainText(std::span<const StoryWord> words) {
-  std::string text;
-  for (std::size_t i = 0; i < words.size(); i += itemLength(words[i])) {
-    const StoryWord word = words[i];
-    if (isLetterWord(word) || isSpaceWord(word)) {
-      text += char(textCharacter(word));
-    } else if (isCodeWord(word) && StoryCode(codeNumber(word)) == StoryCode::Break && i + 1 < words.size() &&
-               BreakKind(words[i + 1]) == BreakKind::ParagraphEnd) {
-      text += '\n';
-    }
-  }
-  return utf8OfLatin(text);
-}
-
-bool copyStoryText(std::span<const StoryWord> words) {
-  DataObject data;
-  data.addText(plainText(words));
-  setClipboard(std::move(data));
-  return true;
-}
-
-// ---- Commands
-
 static void selectAll() {
   if (editedText()) {
     selectAllText();

@@ -14,6 +14,7 @@
 #include "drawing/view_hooks.h"
 #include "exchange/clipboard_commands.h"
 #include "exchange/clipboard_pictures.h"
+#include "exchange/copied_text.h"
 #include "exchange/font_color_dialogs.h"
 #include "exchange/portfolio_commands.h"
 #include "exchange/publication_dialogs.h"
