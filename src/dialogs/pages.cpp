@@ -11,7 +11,6 @@
 #include "model/publication.h"
 #include "shared/dialog_items.h"
 #include "shared/ids.h"
-#include "shared/message_boxes.h"
 
 namespace fv {
 
@@ -69,12 +68,6 @@ static bool openPages(const Dialog& dialog) {
 
 // ---- What it does. False: something is wrong, and the user was told.
 
-static bool refuse(const Dialog& dialog, int field, StringId reason) {
-  ShowMessageId(reason, BoxOk | BoxWarning, {}, dialog.window());
-  DlgSelectEditText(dialog, field);
-  return false;
-}
-
 static PageNumber pageIn(const Dialog& dialog, int field) {
   const PageNumber page(DlgGetItemInt(dialog, field).value_or(0));
   return IsPageInRange(openPublication()->pages, page) ? page : NoPage;
@@ -82,13 +75,13 @@ static PageNumber pageIn(const Dialog& dialog, int field) {
 
 static bool removePages(const Dialog& dialog) {
   const PageNumber first = pageIn(dialog, FirstRemoved), last = pageIn(dialog, LastRemoved);
-  if (!first) return refuse(dialog, FirstRemoved, StringId::PageNotFound);
-  if (!last) return refuse(dialog, LastRemoved, StringId::PageNotFound);
+  if (!first) return refuseField(dialog, FirstRemoved, StringId::PageNotFound);
+  if (!last) return refuseField(dialog, LastRemoved, StringId::PageNotFound);
   if (last < first) return true;
   const int left = openPublication()->pages.pageCount() - (last.value - first.value + 1);
-  if (left == 0) return refuse(dialog, FirstRemoved, StringId::CannotRemoveAllPublication);
+  if (left == 0) return refuseField(dialog, FirstRemoved, StringId::CannotRemoveAllPublication);
   if (left == 1 && openPublication()->differentMasters()) {
-    return refuse(dialog, FirstRemoved, StringId::DoubleSidedPublicationMust);
+    return refuseField(dialog, FirstRemoved, StringId::DoubleSidedPublicationMust);
   }
   DeletePages(first, last);
   return true;
@@ -97,17 +90,17 @@ static bool removePages(const Dialog& dialog) {
 static bool addPages(const Dialog& dialog, bool copies) {
   const PageNumber behindLast(openPublication()->pages.pageCount() + 1);
   const PageNumber place(DlgGetItemInt(dialog, Place).value_or(0));
-  if (place < PageNumber(1) || place > behindLast) return refuse(dialog, Place, StringId::PageNotFound);
+  if (place < PageNumber(1) || place > behindLast) return refuseField(dialog, Place, StringId::PageNotFound);
   const PageNumber copied = copies ? pageIn(dialog, Copied) : NoPage;
-  if (copies && !copied) return refuse(dialog, Copied, StringId::PageNotFound);
+  if (copies && !copied) return refuseField(dialog, Copied, StringId::PageNotFound);
   const int count = DlgGetItemInt(dialog, Count).value_or(0);
   const bool added = copies ? CopyPages(count, copied, place) : InsertBlankPages(count, place);
-  return added || refuse(dialog, Count, StringId::InvalidInput);
+  return added || refuseField(dialog, Count, StringId::InvalidInput);
 }
 
 static bool goToPage(const Dialog& dialog) {
   const PageNumber page = pageIn(dialog, Target);
-  return (page && GoToObject(page, VisitMode::User)) || refuse(dialog, Target, StringId::InvalidPageNumber);
+  return (page && GoToObject(page, VisitMode::User)) || refuseField(dialog, Target, StringId::InvalidPageNumber);
 }
 
 static void takePages(const Dialog& dialog) {

@@ -1,7 +1,10 @@
 #include "fv/wiring.h"
 
 #include "dialogs/edit_colors.h"
+#include "dialogs/frame_setup.h"
 #include "dialogs/line_and_fill.h"
+#include "dialogs/page_numbering.h"
+#include "dialogs/page_setup.h"
 #include "dialogs/pages.h"
 #include "dialogs/text_fields.h"
 #include "dialogs/wrap_settings.h"
@@ -112,6 +115,9 @@ static void connectHub() {
   };
   connectDialogs(hub);
   registerAboutBox();
+  registerFrameSetup();
+  registerPageNumbering();
+  registerPageSetup();
   registerPagesDialog();
   registerTextFieldDialogs();
   registerWrapSettings();

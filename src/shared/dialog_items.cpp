@@ -3,6 +3,8 @@
 #include <charconv>
 #include <string>
 
+#include "shared/message_boxes.h"
+
 namespace fv {
 
 std::optional<int> DlgGetItemInt(const Dialog& dialog, int id) {
@@ -27,6 +29,12 @@ void EnableDlgItem(const Dialog& dialog, bool enabled, int id) { dialog.item(id)
 void DlgSelectEditText(const Dialog& dialog, int id) {
   dialog.item(id).focus();
   dialog.item(id).selectText();
+}
+
+bool refuseField(const Dialog& dialog, int id, StringId reason) {
+  ShowMessageId(reason, BoxOk | BoxWarning, {}, dialog.window());
+  DlgSelectEditText(dialog, id);
+  return false;
 }
 
 int FindListText(const Control& list, std::string_view text) {
