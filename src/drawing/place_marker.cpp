@@ -1,10 +1,17 @@
 #include "drawing/place_marker.h"
 
 #include "drawing/group_drawing.h"
+#include "drawing/mark_shape.h"
 #include "drawing/page_marks.h"
 #include "drawing/page_objects.h"
 #include "drawing/view_marks.h"
+#include "model/frame_pages.h"
+#include "model/geometry.h"
+#include "model/groups.h"
+#include "model/object_geometry.h"
+#include "model/object_kinds.h"
 #include "platform/image_surface.h"
+#include "platform/region.h"
 #include "shared/session.h"
 
 namespace fv {
@@ -19,42 +26,70 @@ struct PlaceMarker {
 };
 }  // namespace
 
-static void halve(Image& picture) {
+// Pixels are premultiplied, so a part of each is a part of its strength.
+static void weaken(Image& picture, int strength) {
   for (int y = 0; y < picture.height(); ++y) {
     std::uint32_t* pixels = picture.pixels(y);
-    for (int x = 0; x < picture.width(); ++x) pixels[x] = pixels[x] >> 1 & 0x7F7F7F7F;
+    for (int x = 0; x < picture.width(); ++x) {
+      const std::uint32_t one = (pixels[x] & 0x00FF00FF) * strength >> 8 & 0x00FF00FF;
+      const std::uint32_t other = (pixels[x] >> 8 & 0x00FF00FF) * strength & 0xFF00FF00;
+      pixels[x] = one | other;
+    }
   }
 }
 
-static void drawEdge(Surface& surface, const ViewMapping& mapping, const Corners& frame) {
-  Polygon edge;
-  for (Point corner : frame) edge.push_back(mapping.toDevice(corner));
-  surface.polygon(edge, {PenStyle::Solid, pageMarks.selection}, Brush::none());
+std::vector<Point> placeEdge(const PageObject& object) {
+  if (const LineData* line = object.as<LineData>(); line && !line->cropped) {
+    return {line->geometry.start, line->geometry.end};
+  }
+  const Corners frame = turnedFrame(object);
+  return {frame.begin(), frame.end()};
 }
 
-static PlaceMarker markerOf(PageObject& object) {
+void drawPlaceEdge(Surface& surface, const ViewMapping& mapping, const std::vector<Point>& edge, const Pen& pen) {
+  Polygon points;
+  for (const Point corner : edge) points.push_back(mapping.toDevice(corner));
+  surface.polygon(points, pen, Brush::none());
+}
+
+// An object as the view would show it. Where it begins, in pixels from the object's own corner, goes into the offset.
+static Image pictureOf(PageObject& object, Point& offset, ViewMapping& mapping) {
   static constexpr double MaxPixels = 16'000'000;  // beyond, its outline has to do
-  const Rect& bounds = object.bounds;
-  PlaceMarker marker{object.id, {bounds.width(), bounds.height()}, viewMapping(), {}, {}};
-  DrawContext context = currentDrawContext();
+  const DrawContext context = currentDrawContext();
+  mapping = context.mapping;
   const Rect covered = GetObjectScreenRect(context, object);
-  const Point at = context.mapping.toDevice({bounds.left, bounds.top});
-  marker.offset = {covered.left - at.x, covered.top - at.y};
-  if ((double(covered.right) - covered.left) * (double(covered.bottom) - covered.top) > MaxPixels) return marker;
+  const Point at = mapping.toDevice({object.bounds.left, object.bounds.top});
+  offset = {covered.left - at.x, covered.top - at.y};
+  if ((double(covered.right) - covered.left) * (double(covered.bottom) - covered.top) > MaxPixels) return {};
   Image picture = Image::create(covered.width(), covered.height(), 32);
-  if (picture.isNull()) return marker;
+  if (picture.isNull()) return {};
+  mapping.centre = {mapping.centre.x - covered.left, mapping.centre.y - covered.top};
   const std::unique_ptr<Surface> surface = makeImageSurface(picture);
-  const Point centre = context.mapping.centre;
-  ViewMapping mapping = context.mapping;
-  mapping.centre = {centre.x - covered.left, centre.y - covered.top};
   const DrawContext onPicture{*surface, mapping, context.target, context.options, context.plate};
   if (object.isGroup()) {
     DrawGroupMembers(onPicture, object);
   } else {
     drawObject(onPicture, object);
   }
-  halve(picture);
-  drawEdge(*surface, mapping, turnedFrame(object));
+  return picture;
+}
+
+// Frames of a group have no line of their own.
+static void drawEdges(Surface& surface, const ViewMapping& mapping, const PageObject& object) {
+  for (const PageObject* member : CollectGroupMembers(&object, true)) {
+    if (IsPageBox(member)) drawPlaceEdge(surface, mapping, placeEdge(*member), {PenStyle::Solid, pageMarks.frames});
+  }
+  drawPlaceEdge(surface, mapping, placeEdge(object), {PenStyle::Solid, pageMarks.selection});
+}
+
+static PlaceMarker markerOf(PageObject& object) {
+  const Rect& bounds = object.bounds;
+  PlaceMarker marker{object.id, {bounds.width(), bounds.height()}, viewMapping(), {}, {}};
+  ViewMapping mapping;
+  Image picture = pictureOf(object, marker.offset, mapping);
+  if (picture.isNull()) return marker;
+  weaken(picture, 128);
+  drawEdges(*makeImageSurface(picture), mapping, object);
   marker.picture = std::make_shared<const Image>(std::move(picture));
   return marker;
 }
@@ -68,10 +103,10 @@ void DrawObjectPlaceMarker(PageObject* object) {
   if (!object) return;
   PlaceMarker& marker = session().part<PlaceMarker>();
   if (!marker.picture || !fits(marker, *object)) marker = markerOf(*object);
-  const Corners frame = turnedFrame(*object);
   const Point corner{object->bounds.left, object->bounds.top};
-  const auto draw = [picture = marker.picture, offset = marker.offset, corner, frame](Surface& marks) {
-    if (!picture) return drawEdge(marks, viewMapping(), frame);
+  const auto draw = [picture = marker.picture, offset = marker.offset, corner,
+                     edge = placeEdge(*object)](Surface& marks) {
+    if (!picture) return drawPlaceEdge(marks, viewMapping(), edge, {PenStyle::Solid, pageMarks.selection});
     const Point at = DocToScreenPoint(corner);
     const int left = at.x + offset.x, top = at.y + offset.y;
     marks.image(RectF(left, top, left + picture->width(), top + picture->height()), *picture,
@@ -80,9 +115,69 @@ void DrawObjectPlaceMarker(PageObject* object) {
   showMark(MarkKind::PlaceMarker, NoObject, draw);
 }
 
+// ---- Crops
+
+namespace {
+struct CropMarker {
+  ObjectId object;
+  int zoom = 0;
+  Point offset;
+  std::shared_ptr<const Image> clear, veiled;
+};
+}  // namespace
+
+static CropMarker cropMarkerOf(const PageObject& object) {
+  CropMarker marker{object.id, viewMapping().zoom, {}, {}, {}};
+  const OwnedObject whole = duplicateObject(object);
+  whole->id = NoObject;  // else the box with its line would follow it
+  const Rect full = objectRects(object).full;
+  setObjectRects(*whole, {full, full});
+  ViewMapping mapping;
+  Image picture = pictureOf(*whole, marker.offset, mapping);
+  if (picture.isNull()) return marker;
+  marker.clear = std::make_shared<const Image>(picture);
+  weaken(picture, 256 - pageMarks.cropVeil.alpha);
+  const std::uint32_t veil = pixelOf(pageMarks.cropVeil);
+  for (int y = 0; y < picture.height(); ++y) {
+    std::uint32_t* pixels = picture.pixels(y);
+    for (int x = 0; x < picture.width(); ++x) pixels[x] += veil;
+  }
+  marker.veiled = std::make_shared<const Image>(std::move(picture));
+  return marker;
+}
+
+// No pixel twice, so that a second drawing takes it all away.
+static void drawCrop(Surface& marks, const CropMarker& marker, const Rect& full, const Rect& visible) {
+  const Rect whole = DocToScreenRect(full), part = DocToScreenRect(visible);
+  const Point at{whole.left + marker.offset.x, whole.top + marker.offset.y};
+  const Size size = marker.clear->size();
+  const Rect all{at.x, at.y, at.x + size.width, at.y + size.height};
+  const Rect inside = InflateRectClamped(part, -1, -1).intersected(all);
+  const auto draw = [&](const Image& picture, const Rect& to) {
+    if (!to.empty()) marks.image(RectF(to), picture, offsetRect(to, -at.x, -at.y));
+  };
+  draw(*marker.clear, inside);
+  const Region outside = Region(all).without(part);
+  for (const Rect& rest : outside.rects()) draw(*marker.veiled, rest);
+  MarkShape edge;
+  edge.addFrame(part, 1, pageMarks.selection);
+  edge.draw(marks);
+}
+
+void DrawCropMarker(PageObject* object) {
+  if (!object) return;
+  CropMarker& marker = session().part<CropMarker>();
+  if (marker.object != object->id || marker.zoom != viewMapping().zoom) marker = cropMarkerOf(*object);
+  if (!marker.clear) return DrawObjectPlaceMarker(object);
+  const auto [full, visible] = objectRects(*object);
+  showMark(MarkKind::PlaceMarker, NoObject,
+           [marker, full, visible](Surface& marks) { drawCrop(marks, marker, full, visible); });
+}
+
 void HideObjectPlaceMarker() {
   hideMark(MarkKind::PlaceMarker);
   session().part<PlaceMarker>() = {};
+  session().part<CropMarker>() = {};
 }
 
 }  // namespace fv

@@ -9,29 +9,21 @@
 
 namespace fv {
 
-static void drawFrame(Surface& surface, const Corners& frame, PenStyle style, Color color) {
-  Polygon edge;
-  for (Point corner : frame) edge.push_back(DocToScreenPoint(corner));
-  surface.polygon(edge, {style, color}, Brush::none());
-}
-
 // Of a group that is sized the frame has to do: its members stay where they are until the end.
 static bool showsFrameAlone(const PageObject& object) {
   return object.isGroup() && (toolState().currentCommandId == CurrentOperation::Size || IsRotateOperation());
 }
 
-// These change what the object shows, though its bounds may stay the same.
-static bool changesContents() { return IsRotateOperation() || IsCropToolActive() || IsScrollToolActive(); }
-
 void showDragFeedback(PageObject* object) {
   if (!object || (viewWords().dragOptions & DragOptionBits::NoFeedback)) return;
   if (showsFrameAlone(*object)) {
-    showMark(MarkKind::DragFeedback, NoObject, [frame = turnedFrame(*object)](Surface& marks) {
-      drawFrame(marks, frame, PenStyle::Solid, pageMarks.selection);
+    showMark(MarkKind::DragFeedback, NoObject, [edge = placeEdge(*object)](Surface& marks) {
+      drawPlaceEdge(marks, viewMapping(), edge, {PenStyle::Solid, pageMarks.selection});
     });
     return;
   }
-  if (changesContents()) HideObjectPlaceMarker();
+  if (IsCropToolActive() || IsScrollToolActive()) return DrawCropMarker(object);
+  if (IsRotateOperation()) HideObjectPlaceMarker();  // its picture is another one, though its bounds may be the same
   DrawObjectPlaceMarker(object);
 }
 
@@ -41,9 +33,10 @@ void hideDragFeedback() {
 }
 
 void showOldPlace(const PageObject* object) {
+  if (IsCropToolActive() || IsScrollToolActive()) return;  // all of the object is in sight
   if (!object || (viewWords().dragOptions & DragOptionBits::NoFeedback)) return;
-  showMark(MarkKind::ExtraFeedback, NoObject, [frame = turnedFrame(*object)](Surface& marks) {
-    drawFrame(marks, frame, PenStyle::Dotted, pageMarks.frames);
+  showMark(MarkKind::ExtraFeedback, NoObject, [edge = placeEdge(*object)](Surface& marks) {
+    drawPlaceEdge(marks, viewMapping(), edge, {PenStyle::Dotted, pageMarks.frames});
   });
 }
 

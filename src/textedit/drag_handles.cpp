@@ -1,6 +1,7 @@
 #include "textedit/drag_handles.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 
 #include "drawing/selection_marks.h"
@@ -15,6 +16,17 @@ namespace fv {
 static constexpr int NotALine = 2;
 
 int OppositeHandle(int handle) { return handle >= 1 && handle <= 9 ? 10 - handle : handle; }
+
+static int turnedHandle(int handle, int quarters) {
+  static constexpr std::array Clockwise{7, 8, 9, 6, 3, 2, 1, 4};
+  const auto at = std::ranges::find(Clockwise, handle);
+  if (at == Clockwise.end()) return handle;
+  return Clockwise[std::size_t(at - Clockwise.begin() + 2 * (quarters & 3)) % Clockwise.size()];
+}
+
+static int quartersOf(const PageObject& object) { return (GetObjectExtraValue(&object) + 4500) / 9000; }
+int handleOfMark(const PageObject& object, int mark) { return turnedHandle(mark, quartersOf(object)); }
+int markOfHandle(const PageObject& object, int handle) { return turnedHandle(handle, -quartersOf(object)); }
 
 int PickEdgeHandle(const Rect& bounds, Point point) {
   const std::int64_t left = std::abs(std::int64_t(point.x) - bounds.left);

@@ -17,6 +17,10 @@ bool IsLineReversed(const PageObject* line);
 void ResetDragHandle(const PageObject* object);  // of a new object: its first corner
 void MirrorDragHandle(const PageObject* object);
 int OppositeHandle(int handle);
+// The marks stand round the place that an object takes on the page. Of a turned one they mean another of its own
+// corners and sides.
+int handleOfMark(const PageObject& object, int mark);
+int markOfHandle(const PageObject& object, int handle);
 
 // The mark of the selected object at a place, within 5 pixels.
 std::optional<int> selectionMarkAt(Point document);

@@ -83,7 +83,13 @@ bool startSize() {
   if (!takeForDrag()) return false;
   record(StringId::UndoSize, CurrentOperation::Size);
   if (isFrameBox()) return editPartners().dragFrameBox(CurrentOperation::Size);
-  installSizeDrag();
+  PageObject* object = selectedRecord();
+  if (dragState().nudgeCode == 0 && HasObjectExtraValue(object) && !object->as<LineData>()) {
+    toolState().dragHandle = handleOfMark(*object, toolState().dragHandle);
+    beginDrag(CurrentOperation::Size, true, placesDiffer);  // its corner is not where the mark is
+  } else {
+    installSizeDrag();
+  }
   return true;
 }
 

@@ -39,13 +39,18 @@ struct DragStart {
   OwnedObject attributeBox;
   WrapPlaces wrap;
   Size size;    // of the selected object
-  Point place;  // the first value of a move
+  Point place;  // the first value
+  int handle = 0;
 };
 DragStart& dragStart() { return session().part<DragStart>(); }
 }  // namespace
 
 static int command() { return toolState().currentCommandId; }
 static PageObject* liveObject() { return editState().ownedCopy.get(); }
+
+static PointerShape sizePointerOf(const PageObject& object) {
+  return sizePointer(&object, markOfHandle(object, toolState().dragHandle));
+}
 
 static Size sizeOf(const PageObject& object) {
   const Rect visible = objectRects(object).visible;
@@ -74,11 +79,12 @@ DragParams BeginObjectDrag() {
   ResetTransformParams();
   interactionMode().drag.dragValueGetter(live, drag.running);
   start.place = {drag.running.x, drag.running.y};
+  start.handle = toolState().dragHandle;
   drag.centre = GetObjectOrigin(live);
   if (drag.nudgeCode == 0) {
     programState().pageView.capture();
     const bool sizes = command() == CurrentOperation::Size;
-    SetCursorShape(sizes ? sizePointer(live, toolState().dragHandle) : PointerShape::Move);
+    SetCursorShape(sizes ? sizePointerOf(*live) : PointerShape::Move);
   }
   if (!drag.creates) showOldPlace(record);
   UpdateWindowImmediate();  // the page without the object; the steps then only move marks
@@ -97,12 +103,13 @@ int turnBetween(Point centre, Point from, Point to) {
   return int(std::lround(std::asin(std::clamp(sine, -1.0, 1.0)) * FullTurn / 2 / std::numbers::pi));
 }
 
-// A move goes by the pointer's way since the press, which Shift keeps to the axis that it follows more.
-static void movePointerWay(DragParams& running) {
+// By the pointer's way since the press, which Shift keeps a move to the axis that it follows more.
+static void goPointerWay(DragParams& running) {
   ToolState& tool = toolState();
   const Point from = dragStart().place, press = tool.pressPoint;
   const std::int64_t dx = std::int64_t(tool.currentPoint.x) - press.x, dy = std::int64_t(tool.currentPoint.y) - press.y;
-  if (dragState().constrained) tool.axisConstraint = std::abs(dx) > std::abs(dy) ? 1 : 2;
+  const bool moves = command() == CurrentOperation::Move;
+  if (moves && dragState().constrained) tool.axisConstraint = std::abs(dx) > std::abs(dy) ? 1 : 2;
   running.x = tool.axisConstraint == 2 ? from.x : ClampCoord(from.x + dx);
   running.y = tool.axisConstraint == 1 ? from.y : ClampCoord(from.y + dy);
 }
@@ -110,7 +117,7 @@ static void movePointerWay(DragParams& running) {
 // A side takes the pointer's place across it alone.
 static void followPointer(const PageObject& object, DragParams& running) {
   const ToolState& tool = toolState();
-  if (dragState().relative) return movePointerWay(running);
+  if (dragState().relative) return goPointerWay(running);
   const int handle = tool.dragHandle;
   const bool line = object.as<LineData>();
   if (line || (handle != 2 && handle != 8)) running.x = tool.currentPoint.x;
@@ -164,7 +171,7 @@ static DragParams nextValue(const PageObject& object, const DragParams& now) {
   } else if (IsRotateOperation()) {
     drag.running.rotation += turnBetween(drag.centre, tool.previousPoint, tool.currentPoint);
   } else if (IsScrollToolActive()) {
-    return {0, tool.currentPoint.x - tool.previousPoint.x, tool.currentPoint.y - tool.previousPoint.y};
+    return {0, tool.currentPoint.x - tool.pressPoint.x, tool.currentPoint.y - tool.pressPoint.y};
   } else if (interactionMode().drag.dragChangeProc) {
     DragParams change;
     interactionMode().drag.dragChangeProc(change);
@@ -184,6 +191,20 @@ static DragParams nextValue(const PageObject& object, const DragParams& now) {
   return next;
 }
 
+// Each step starts where the drag began. So nothing is lost by rounding, however many there are, and a crop survives
+// when a side goes over the other one and back.
+static void backToStart(PageObject& live) {
+  const PageObject* record = selectedRecord();
+  if (!record || live.isGroup()) return;
+  if (live.isText()) {
+    if (IsCropToolActive() || IsScrollToolActive()) setObjectRects(live, objectRects(*record));
+    return;
+  }
+  live.data = record->data;
+  live.bounds = record->bounds;
+  toolState().dragHandle = dragStart().handle;
+}
+
 // Brings the object back onto the pasteboard, or leaves the value as it was.
 static void keepInLimits(PageObject& live, const DragParams& before, const DragParams& applied) {
   const PasteboardFit fit = CheckObjectInLimits(&live);
@@ -193,6 +214,7 @@ static void keepInLimits(PageObject& live, const DragParams& before, const DragP
   if (places && !HasObjectExtraValue(&live)) {
     set(ChangeMode::Set, &live, {applied.rotation, applied.x + fit.shift.x, applied.y + fit.shift.y});
   } else if (!IsScrollToolActive()) {
+    backToStart(live);
     set(ChangeMode::Set, &live, before);
   }
 }
@@ -205,10 +227,11 @@ static bool applyStep(PageObject& live) {
   const DragParams next = nextValue(live, now);
   if (!mode.drag.differProc(now, next) && !(viewWords().dragOptions & DragOptionBits::EveryMove)) return false;
   const int handle = toolState().dragHandle;
+  backToStart(live);
   mode.drag.dragValueSetter(ChangeMode::Set, &live, next);
   keepInLimits(live, now, next);
   if (toolState().dragHandle != handle && dragState().nudgeCode == 0) {
-    SetCursorShape(sizePointer(&live, toolState().dragHandle));
+    SetCursorShape(sizePointerOf(live));
   }
   return true;
 }
