@@ -42,8 +42,12 @@ static std::vector<Handle> handlesOf(const MarkPlace& place) {
   const Rect edge = edgeOf(place);
   const int right = edge.right - 1, bottom = edge.bottom - 1;
   const int x = edge.left + (right - edge.left + 1) / 2, y = edge.top + (bottom - edge.top + 1) / 2;
-  return {{7, {edge.left, edge.top}}, {8, {x, edge.top}}, {9, {right, edge.top}}, {4, {edge.left, y}}, {6, {right, y}},
-          {1, {edge.left, bottom}},   {2, {x, bottom}},   {3, {right, bottom}}};
+  std::vector<Handle> handles{
+      {7, {edge.left, edge.top}}, {9, {right, edge.top}}, {1, {edge.left, bottom}}, {3, {right, bottom}}};
+  const int room = 3 * pageMarks.handleSize;  // else those of the corners would lie over the one between them
+  if (edge.width() >= room) handles.insert(handles.end(), {{8, {x, edge.top}}, {2, {x, bottom}}});
+  if (edge.height() >= room) handles.insert(handles.end(), {{4, {edge.left, y}}, {6, {right, y}}});
+  return handles;
 }
 
 std::vector<Handle> selectionHandles(const PageObject& object) { return handlesOf(markPlace(object)); }

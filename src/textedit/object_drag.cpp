@@ -237,18 +237,21 @@ static bool applyStep(PageObject& live) {
 }
 
 void scrollWithPointer() {
-  const ToolState& tool = toolState();
+  ToolState& tool = toolState();
   if (!(viewWords().interfaceWord & InterfaceOptions::Autoscroll)) return;
   const int axes = tool.axisConstraint == 1   ? AutoScrollFlags::NotDown
                    : tool.axisConstraint == 2 ? AutoScrollFlags::NotAcross
                                               : 0;
-  AutoScrollPageView(tool.currentPoint, AutoScrollFlags::DocumentPoint | axes);
+  const Point pointer = DocToScreenPoint(tool.currentPoint);
+  if (!AutoScrollPageView(pointer, AutoScrollFlags::ClientPoint | axes)) return;
+  tool.currentPoint = ScreenToDocPoint(pointer);  // it stays where it is, and the page has moved
 }
 
 void TrackObjectDrag() {
   PageObject* live = liveObject();
-  if (!dragState().active || !live || !applyStep(*live)) return;
+  if (!dragState().active || !live) return;
   if (dragState().nudgeCode == 0) scrollWithPointer();
+  if (!applyStep(*live)) return;
   interactionMode().object.showFeedbackProc(live);
   showDropTarget();
   UpdateRulers(RulerUpdate::Selection);
