@@ -15,6 +15,7 @@
 #include "textedit/caret_editing.h"
 #include "textedit/drag_handles.h"
 #include "textedit/dropped_text.h"
+#include "textedit/frame_linking.h"
 #include "textedit/guide_hits.h"
 #include "textedit/object_editing.h"
 #include "textedit/picking.h"
@@ -58,6 +59,7 @@ PointerShape pointerShapeHere() {
   if (toolState().interactionRunning == 3) {
     return toolState().textPlacementMode ? PointerShape::PlaceText : PointerShape::PlacePicture;
   }
+  if (isLinkingFrames()) return linkTarget() == NoFramePage ? PointerShape::Arrow : PointerShape::LinkFrames;
   const bool helpful = helps();
   if (tool == Tool::Text) return isOverText(tool) ? PointerShape::Text : PointerShape::NewText;
   if (isCreationTool(tool)) return helpful ? PointerShape::Cross : PointerShape::Arrow;

@@ -20,6 +20,7 @@
 #include "shared/session.h"
 #include "shared/strings.h"
 #include "text/font_table.h"
+#include "textedit/frame_linking.h"
 
 namespace fv {
 
@@ -50,6 +51,10 @@ std::string GetBarItemText(int item, ItemText kind) {
 }
 
 static std::string idlePrompt() {
+  if (isLinkingFrames()) {
+    const bool begun = linkSource() != NoFramePage;
+    return std::string(LoadStringRes(begun ? StringId::LinkNextFrame : StringId::LinkFirstFrame));
+  }
   const Tool tool = toolState().currentTool;
   if (tool == Tool::Pointer && GetCurrentObject()) return std::string(LoadStringRes(StringId::SelectionPrompt));
   return GetBarItemText(int(tool), ItemText::Description);

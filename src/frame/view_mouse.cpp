@@ -172,7 +172,7 @@ static void pressLeft(const MouseEvent& event) {
     return runStep();
   }
   if (mouse.panning) return startPanning();
-  if (isLinkingFrames() && pressWhileLinking()) return;
+  if (isLinkingFrames() && (event.action == MouseAction::DoubleClick || pressWhileLinking())) return;
   pressWithTool(event);
 }
 
@@ -227,6 +227,7 @@ static void move(const MouseEvent& event) {
   if (isRunning()) {
     runStep();
   } else {
+    moveWhileLinking();
     UpdateCursorShape();
   }
 }

@@ -294,9 +294,8 @@ TextEditStep::~TextEditStep() {
 // ---- Wires
 
 // A text in a frame of which nothing is left; an empty one would keep other texts out of an empty frame.
-static bool isLeftEmpty() {
-  PageObject* text = editedText();
-  if (!text || toolState().undoing || !IsPageTextFrame(text) || continuesBlock(text)) return false;
+static bool isLeftEmpty(PageObject* text) {
+  if (!text || !text->isText() || toolState().undoing || !IsPageTextFrame(text) || continuesBlock(text)) return false;
   const ItemsAround around = itemsAround(*text->as<TextData>(), 0);
   if (around.behind.kind != TextItem::TextEnd) return false;
   const PageObject* behind = textBehind(text);
@@ -304,7 +303,8 @@ static bool isLeftEmpty() {
 }
 
 static void endTextEditing() {
-  const ObjectId empty = isLeftEmpty() ? editedText()->id : NoObject;
+  PageObject* selected = selectedRecord();  // its caret may have gone before
+  const ObjectId empty = isLeftEmpty(selected) ? selected->id : NoObject;
   EndCaretEditing();
   if (PageObject* text = empty ? FindPageObject(empty) : nullptr) {
     passColumnOn(text);

@@ -40,6 +40,20 @@ TEST(LinkingFrames, ClicksLeadTheTextOn) {
   EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc dddd|eeee ffff|");
 }
 
+TEST(LinkingFrames, MayComeBeforeTheText) {
+  TestFrames test;
+  const FramePageId a = test.frameAt(0, 1), b = test.frameAt(2000, 1), c = test.frameAt(4000, 1);
+  startFrameLinking(a);
+  for (const FramePageId next : {b, c, b}) EXPECT_TRUE(test.press(next));
+  EXPECT_TRUE(test.press(b));  // a second time: out of the middle
+  EXPECT_EQ(linkSource(), a);
+  endFrameLinking();
+  test.write(a, {"aaaa bbbb cccc dddd eeee"});
+  EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc dddd|eeee;");
+  EXPECT_EQ(framePage(a)->next, c);
+  EXPECT_EQ(framePage(b)->previous, NoFramePage);
+}
+
 TEST(Autoflow, OffersEmptyFramesThenNewPages) {
   TestFrames test;
   const FramePageId a = test.frameAt(0, 1), low = test.frameAt(4000, 1), high = test.frameAt(2000, 1);
