@@ -66,8 +66,7 @@ static bool copySelection(StoryPart part) {
   if (!text.empty()) data.addText(text);
   data.add(formatName(format), std::move(*block));
   if (!text.empty()) addDefaultLook(data);
-  if (std::vector<std::uint8_t> picture = pictureOfObjects(buffer); !picture.empty())
-    data.add(formats::Png, std::move(picture));
+  addPictureOf(buffer, data);
   setClipboard(std::move(data));
   return true;
 }

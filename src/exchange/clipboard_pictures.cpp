@@ -8,6 +8,7 @@
 #include "frame/placement.h"
 #include "model/edit_state.h"
 #include "model/object_geometry.h"
+#include "model/object_queries.h"
 #include "model/publication.h"
 #include "platform/files.h"
 #include "platform/image_surface.h"
@@ -20,30 +21,37 @@ namespace fv {
 
 // ---- For other programs
 
-std::vector<std::uint8_t> pictureOfObjects(const PasteBuffer& copied) {
-  static constexpr int DotsPerInch = 150, MostPixels = 4000;
+void addPictureOf(const PasteBuffer& copied, DataObject& data) {
+  static constexpr int FineResolution = 150, LeastResolution = 10, MostPixels = 3000, Inch = 1440;
   std::vector<PageObject*> objects;
   Rect area = EmptyUnion;
   for (const OwnedObject& copy : copied.objects) {
     PageObject* object = FindPageObject(copy->id);  // texts without room are on no page
     if (!object) continue;
     objects.push_back(object);
-    if (!object->isText() || copied.frames.empty()) area = UnionRects(area, GetObjectOuterRect(object, true));
+    if (!IsPageTextFrame(object)) area = UnionRects(area, GetObjectOuterRect(object, true));
   }
+  if (objects.empty()) return;
+  const int longest = std::max({area.width(), area.height(), 1});
+  const int dotsPerInch = std::clamp(MostPixels * Inch / longest, LeastResolution, FineResolution);
   ViewMapping mapping;
-  mapping.setDotsPerInch(DotsPerInch, DotsPerInch);
+  mapping.setDotsPerInch(dotsPerInch, dotsPerInch);
   mapping.origin = {area.left, area.top};
-  Image image = Image::create(std::min(mapping.lengthX(area.width()) + 1, MostPixels),
-                              std::min(mapping.lengthY(area.height()) + 1, MostPixels), 32);
-  if (objects.empty() || image.isNull()) return {};
-  const std::unique_ptr<Surface> surface = makeImageSurface(image, {.dotsPerInch = DotsPerInch, .touched = {}});
-  const DrawContext context{*surface, mapping, DrawTarget::PictureFile, {.full = true, .allVisible = true}};
-  for (PageObject* object : objects) DrawPageObject(context, *object);
-  return writePicture(image, {.format = PictureFormat::Png,
-                              .bitsPerPixel = 32,
-                              .palette = {},
-                              .dotsPerInchX = DotsPerInch,
-                              .dotsPerInchY = DotsPerInch});
+  Image image = Image::create(mapping.lengthX(area.width()) + 1, mapping.lengthY(area.height()) + 1, 32);
+  if (image.isNull()) return;
+  {
+    const std::unique_ptr<Surface> surface =
+        makeImageSurface(image, {.dotsPerInch = double(dotsPerInch), .touched = {}});
+    const DrawContext context{*surface, mapping, DrawTarget::PictureFile, {.full = true, .allVisible = true}};
+    for (PageObject* object : objects) DrawPageObject(context, *object);
+  }
+  data.add(formats::Png, [image = std::move(image), dotsPerInch] {
+    return writePicture(image, {.format = PictureFormat::Png,
+                                .bitsPerPixel = 32,
+                                .palette = {},
+                                .dotsPerInchX = double(dotsPerInch),
+                                .dotsPerInchY = double(dotsPerInch)});
+  });
 }
 
 // ---- From other programs

@@ -2,15 +2,14 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "platform/clipboard.h"
 #include "textedit/paste_buffer.h"
 
 namespace fv {
 
-// Copied objects as the page shows them, as a PNG file. Empty for none, or when the picture would be too large.
-std::vector<std::uint8_t> pictureOfObjects(const PasteBuffer& copied);
+// Objects as the page shows them, which have just been copied.
+void addPictureOf(const PasteBuffer& copied, DataObject& data);
 
 bool hasPicture(const DataObject& data);
 // It waits for its place; its data goes into the publication. False when it cannot be read.
