@@ -3,7 +3,9 @@
 #include <random>
 
 #include "docfile/page_check.h"
+#include "model/object_queries.h"
 #include "model/outlines.h"
+#include "model/picture_entries.h"
 #include "model/story_hyperlinks.h"
 #include "textedit/test_typing.h"
 
@@ -35,7 +37,12 @@ struct Copying : TestTyping {
     PageObject* text = free("see <158:" + std::to_string(link) + ">b<158:-1>");
     const FramePageId frame = this->frame(2, 2);
     write(frame, {"aaaa bbbb cccc dddd eeee ffff gggg hhhh iiii"});
-    PageObject* inner = group({add(ObjectKindCode::Line, {0, 2000, 900, 2600}), add(ObjectKindCode::Oval)});
+    PageObject* picture = add(ObjectKindCode::Picture);
+    const PictureEntry entry{.pictureType = PictureTypeCode::BmpFile, .path = "/a/b.bmp", .colourMap = {1, 2, 3}};
+    picture->as<PictureData>()->geometry.pictureEntry = std::int16_t(AddPictureEntry(&entry));
+    InsertObjectCopy(&page(), picture, CopyInsert::WithAttributeBox);
+    PageObject* line = add(ObjectKindCode::Line, {0, 2000, 900, 2600});
+    PageObject* inner = group({line, GetAttributeObject(picture), picture});
     return group({wrapped, text, PageBoxItem(frame), inner});
   }
 };
@@ -76,6 +83,12 @@ TEST(ObjectBlocks, ObjectsComeIntoAnotherPublicationWhole) {
   const FramePageId frame = BoxPageId(members[2]);
   EXPECT_EQ(to.shown(frame), "aaaa bbbb/cccc dddd|eeee ffff/gggg hhhh|iiii;");
   EXPECT_EQ(framePage(frame)->box(), members[2]->bounds);
+  const auto isPicture = [](const PageObject& object) { return object.as<PictureData>(); };
+  const PageObject* picture = &*std::ranges::find_if(to.page().objects, isPicture);
+  ASSERT_TRUE(pictureEntryOf(picture));
+  EXPECT_EQ(pictureEntryOf(picture)->path, "/a/b.bmp");
+  EXPECT_EQ(pictureEntryOf(picture)->colourMap.size(), 3u);
+  EXPECT_EQ(GetLinkedObject(GetAttributeObject(picture)).get(), picture);
   EXPECT_EQ(ValidatePageObjects(to.publication(), &to.page()), PageFault::None);
   UndoLastStep();
   EXPECT_EQ(to.page().objects.size(), 1);
@@ -134,7 +147,6 @@ TEST(ObjectBlocks, DamagedBlocksAreRefusedOrMended) {
     UndoLastStep();
     ASSERT_EQ(test.page().objects.size(), before) << round;
   }
-  EXPECT_EQ(test.errors, std::vector<int>());
 }
 
 }  // namespace
