@@ -57,14 +57,17 @@ static bool copySelection(StoryPart part) {
   if (!source) return false;
   const BusyScope busy;
   const PasteBuffer buffer = copyObjects(source, part);
+  DataObject data;
+  // A frame comes with its text as a group does, and alone for its look.
   const ObjectFormat format = formatOf(buffer);
+  const bool frame = format == ObjectFormat::Group && IsPageBox(source);
+  const auto look = frame ? writeObjects(buffer, ObjectFormat::Graphic) : std::nullopt;
   std::optional<std::vector<std::uint8_t>> block = writeObjects(buffer, format);
   if (!block) return ShowClipboardError(StringId::UnableCopyCutObject);
-
-  DataObject data;
   const std::string text = textOf(buffer);
   if (!text.empty()) data.addText(text);
   data.add(formatName(format), std::move(*block));
+  if (look) data.add(formatName(ObjectFormat::Graphic), *look);
   if (!text.empty()) addDefaultLook(data);
   addPictureOf(buffer, data);
   setClipboard(std::move(data));
@@ -81,25 +84,28 @@ bool CutToClipboard() {
 
 // ---- What is offered
 
-static std::optional<ObjectFormat> offeredObjects(const DataObject& data) {
-  for (const ObjectFormat format :
-       {ObjectFormat::Group, ObjectFormat::Text, ObjectFormat::Picture, ObjectFormat::Marquee, ObjectFormat::Graphic}) {
+static std::optional<ObjectFormat> offeredFrom(const DataObject& data, ObjectFormat best) {
+  for (ObjectFormat format = best; format <= ObjectFormat::Graphic; format = ObjectFormat(int(format) + 1)) {
     if (data.has(formatName(format))) return format;
   }
   return std::nullopt;
 }
+static std::optional<ObjectFormat> offeredObjects(const DataObject& data) {
+  return offeredFrom(data, ObjectFormat::Group);
+}
 
-static bool hasFormatFor(ObjectFormat format, const SelectionFacts& selection) {
-  if (format == ObjectFormat::Group) return false;
-  if (selection.kind == ObjectKindCode::Text) return format == ObjectFormat::Text;
-  return format != ObjectFormat::Text || selection.isGroup();
+// Of one object, for others of its kind; a group has no look.
+static std::optional<ObjectFormat> offeredLook(const DataObject& data) {
+  const std::optional<ObjectFormat> format = offeredFrom(data, ObjectFormat::Text);
+  const SelectionFacts selection = selectionFacts();
+  const bool serves = selection.isGroup() || (format == ObjectFormat::Text) == (selection.kind == ObjectKindCode::Text);
+  return serves ? format : std::nullopt;
 }
 
 static void addPasteFacts(MenuFacts& facts) {
   const DataObject data = clipboardData();
-  const std::optional<ObjectFormat> objects = offeredObjects(data);
-  facts.canPaste = objects || data.has(formats::Text) || hasPicture(data);
-  facts.canPasteFormat = objects && hasFormatFor(*objects, facts.selection);
+  facts.canPaste = offeredObjects(data) || data.has(formats::Text) || hasPicture(data);
+  facts.canPasteFormat = offeredLook(data).has_value();
 }
 
 void UpdatePasteCommands() { SendBarMessage(BarUpdateStates, -1); }
@@ -203,8 +209,8 @@ bool PasteFromClipboard() {
 
 bool PasteAttributes() {
   const DataObject data = clipboardData();
-  const std::optional<ObjectFormat> format = offeredObjects(data);
-  if (!format || !hasFormatFor(*format, selectionFacts())) return false;
+  const std::optional<ObjectFormat> format = offeredLook(data);
+  if (!format || !selectedRecord()) return false;
   const BusyScope busy;
   const std::optional<PasteBuffer> copied = readObjects(data.read(formatName(*format)), *format);
   if (!copied) return ShowClipboardError(StringId::UnablePasteObjectClipboard);

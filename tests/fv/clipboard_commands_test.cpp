@@ -52,8 +52,11 @@ class ClipboardCommandsTest : public ProgramTest {
 
 TEST_F(ClipboardCommandsTest, MenusOfferWhatTheClipboardHolds) {
   PageObject *box = add(ObjectKindCode::Box), *line = add(ObjectKindCode::Line), *holder = frame();
+  PageObject* full = frame();
+  CreateTextOnPage(BoxPageId(full));
+  insertText("letters");
   PageObject* text = createFreeText({0, 0}, 4000);
-  DispatchMenuCommand(CommandId::InsertCopyrightSign);
+  insertText("letters");
   struct Case {
     std::function<void()> fill;
     bool paste, ontoBox, ontoText;
@@ -62,6 +65,7 @@ TEST_F(ClipboardCommandsTest, MenusOfferWhatTheClipboardHolds) {
                         {[=] { copy(box); }, true, true, false},
                         {[=] { copy(text); }, true, false, true},
                         {[=] { copy(holder); }, true, true, false},
+                        {[=] { copy(full); }, true, true, false},
                         {[=] {
                            selectObjects(std::array{box, line});
                            DispatchMenuCommand(CommandId::Copy);
