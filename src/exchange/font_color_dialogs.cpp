@@ -280,7 +280,7 @@ void changeWidthMode(const Dialog& dialog) {
 void command(const Dialog& dialog, int id, int notification) {
   CharacterDialog& state = characterDialog();
   state.fonts.command(dialog, id, notification);
-  state.styleChosen |= id == FontChooser::Styles && notification == Chosen;
+  state.styleChosen |= id == FontChooser::Styles && (notification == Chosen || notification == Changed);
   if (id == Pattern || id == Shade || id == TextColors) {
     HandleColorTintNotify(dialog, id, notification, state.colors);
   } else if (id == AbsoluteWidth && notification == Clicked) {

@@ -87,9 +87,11 @@ TEST_F(CharacterDialogTest, AFontIsNamedByItsFirstLetters) {
     EXPECT_EQ(dialog.item(FontChooser::Styles).text(), "Regular");
     typeInto(dialog, Size, "24");  // leaves the field
     EXPECT_EQ(dialog.item(FontChooser::Fonts).text(), "Times New Roman");
+    typeInto(dialog, FontChooser::Styles, "bold i");
     clickItem(dialog, DialogOk);
   });
   DispatchMenuCommand(CommandId::Character);
+  EXPECT_EQ(lookOf('L').style, TextStyleFlags::Bold | TextStyleFlags::Italic);
   const FontEntry* font = fontTable().find(lookOf('L').font);
   ASSERT_TRUE(font);
   EXPECT_EQ(font->name, "Times New Roman");
