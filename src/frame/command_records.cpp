@@ -171,13 +171,13 @@ void drawValueSample(Surface& surface, const Rect& rect, int command, Color colo
   if (const CommandRecord* corner = recordOfCommand(CommandValues::Corners, command)) {
     return drawCorner(surface, rect, corner->value, color);
   }
+  const CommandRecord* shade = isShade(command) ? recordOfCommand(CommandValues::Shades, command) : nullptr;
+  const CommandRecord* fill = recordOfCommand(CommandValues::Fills, command);
+  if (!shade && !fill) return;
   const Rect swatch{rect.left, rect.top + 1, rect.right, rect.bottom - 1};
-  if (isShade(command)) {
-    DrawColourSample(surface, PatternCode::Solid, recordOfCommand(CommandValues::Shades, command)->value, Black,
-                     swatch);
-  } else if (const CommandRecord* fill = recordOfCommand(CommandValues::Fills, command)) {
-    DrawColourSample(surface, PatternCode(fill->value), 100, Black, swatch);
-  }
+  DrawColourSample(surface, shade ? PatternCode::Solid : PatternCode(fill->value), shade ? shade->value : 100, Black,
+                   swatch);
+  surface.rectangle(swatch, {.color = color}, Brush::none());  // black is seen on a dark field, too
 }
 
 MenuFace valueFace(int command) {

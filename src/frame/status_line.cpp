@@ -278,7 +278,7 @@ std::intptr_t answerForStatusLine(Canvas, int message, std::intptr_t, void* poin
       const Rect all = canvas.parent().area();
       const int top = std::max(0, all.bottom - theme().measures.statusLine);
       canvas.setPlace({0, top, all.right, all.bottom});
-      *static_cast<Rect*>(pointer) = {0, 0, all.right, top};
+      *static_cast<Rect*>(pointer) = {0, 1, all.right, top};  // below the line that ends the menu bar
       return 1;
     }
     case BarRefreshText:
