@@ -46,7 +46,7 @@ static PointerShape insideSelection(Tool tool, const PageObject& object) {
     case Tool::Crop:
       return CanToolActOnObject(&object, tool, ToolUse::Dragging) ? PointerShape::Crop : PointerShape::Arrow;
     default:
-      return TestObjectLockFlag(&object) ? PointerShape::Arrow : PointerShape::Move;
+      return isHeldInPlace(&object) ? PointerShape::Arrow : PointerShape::Move;
   }
 }
 
@@ -67,7 +67,7 @@ PointerShape pointerShapeHere() {
   const PageObject* selected = selectedRecord();
   if (selected && helpful && tool != Tool::Rotate) {
     const std::optional<int> mark = selectionMarkAt(point);
-    if (mark && !TestObjectLockFlag(selected)) return sizePointer(selected, *mark);
+    if (mark && !isHeldInPlace(selected)) return sizePointer(selected, *mark);
   }
   if (tool == Tool::Pointer && isOverText(tool)) return PointerShape::Text;
   if (const std::optional<GuideLine> guide = HitTestGuide(point); guide && helpful) return guidePointer(guide->kind);

@@ -125,6 +125,13 @@ bool TestObjectLockFlag(ObjectRef object) {
   return std::ranges::any_of(selectionMembers(), [](const PageObject* member) { return TestObjectLockFlag(member); });
 }
 
+bool isHeldInPlace(const PageObject* object) {
+  if (TestObjectLockFlag(object)) return true;
+  if (!object || !(viewWords().preferences & Preferences::FramesLocked)) return false;
+  if (object->isGroup()) return std::ranges::any_of(CollectGroupMembers(object, true), isHeldInPlace);
+  return IsPageBox(object) || IsPageTextFrame(object);
+}
+
 bool GetObjectFlagState(ObjectRef object, int which) {
   const std::uint16_t mask = which == 1 ? ObjectFlags::Locked : ObjectFlags::NotPrinted;
   const auto has = [mask](const PageObject* each) { return ObjectFlag(each, mask); };

@@ -29,6 +29,7 @@ PageObject* GetObjectOwner(const PageObject* object);
 bool GetObjectFlagState(ObjectRef object, int which);  // 1 locked, 0 not printed
 bool TestObjectLockFlag(const PageObject* object);
 bool TestObjectLockFlag(ObjectRef object);
+bool isHeldInPlace(const PageObject* object);  // locked, or a frame while all frames are
 int GetRootObjectDataWord(const PageObject* object);
 void SetObjectDataWord(PageObject* object, int value);
 

@@ -55,7 +55,7 @@ void installCopyDrag() {
 
 // What a drag moves: a frame's text keeps to its columns, so its frame is selected in place of it.
 static const PageObject* takeForDrag() {
-  if (dragState().active || TestObjectLockFlag(selectedRecord())) return nullptr;
+  if (dragState().active || isHeldInPlace(selectedRecord())) return nullptr;
   if (const PageObject* text = selectedRecord(); IsPageTextFrame(text)) {
     PageObject* box = PageBoxItem(text->as<TextData>()->framePageId);
     if (!box) return nullptr;

@@ -90,6 +90,23 @@ TEST_F(GuidesOfTheUserTest, TheZeroPointIsDraggedOutOfTheCornerAndADoubleClickBr
   EXPECT_EQ(viewArea().rulerOrigin, Point());
 }
 
+TEST_F(GuidesOfTheUserTest, WhatIsLockedStays) {
+  SetZoom(100, {0, 0});
+  layout().verticalGuides[0] = 2000;
+  draw(Tool::Frame, {-2000, -1000, 0, 1000});
+  const PageObject* frame = selectedRecord();
+  const auto tryAll = [&, top = frame->bounds.top] {
+    player.drag(view(), at(2000, 0), at(2500, 0)).wait(1000).drag(view(), at(-1000, 0), at(-1000, 600)).run();
+    return std::pair(layout().verticalGuides[0] != 2000, frame->bounds.top != top);
+  };
+  DispatchMenuCommand(CommandId::LockGuides);
+  DispatchMenuCommand(CommandId::LockFrames);
+  EXPECT_EQ(tryAll(), std::pair(false, false));
+  DispatchMenuCommand(CommandId::LockGuides);
+  DispatchMenuCommand(CommandId::LockFrames);
+  EXPECT_EQ(tryAll(), std::pair(true, true));
+}
+
 TEST_F(GuidesOfTheUserTest, APageSizeIsTakenBackOnEveryPage) {
   PageTable& pages = openPublication()->pages;
   InsertPageSlot(pages, NewObjectList(), PagePlace::Last);

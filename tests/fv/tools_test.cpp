@@ -296,6 +296,8 @@ TEST_F(ToolsTest, TypedValuesPlaceAnObject) {
   EXPECT_TRUE(ApplyTypedGeometry(box, {{-1000, -2000}, 2000, 1500, 4500}));
   EXPECT_EQ(selectedRect(), (Rect{-1000, -2000, 1000, -500})) << "its origin stays";
   EXPECT_FALSE(ApplyTypedGeometry(box, {{-1000, -2000}, 2000, 1500, 4500}));
+  EXPECT_TRUE(ApplyTypedGeometry(box, {{900000, -2000}, 2000, 1500, 0}));
+  EXPECT_EQ(selectedRect().right, PasteboardLimit);
 
   draw(Tool::Line, {-3000, 0, -1500, 0});
   EXPECT_TRUE(ApplyTypedGeometry(selectedRecord(), {{-3000, 0}, 1000, 0, 9000}));
@@ -331,6 +333,17 @@ TEST_F(ToolsTest, ValuesTypedIntoABarWaitUntilTheyAreTakenOver) {
   EXPECT_EQ(newestUndoStep(), step + 1);
   EndInFrameEditMode(InFrameEnd::Discarded);
   EXPECT_FALSE(HandleGeometryBox(GeometryBox::Waiting));
+
+  draw(Tool::Frame, {-3000, 0, -1500, 1500});
+  SelectTool(Tool::Text);
+  player.click(view(), at(-2000, 700)).type("Rolls").run();
+  const PageObject* text = selectedRecord();
+  field(GeometryBox::Width).setText("3 in");
+  HandleGeometryBox(GeometryBox::Width);
+  HandleGeometryBox(GeometryBox::Apply);
+  EXPECT_TRUE(IsPageBox(selectedRecord())) << "its text keeps to its column";
+  EXPECT_EQ(selectedRect(), (Rect{-3000, 0, 1320, 1500}));
+  EXPECT_EQ(text->bounds.width(), 4320);
 }
 
 }  // namespace
