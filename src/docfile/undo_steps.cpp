@@ -202,7 +202,7 @@ bool PerformUndo(UndoList& undo, bool quiet) {
   UndoStep step = std::move(undo.steps.front());
   undo.steps.pop_front();
   const bool pageSetup = step.name == StringId::UndoPageSetup;
-  const bool guides = pageSetup || step.name == StringId::UndoGuideMove;
+  const bool guides = pageSetup || step.name == StringId::UndoGuideMove || step.name == StringId::UndoFrameChanges;
   const RestoreMode mode = pageSetup ? RestoreMode::LayoutOnly : quiet ? RestoreMode::Quiet : RestoreMode::Painted;
   if (pageSetup) {
     RearrangePages(PageArrangement::TakeApart);

@@ -31,8 +31,8 @@ static bool& standSideBySide(Publication& publication) {
 static int halfPageWidth() { return GetListDefaults(nullptr).bottomRight.x; }
 
 Point GetPageSpreadOffset(PageNumber page) {
-  const Publication* publication = openPublication();
-  if (!publication || !publication->facingPages()) return {};
+  Publication* publication = openPublication();
+  if (!publication || !publication->facingPages() || !standSideBySide(*publication)) return {};
   return {IsLeftHandPage(page) ? -halfPageWidth() : halfPageWidth(), 0};
 }
 

@@ -107,14 +107,26 @@ TEST_F(GuidesOfTheUserTest, WhatIsLockedStays) {
   EXPECT_EQ(tryAll(), std::pair(true, true));
 }
 
-TEST_F(GuidesOfTheUserTest, APageSizeIsTakenBackOnEveryPage) {
-  PageTable& pages = openPublication()->pages;
-  InsertPageSlot(pages, NewObjectList(), PagePlace::Last);
-  const Rect before = GetPageObjects(PageNumber(2))->layout.margins;
+TEST_F(GuidesOfTheUserTest, AnotherPageSizeKeepsTheMarginsOfFacingPagesAndIsTakenBack) {
+  for (int page = 2; page <= 3; ++page) InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
+  DispatchMenuCommand(CommandId::FacingPages);
+  const auto margins = [] {
+    std::vector<Rect> all;
+    for (int page = 1; page <= 3; ++page) all.push_back(GetPageObjects(PageNumber(page))->layout.margins);
+    return all;
+  };
+  const std::vector<Rect> before = margins();
   DispatchMenuCommand(CommandId::PageSizeA5);
-  EXPECT_NE(GetPageObjects(PageNumber(2))->layout.margins, before);
+  for (int page = 1; page <= 3; ++page) {
+    const ObjectList* list = GetPageObjects(PageNumber(page));
+    const Rect paper = GetListDefaults(list).rect();
+    EXPECT_EQ(paper.width(), 8418);
+    EXPECT_EQ(list->layout.margins,
+              (Rect{paper.left + 1080, paper.top + 1080, paper.right - 1080, paper.bottom - 1080}))
+        << page;
+  }
   DispatchMenuCommand(CommandId::Undo);
-  EXPECT_EQ(GetPageObjects(PageNumber(2))->layout.margins, before);
+  EXPECT_EQ(margins(), before);
 }
 
 }  // namespace fv
