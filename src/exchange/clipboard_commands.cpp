@@ -23,6 +23,7 @@
 #include "shared/ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
+#include "shared/system_services.h"
 #include "text/reflow_queue.h"
 #include "text/story_cursor.h"
 #include "text/story_writing.h"
@@ -69,7 +70,8 @@ static bool copySelection(StoryPart part) {
   data.add(formatName(format), std::move(*block));
   if (look) data.add(formatName(ObjectFormat::Graphic), *look);
   if (!text.empty()) addDefaultLook(data);
-  addPictureOf(buffer, data);
+  const bool asMetafiles = viewWords().preferences & Preferences::MetafilesOnClipboard || SafeGetKeyState(Key::Control);
+  addPicturesOf(buffer, asMetafiles, data);
   setClipboard(std::move(data));
   return true;
 }

@@ -13,6 +13,7 @@
 #include "platform/files.h"
 #include "platform/image_surface.h"
 #include "platform/imaging.h"
+#include "platform/metafile_recorder.h"
 #include "shared/file_io.h"
 #include "shared/system_services.h"
 #include "textedit/object_creation.h"
@@ -21,30 +22,55 @@ namespace fv {
 
 // ---- For other programs
 
-void addPictureOf(const PasteBuffer& copied, DataObject& data) {
-  static constexpr int FineResolution = 150, LeastResolution = 10, MostPixels = 3000, Inch = 1440;
+namespace {
+
+struct ShownObjects {
   std::vector<PageObject*> objects;
   Rect area = EmptyUnion;
-  for (const OwnedObject& copy : copied.objects) {
-    PageObject* object = FindPageObject(copy->id);  // texts without room are on no page
-    if (!object) continue;
-    objects.push_back(object);
-    if (!IsPageTextFrame(object)) area = UnionRects(area, GetObjectOuterRect(object, true));
+
+  explicit ShownObjects(const PasteBuffer& copied) {
+    for (const OwnedObject& copy : copied.objects) {
+      PageObject* object = FindPageObject(copy->id);  // texts without room are on no page
+      if (!object) continue;
+      objects.push_back(object);
+      if (!IsPageTextFrame(object)) area = UnionRects(area, GetObjectOuterRect(object, true));
+    }
   }
-  if (objects.empty()) return;
-  const int longest = std::max({area.width(), area.height(), 1});
-  const int dotsPerInch = std::clamp(MostPixels * Inch / longest, LeastResolution, FineResolution);
-  ViewMapping mapping;
-  mapping.setDotsPerInch(dotsPerInch, dotsPerInch);
-  mapping.origin = {area.left, area.top};
-  Image image = Image::create(mapping.lengthX(area.width()) + 1, mapping.lengthY(area.height()) + 1, 32);
-  if (image.isNull()) return;
-  {
-    const std::unique_ptr<Surface> surface =
-        makeImageSurface(image, {.dotsPerInch = double(dotsPerInch), .touched = {}});
-    const DrawContext context{*surface, mapping, DrawTarget::PictureFile, {.full = true, .allVisible = true}};
+
+  ViewMapping mapping(int dotsPerInch) const {
+    ViewMapping mapping;
+    mapping.setDotsPerInch(dotsPerInch, dotsPerInch);
+    mapping.origin = {area.left, area.top};
+    return mapping;
+  }
+  Size size(int dotsPerInch) const {
+    const ViewMapping scale = mapping(dotsPerInch);
+    return {scale.lengthX(area.width()) + 1, scale.lengthY(area.height()) + 1};
+  }
+  void draw(Surface& surface, int dotsPerInch) const {
+    const DrawContext context{
+        surface, mapping(dotsPerInch), DrawTarget::PictureFile, {.full = true, .allVisible = true}};
     for (PageObject* object : objects) DrawPageObject(context, *object);
   }
+};
+
+}  // namespace
+
+static void addMetafile(const ShownObjects& shown, std::string_view format, MetafileKind kind, DataObject& data) {
+  static constexpr int DotsPerInch = 600;
+  MetafileRecorder recorder(kind, shown.size(DotsPerInch), DotsPerInch);
+  shown.draw(recorder, DotsPerInch);
+  data.add(format, [metafile = recorder.finish()] { return writeMetafile(metafile); });
+}
+
+static void addBitmap(const ShownObjects& shown, DataObject& data) {
+  static constexpr int FineResolution = 150, LeastResolution = 10, MostPixels = 3000, Inch = 1440;
+  const int longest = std::max({shown.area.width(), shown.area.height(), 1});
+  const int dotsPerInch = std::clamp(MostPixels * Inch / longest, LeastResolution, FineResolution);
+  const Size size = shown.size(dotsPerInch);
+  Image image = Image::create(size.width, size.height, 32);
+  if (image.isNull()) return;
+  shown.draw(*makeImageSurface(image, {.dotsPerInch = double(dotsPerInch), .touched = {}}), dotsPerInch);
   data.add(formats::Png, [image = std::move(image), dotsPerInch] {
     return writePicture(image, {.format = PictureFormat::Png,
                                 .bitsPerPixel = 32,
@@ -54,10 +80,20 @@ void addPictureOf(const PasteBuffer& copied, DataObject& data) {
   });
 }
 
+void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data) {
+  const ShownObjects shown(copied);
+  if (shown.objects.empty()) return;
+  if (asMetafiles) {
+    addMetafile(shown, formats::EnhancedMetafile, MetafileKind::Enhanced, data);
+    addMetafile(shown, formats::Metafile, MetafileKind::Placeable, data);
+  }
+  addBitmap(shown, data);
+}
+
 // ---- From other programs
 
 static std::string_view pictureFormat(const DataObject& data) {
-  for (const std::string_view format : {formats::Png, formats::Bitmap}) {
+  for (const std::string_view format : {formats::EnhancedMetafile, formats::Metafile, formats::Png, formats::Bitmap}) {
     if (data.has(format)) return format;
   }
   return {};
@@ -65,31 +101,64 @@ static std::string_view pictureFormat(const DataObject& data) {
 
 bool hasPicture(const DataObject& data) { return !pictureFormat(data).empty(); }
 
-bool placePicture(const DataObject& data) {
-  static constexpr int ScreenResolution = 96;
-  const std::optional<Picture> read = readPicture(data.read(pictureFormat(data)));
-  if (!read || read->frames.empty() || !openPublication()) return false;
-  const PictureInfo& info = read->info;
-  const int bits = info.bitsPerPixel == 32 ? 32 : 24;
-  PictureEntry entry;
-  entry.pictureType = PictureTypeCode::ClipboardBitmap;
-  entry.formatName = "bmp";
-  entry.width = std::int16_t(std::min(info.size.width, 32767));
-  entry.height = std::int16_t(std::min(info.size.height, 32767));
-  const std::vector<std::uint8_t> file = writePicture(read->frames.front().image, {.format = PictureFormat::Bmp,
-                                                                                   .bitsPerPixel = bits,
-                                                                                   .palette = {},
-                                                                                   .dotsPerInchX = info.dotsPerInchX,
-                                                                                   .dotsPerInchY = info.dotsPerInchY});
-  if (file.empty() || addEmbeddedFile(*openPublication(), entry, file) != FileError::None) return false;
+namespace {
+struct ReadPicture {
+  PictureTypeCode type{};
+  std::string_view formatName;
+  std::vector<std::uint8_t> file;
+  Size pixels;  // none of a metafile
+  Size size;
+};
+}  // namespace
 
+static std::optional<ReadPicture> readAsMetafile(Bytes bytes) {
+  static constexpr int Inch = 1440, HundredthsOfMillimetre = 2540;
+  const std::optional<Metafile> metafile = readMetafile(bytes);
+  if (!metafile) return std::nullopt;
+  const Size size = metafile->physicalSize();
+  const auto twips = [](int length) {
+    return length > 0 ? ClampCoord(std::int64_t(length) * Inch / HundredthsOfMillimetre) : Inch;
+  };
+  return ReadPicture{.type = PictureTypeCode::ClipboardMetafile,
+                     .formatName = "emf",
+                     .file = {bytes.begin(), bytes.end()},
+                     .size = SizePictureFromPixels(false, twips(size.width), twips(size.height), Inch)};
+}
+
+static std::optional<ReadPicture> readAsBitmap(Bytes bytes) {
+  static constexpr int ScreenResolution = 96;
+  const std::optional<Picture> picture = readPicture(bytes);
+  if (!picture || picture->frames.empty()) return std::nullopt;
+  const PictureInfo& info = picture->info;
   const int dotsPerInch = info.dotsPerInchX >= 1 ? int(info.dotsPerInchX + 0.5) : ScreenResolution;
-  const Size size = SizePictureFromPixels(false, info.size.width, info.size.height, dotsPerInch);
-  entry.naturalWidth = size.width;
-  entry.naturalHeight = size.height;
+  return ReadPicture{
+      .type = PictureTypeCode::ClipboardBitmap,
+      .formatName = "bmp",
+      .file = writePicture(picture->frames.front().image, {.format = PictureFormat::Bmp,
+                                                           .bitsPerPixel = info.bitsPerPixel == 32 ? 32 : 24,
+                                                           .palette = {},
+                                                           .dotsPerInchX = info.dotsPerInchX,
+                                                           .dotsPerInchY = info.dotsPerInchY}),
+      .pixels = info.size,
+      .size = SizePictureFromPixels(false, info.size.width, info.size.height, dotsPerInch)};
+}
+
+bool placePicture(const DataObject& data) {
+  const std::vector<std::uint8_t> bytes = data.read(pictureFormat(data));
+  const std::optional<ReadPicture> read = detectMetafile(bytes) ? readAsMetafile(bytes) : readAsBitmap(bytes);
+  if (!read || read->file.empty() || !openPublication()) return false;
+  PictureEntry entry;
+  entry.pictureType = read->type;
+  entry.formatName = read->formatName;
+  entry.width = std::int16_t(std::min(read->pixels.width, 32767));
+  entry.height = std::int16_t(std::min(read->pixels.height, 32767));
+  entry.naturalWidth = read->size.width;
+  entry.naturalHeight = read->size.height;
+  if (addEmbeddedFile(*openPublication(), entry, read->file) != FileError::None) return false;
+
   OwnedObject picture = newObject(ObjectKindCode::Picture);
   picture->as<PictureData>()->geometry.pictureEntry = std::int16_t(AddPictureEntry(&entry));
-  const Rect place{0, 0, size.width, size.height};
+  const Rect place{0, 0, read->size.width, read->size.height};
   setObjectRects(*picture, {place, place});
   placeWaitingObject(std::move(picture));
   return true;

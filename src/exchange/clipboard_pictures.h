@@ -1,4 +1,4 @@
-// Bitmaps on the clipboard: what other programs get to see of copied objects, and what comes from them.
+// Pictures on the clipboard: what other programs get to see of copied objects, and what comes from them.
 #pragma once
 
 #include <string>
@@ -8,8 +8,8 @@
 
 namespace fv {
 
-// Objects as the page shows them, which have just been copied.
-void addPictureOf(const PasteBuffer& copied, DataObject& data);
+// Objects as the page shows them, which have just been copied: as a bitmap, and as metafiles on wish.
+void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data);
 
 bool hasPicture(const DataObject& data);
 // It waits for its place; its data goes into the publication. False when it cannot be read.

@@ -142,6 +142,14 @@ static void trackPlacing() {
            [rect = *area](Surface& marks) { DrawDragRect(marks, DocToScreenRect(rect), 1); });
 }
 
+// A picture is all edge itself.
+static void withoutEdge(PageObject& picture) {
+  ShapeData* box = GetAttributeObject(&picture)->as<ShapeData>();
+  if (!picture.as<PictureData>() || !box) return;
+  box->style.lineWidth = 0;
+  box->style.fillPattern = PatternCode::None;
+}
+
 static void endPlacing() {
   const std::optional<Rect> area = drawnRectangle();
   OwnedObject object = std::move(placing().object);
@@ -159,6 +167,7 @@ static void endPlacing() {
   const PasteboardFit fit = CheckObjectInLimits(object.get());
   if (!fit.fits) OffsetObject(object.get(), fit.shift.x, fit.shift.y);
   PageObject* added = addToPage(std::move(object));
+  withoutEdge(*added);
   MarkModified();
   InvalidateObject(added);
   BeginObjectEdit(added);
