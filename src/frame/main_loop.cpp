@@ -1,6 +1,7 @@
 #include "frame/main_loop.h"
 
 #include "frame/frame_buttons.h"
+#include "frame/group_button.h"
 #include "frame/message_filter.h"
 #include "frame/minute_timer.h"
 #include "frame/page_view.h"
@@ -27,6 +28,7 @@ bool RunIdleSlice() {
     if (IsTipMoment()) ShowTimedTip();
   }
   refreshFrameButtons();
+  refreshGroupButton();
   more |= paintPageViewSlice();
   return more;
 }

@@ -28,6 +28,7 @@
 #include "frame/dispatcher.h"
 #include "frame/frame_buttons.h"
 #include "frame/frame_hooks.h"
+#include "frame/group_button.h"
 #include "frame/in_frame_editing.h"
 #include "frame/menu_tree.h"
 #include "frame/page_view.h"
@@ -148,9 +149,15 @@ static void connectTools() {
   view.character = handleViewCharacter;
   view.focus = handleViewFocus;
   view.captureLost = [] { CancelDrag(CancelReason::OtherWindow); };
-  view.floatingItems = paintFrameButtons;
-  view.pressOnItem = pressFrameButton;
-  view.itemTip = frameButtonTip;
+  view.floatingItems = [](const DrawContext& context) {
+    paintFrameButtons(context);
+    paintGroupButton(context);
+  };
+  view.pressOnItem = [](const MouseEvent& press) { return pressFrameButton(press) || pressGroupButton(press); };
+  view.itemTip = [](Point point, Rect& area) {
+    const std::string tip = frameButtonTip(point, area);
+    return tip.empty() ? groupButtonTip(point, area) : tip;
+  };
   programHub().updateCursorShape = showPointerShape;
   FrameHooks& hooks = frameHooks();
   hooks.cancelDrag = [](int reason) { return CancelDrag(reason); };
