@@ -208,7 +208,6 @@ bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode) {
   const bool resized = list.paperCode != defaults.paperCode || list.pageTopLeft != defaults.topLeft ||
                        list.pageBottomRight != defaults.bottomRight;
   if (resized) SetListDefaults(&list, &defaults.paperCode, &defaults.topLeft, &defaults.bottomRight);
-  if (mode == RestoreMode::LayoutOnly) return resized;
 
   const Announce changed = mode == RestoreMode::Painted ? announceChange : keepQuiet;
   restoreColourMaps(snapshot);

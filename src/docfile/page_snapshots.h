@@ -36,7 +36,6 @@ PageSnapshot SnapshotPage(PageSlot slot, const PageSnapshot* older = nullptr);
 enum class RestoreMode {
   Quiet = 1,  // nothing is painted
   Painted = 2,
-  LayoutOnly = 3,
 };
 // Whether the page has another size now.
 bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode);

@@ -203,15 +203,11 @@ bool PerformUndo(UndoList& undo, bool quiet) {
   undo.steps.pop_front();
   const bool pageSetup = step.name == StringId::UndoPageSetup;
   const bool guides = pageSetup || step.name == StringId::UndoGuideMove || step.name == StringId::UndoFrameChanges;
-  const RestoreMode mode = pageSetup ? RestoreMode::LayoutOnly : quiet ? RestoreMode::Quiet : RestoreMode::Painted;
-  if (pageSetup) {
-    RearrangePages(PageArrangement::TakeApart);
-    publication.layout = step.layout;
-  } else {
-    restorePublication(publication, step);
-  }
-  bool redraw = restorePages(publication, step, mode);
-  if (!pageSetup) restoreFrameCounts(publication, step);
+  // That step was recorded while the pages stood alone.
+  if (pageSetup) RearrangePages(PageArrangement::TakeApart);
+  restorePublication(publication, step);
+  bool redraw = restorePages(publication, step, quiet || pageSetup ? RestoreMode::Quiet : RestoreMode::Painted);
+  restoreFrameCounts(publication, step);
   if (pageSetup) {
     publication.flags = step.flags;
     publication.firstPageNumber = step.firstPageNumber;

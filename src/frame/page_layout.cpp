@@ -14,6 +14,7 @@
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
 #include "textedit/guide_layouts.h"
+#include "textedit/page_headers.h"
 
 namespace fv {
 
@@ -97,6 +98,7 @@ void layOutPages(const PageLayout& wanted) {
   }
   showList(shownList(), shownPage().number);
   RearrangePages(PageArrangement::LayOut);
+  RepositionHeadersFooters();
   ApplyPublicationProperties();
   MarkModified();
   refreshFieldsInView(AllFields);

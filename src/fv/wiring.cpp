@@ -2,6 +2,7 @@
 
 #include "dialogs/edit_colors.h"
 #include "dialogs/frame_setup.h"
+#include "dialogs/headers_and_footers.h"
 #include "dialogs/line_and_fill.h"
 #include "dialogs/page_numbering.h"
 #include "dialogs/page_setup.h"
@@ -117,6 +118,7 @@ static void connectHub() {
   connectDialogs(hub);
   registerAboutBox();
   registerFrameSetup();
+  registerHeadersAndFooters();
   registerPageNumbering();
   registerPageSetup();
   registerPagesDialog();

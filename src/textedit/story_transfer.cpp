@@ -99,8 +99,10 @@ std::string codeText(const StoryWords& words, std::int32_t place) {
 // The words from one place up to another; a field goes without its text.
 std::string fileText(const StoryWords& words, std::int32_t first, std::int32_t end) {
   std::string text;
-  for (std::int32_t i = first; i < end; i += itemLength(words[i])) {
+  int length = 0;
+  for (std::int32_t i = first; i < end; i += length) {
     const StoryWord word = words[i];
+    length = itemLength(word);
     if (!(word & 0x8000)) {
       const bool point = isLetterWord(word) && hyphenMark(word) == HyphenMark::Point;
       if (point) text += {Byte::Mark, '-'};
@@ -117,7 +119,7 @@ std::string fileText(const StoryWords& words, std::int32_t first, std::int32_t e
     text += codeText(words, i);
     if (isCode(word, StoryCode::Field) && i + 1 < end) {
       text += Byte::FieldEnd + record(AttributeId::TextField, "0");
-      i += words[i + 1];
+      length += words[i + 1];
     }
   }
   return text;

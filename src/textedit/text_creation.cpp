@@ -33,11 +33,11 @@ static constexpr int LeastWidth = 80, GreatestWidth = 32000;
 
 // ---- New texts
 
-OwnedObject newText(int width) {
+OwnedObject newText(int width, const PageObject* style) {
   static constexpr StoryWord Paragraph[] = {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphStart),
                                             codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphEnd),
                                             StoryWords::StoryEnd};
-  const PageObject* prototype = FindObjectOfType(ObjectKindCode::Text);
+  const PageObject* prototype = style ? style : FindObjectOfType(ObjectKindCode::Text);
   OwnedObject object = prototype ? duplicateObject(*prototype) : CreateObject(ObjectKindCode::Text);
   object->marked = false;
   object->id = object->groupId = NoObject;

@@ -15,8 +15,8 @@ bool pressOnText(PageObject* object);
 PageObject* createFreeText(Point corner, int width);
 // An empty text in a frame page, with the caret in it; the first one there, or behind those that it has.
 PageObject* CreateTextOnPage(FramePageId frame);
-// With the attributes that new text has, in no list. A width of less than 80 is none.
-OwnedObject newText(int width);
+// With the attributes that new text has, or those of a style, in no list. A width of less than 80 is none.
+OwnedObject newText(int width, const PageObject* style = nullptr);
 
 // One that an edit leaves empty. When nothing was done since it was made, there is nothing to take back either.
 void deleteEmptyText(PageObject* text);

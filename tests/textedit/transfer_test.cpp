@@ -30,6 +30,12 @@ TEST(StoryTransfer, WritesTextWithItsCodes) {
   EXPECT_EQ(readable(WriteClipText(text, start, 32000)), "a^-b{p24.0}c\r\n{c65538}d\r\ne");
 }
 
+TEST(StoryTransfer, AFieldGoesWithoutItsText) {
+  TestTyping test;
+  const std::string all = readable(WriteStoryText(test.story("a<95:2,0,0>12b")));
+  EXPECT_TRUE(all.ends_with("}a{d2 0 0}|{d0}b¶")) << all;
+}
+
 TEST(StoryTransfer, ACutParagraphLeavesInOnePiece) {
   TestTyping test;
   const FramePageId frame = test.frame(2, 1);
