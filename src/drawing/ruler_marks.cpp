@@ -4,7 +4,6 @@
 #include "model/edit_state.h"
 #include "model/geometry.h"
 #include "model/object_geometry.h"
-#include "platform/bar_painter.h"
 #include "platform/theme.h"
 
 namespace fv {
@@ -116,6 +115,19 @@ Rect GetRulerOriginBox() {
 
 void UpdateRulerLayout() { invalidate(RulerAxis::Horizontal, GetRulerOriginBox()); }
 
+// Two axes, and the way on which their zero point is pulled out. Icons are too large for this place.
+static void paintCorner(Surface& surface, const Rect& corner) {
+  const bool pulled = toolState().currentCommandId == MoveOrigin;
+  surface.fillRect(corner, Brush::solid(theme()[pulled ? Role::Tint : Role::Ruler]));
+  const Brush ink = Brush::solid(theme()[pulled ? Role::OnTint : Role::TextSoft]);
+  for (const Rect& part : {Rect{6, 3, 7, 14}, Rect{3, 6, 14, 7}, Rect{9, 9, 10, 10}, Rect{11, 11, 12, 12}}) {
+    surface.fillRect(part, ink);
+  }
+  const Brush line = Brush::solid(theme()[Role::Line]);
+  surface.fillRect(Rect{corner.right - 1, corner.top, corner.right, corner.bottom}, line);
+  surface.fillRect(Rect{corner.left, corner.bottom - 1, corner.right, corner.bottom}, line);
+}
+
 static void paintScale(Surface& surface, RulerAxis axis) {
   const bool across = axis == RulerAxis::Horizontal;
   const Rect ruler = rulerRect(axis);
@@ -129,9 +141,7 @@ static void paintScale(Surface& surface, RulerAxis axis) {
                            : Rect{ruler.right - 1, ruler.top, ruler.right, ruler.bottom};
   surface.fillRect(edge, Brush::solid(theme()[Role::Line]));
   const Rect corner = GetRulerOriginBox();
-  if (!across || corner.empty()) return;
-  surface.fillRect(corner, Brush::solid(theme()[Role::Ruler]));
-  paintIconButton(surface, corner, "ruler-origin", {.on = toolState().currentCommandId == MoveOrigin});
+  if (across && !corner.empty()) paintCorner(surface, corner);
 }
 
 void PaintRuler(RulerAxis axis, const Region& region) {

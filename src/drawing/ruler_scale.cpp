@@ -138,7 +138,8 @@ static void drawNumber(Surface& surface, RulerAxis axis, int position, int numbe
 }
 
 void DrawRulerScale(Surface& surface, RulerAxis axis, const Rect& ruler) {
-  static constexpr int Lengths[] = {7, 4, 3, 3, 2, 2};
+  // The last pixel lies under the edge of the ruler.
+  static constexpr int Lengths[] = {7, 5, 4, 4, 3, 2};
   const bool across = axis == RulerAxis::Horizontal;
   const Point zero = FromRulerPoint({0, 0});
   const UnitType unit = GetAttributeUnit(across ? Axis::Horizontal : Axis::Vertical, AttributeId::PageMeasure);
@@ -146,16 +147,19 @@ void DrawRulerScale(Surface& surface, RulerAxis axis, const Rect& ruler) {
                                                   across ? ruler.right : ruler.bottom, unit, across ? zero.x : zero.y);
   if (ticks.empty()) return;
   const int multiple = shownMultiple(surface, axis, unit);
-  Path lines;
+  const Color ink = theme()[Role::TextSoft];
+  Path numbered, others;
   for (const RulerTick& tick : ticks) {
     const double at = tick.position, length = Lengths[tick.level];
-    lines.addRect(across ? RectF(at, ruler.bottom - length, at + 1, ruler.bottom)
-                         : RectF(ruler.right - length, at, ruler.right, at + 1));
+    (tick.level == 0 ? numbered : others)
+        .addRect(across ? RectF(at, ruler.bottom - length, at + 1, ruler.bottom)
+                        : RectF(ruler.right - length, at, ruler.right, at + 1));
     if (tick.level == 0 && tick.number % multiple == 0) {
-      drawNumber(surface, axis, tick.position, tick.number, theme()[Role::TextSoft]);
+      drawNumber(surface, axis, tick.position, tick.number, ink);
     }
   }
-  surface.path(lines, Pen::none(), Brush::solid(theme()[Role::TextSoft]), FillRule::Winding);
+  surface.path(numbered, Pen::none(), Brush::solid(ink), FillRule::Winding);
+  surface.path(others, Pen::none(), Brush::solid(ink.withAlpha(150)), FillRule::Winding);
 }
 
 }  // namespace fv
