@@ -1,5 +1,6 @@
 #include "fv/wiring.h"
 
+#include "dialogs/align_items.h"
 #include "dialogs/edit_colors.h"
 #include "dialogs/frame_setup.h"
 #include "dialogs/headers_and_footers.h"
@@ -125,6 +126,7 @@ static void connectHub() {
   registerTextFieldDialogs();
   registerWrapSettings();
   registerLineAndFill();
+  registerAlignItems();
   hub.setStatusPrompt = showStatusPrompt;
   hub.setStatusProgressBar = showStatusProgress;
 }
