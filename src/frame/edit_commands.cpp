@@ -7,13 +7,13 @@
 #include "textedit/caret_editing.h"
 #include "textedit/marquee.h"
 #include "textedit/object_editing.h"
-#include "textedit/text_highlight.h"
+#include "textedit/story_selection.h"
 
 namespace fv {
 
 static void selectAll() {
   if (editedText()) {
-    selectAllText();
+    selectWholeStory();
   } else {
     SelectAllObjects();
   }

@@ -14,6 +14,7 @@
 #include "frame/placement.h"
 #include "frame/tool_drags.h"
 #include "frame/tools.h"
+#include "model/frame_chains.h"
 #include "model/frame_pages.h"
 #include "model/object_queries.h"
 #include "shared/ids.h"
@@ -58,20 +59,24 @@ static void runStep() {
 
 // ---- Presses of the tools that select
 
-// The Pointer goes on with a text that it has entered.
+// The Pointer goes on with a text that it has entered, in all columns of its frame. With Shift the selection grows up to
+// the press, also in another frame of the story.
 static bool pressInEditedText(const MouseEvent& event) {
   PageObject* text = editedText();
   const Tool tool = toolState().currentTool;
   if (!text || (tool != Tool::Pointer && tool != Tool::Text)) return false;
   if (tool == Tool::Pointer && selectionMarkAt(toolState().currentPoint)) return false;
   PageObject* hit = PickObjectAtPointer(Tool::Text);
+  if (!hit) return false;
   const FramePageId frame = text->as<TextData>()->framePageId;
-  if (hit != text && !(hit && IsPageBox(hit) && BoxPageId(hit) == frame)) return false;
-  if (event.modifiers.shift && hit == text) {
-    MoveSelectionEnd(PointToTextPosition(text, toolState().currentPoint));
-    startTextSelection();
+  const FramePageId hitFrame = hit->isText() ? hit->as<TextData>()->framePageId : BoxPageId(hit);
+  const bool sameFrame = hit == text || (framePage(frame) && hitFrame == frame);
+  const bool sameStory = sameFrame || (framePage(frame) && PageMasterId(hitFrame) == PageMasterId(frame));
+  if (event.modifiers.shift && sameStory) {
+    extendTextSelection();
     return true;
   }
+  if (!sameFrame) return false;
   if (event.action == MouseAction::DoubleClick && hit == text && selectWordAt(toolState().currentPoint)) return true;
   return pressOnText(hit);
 }

@@ -56,15 +56,6 @@ struct ReflowQueue {
 };
 ReflowQueue& queue() { return session().part<ReflowQueue>(); }
 
-PageObject* textOfId(ObjectId id) {
-  if (PageObject* text = ObjectItemOf(id)) return text;
-  if (PageObject* text = openPublication()->overflowTexts.find(id)) return text;
-  for (Page& page : openPublication()->pages.slots) {
-    if (PageObject* text = page.list ? page.list->objects.find(id) : nullptr) return text;
-  }
-  return nullptr;
-}
-
 }  // namespace
 
 // ---- Entries
@@ -78,7 +69,7 @@ void QueueFrameReflow(PageObject* text, std::int32_t firstChangedWord) {
 }
 
 void QueueFrameReflow(ObjectId text) {
-  if (openPublication()) QueueFrameReflow(textOfId(text));
+  if (openPublication()) QueueFrameReflow(loadedText(text));
 }
 
 static void queuePage(FramePageId id, int firstColumn, int lastColumn, bool textChanged) {
@@ -139,7 +130,7 @@ bool runStory(const std::vector<Entry>& entries) {
   int first = flow.columnCount(), last = -1;
   auto surroundings = StoryFlow::Surroundings::AsBefore;
   for (const Entry& entry : entries) {
-    if (PageObject* text = entry.text ? textOfId(entry.text) : nullptr) {
+    if (PageObject* text = entry.text ? loadedText(entry.text) : nullptr) {
       first = std::min(first, flow.firstReached(text, entry.firstWord));
       first = shareBlockCodes(flow, text, first);
       last = std::max(last, std::min(flow.columnOf(text), flow.columnCount() - 1));
@@ -232,7 +223,7 @@ bool RunPendingReflow(ViewUpdate update) {
     for (const std::vector<Entry>& story : takeStories(shown)) {
       if (framePage(story.front().page)) {
         placed |= runStory(story);
-      } else if (PageObject* text = textOfId(story.front().text)) {
+      } else if (PageObject* text = loadedText(story.front().text)) {
         MeasureFrameText(text);
         placed = true;
       }

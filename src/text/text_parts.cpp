@@ -22,11 +22,8 @@ namespace fv {
 namespace {
 
 struct TrackedPlaces {
-  struct Place {
+  struct Place : StoryPlace {
     TrackedPosition position;
-    ObjectId text;
-    FramePageId frame;
-    std::int32_t word;
   };
   std::vector<Place> places;
   int next = 1;
@@ -40,11 +37,7 @@ void moveTrackedPlaces(const PageObject& text, std::int32_t place, int removed, 
   }
 }
 
-void settle(TrackedPlaces::Place& tracked, const PageObject& text, std::int32_t word) {
-  tracked.text = text.id;
-  tracked.frame = text.as<TextData>()->framePageId;
-  tracked.word = word;
-}
+void settle(StoryPlace& tracked, const PageObject& text, std::int32_t word) { tracked = placeIn(&text, word); }
 
 void settle(const std::vector<std::pair<TrackedPosition, std::int32_t>>& positions, const PageObject& text) {
   for (const auto& [position, word] : positions) {
@@ -54,8 +47,14 @@ void settle(const std::vector<std::pair<TrackedPosition, std::int32_t>>& positio
   }
 }
 
-PageObject* findText(ObjectId id) {
-  if (!openPublication()) return nullptr;
+}  // namespace
+
+StoryPlace placeIn(const PageObject* text, std::int32_t word) {
+  return {text->id, text->as<TextData>()->framePageId, word};
+}
+
+PageObject* loadedText(ObjectId id) {
+  if (!id || !openPublication()) return nullptr;
   if (PageObject* text = ObjectItemOf(id)) return text;
   if (PageObject* text = openPublication()->overflowTexts.find(id)) return text;
   for (Page& page : openPublication()->pages.slots) {
@@ -65,28 +64,38 @@ PageObject* findText(ObjectId id) {
   return nullptr;
 }
 
-}  // namespace
+TextPlace findPlace(const StoryPlace& place) {
+  PageObject* text = loadedText(place.text);
+  if (!text && FirstFrameOnPage(place.frame, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage)) {
+    text = loadedText(place.text);  // its page was not in memory
+  }
+  if (!text || !text->isText()) return {};
+  return {text, std::min(place.word, text->as<TextData>()->words.size() - 1)};
+}
 
-TrackedPosition TrackPosition(const PageObject* text, std::int32_t word) {
-  if (!text || !text->isText()) return TrackedPosition(0);
+TrackedPosition TrackPosition(const StoryPlace& place) {
+  if (!place.text) return TrackedPosition(0);
   storyHooks().wordsChanged = moveTrackedPlaces;
   TrackedPlaces& tracked = trackedPlaces();
   const TrackedPosition position{tracked.next++};
-  tracked.places.push_back({position, text->id, text->as<TextData>()->framePageId, word});
+  tracked.places.push_back({place, position});
   return position;
 }
 
-TextPlace PositionOf(TrackedPosition position) {
-  for (const TrackedPlaces::Place& tracked : trackedPlaces().places) {
-    if (tracked.position != position) continue;
-    PageObject* text = findText(tracked.text);
-    if (!text && FirstFrameOnPage(tracked.frame, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage)) {
-      text = findText(tracked.text);  // its page was not in memory
-    }
-    if (text) return {text, std::min(tracked.word, text->as<TextData>()->words.size() - 1)};
-  }
-  return {};
+TrackedPosition TrackPosition(const PageObject* text, std::int32_t word) {
+  return text && text->isText() ? TrackPosition(placeIn(text, word)) : TrackedPosition(0);
 }
+
+StoryPlace trackedPlace(TrackedPosition position) {
+  const std::vector<TrackedPlaces::Place>& places = trackedPlaces().places;
+  const auto found = std::ranges::find(places, position, &TrackedPlaces::Place::position);
+  if (found == places.end()) return {};
+  // A text that went to another frame as a whole took its places along.
+  const PageObject* text = loadedText(found->text);
+  return text ? placeIn(text, found->word) : StoryPlace(*found);
+}
+
+TextPlace PositionOf(TrackedPosition position) { return findPlace(trackedPlace(position)); }
 
 void forgetPosition(TrackedPosition position) {
   std::erase_if(trackedPlaces().places, [=](const auto& tracked) { return tracked.position == position; });

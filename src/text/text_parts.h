@@ -12,15 +12,27 @@ namespace fv {
 // The text object goes on with the block of the one before it.
 inline bool continuesBlock(const PageObject* text) { return TestFrameFlag(text, FrameFlags::Continues); }
 
-// ---- Places that stay with their word, whatever text object it goes to. A removed word gives the next one that
-// stayed.
+// ---- Places
 
-enum class TrackedPosition : int {};
 struct TextPlace {
   PageObject* text = nullptr;  // none when the text is gone
   std::int32_t word = 0;
 };
+// The same while its page may be out of memory.
+struct StoryPlace {
+  ObjectId text;
+  FramePageId frame;
+  std::int32_t word = 0;
+};
+StoryPlace placeIn(const PageObject* text, std::int32_t word);
+TextPlace findPlace(const StoryPlace& place);  // its page is read when it has to be
+PageObject* loadedText(ObjectId id);           // on whatever page, or overflow; none when its page is not in memory
+
+// These stay with their word, whatever text object it goes to. A removed word gives the next one that stayed.
+enum class TrackedPosition : int {};
+TrackedPosition TrackPosition(const StoryPlace& place);
 TrackedPosition TrackPosition(const PageObject* text, std::int32_t word);
+StoryPlace trackedPlace(TrackedPosition position);
 TextPlace PositionOf(TrackedPosition position);
 void forgetPosition(TrackedPosition position);
 

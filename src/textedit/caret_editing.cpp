@@ -32,6 +32,7 @@
 #include "textedit/edit_hooks.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_state.h"
+#include "textedit/story_selection.h"
 #include "textedit/story_steps.h"
 #include "textedit/text_creation.h"
 #include "textedit/text_highlight.h"
@@ -56,9 +57,8 @@ namespace {
 // Where the caret or selection stood when a step was recorded, to be put back with it.
 struct EditedPlace {
   std::uint32_t step = 0;
-  ObjectId text;
-  std::int32_t start = 0;
-  std::int32_t end = 0;
+  ObjectId text;  // the edited one
+  StoryRange range;
 };
 struct EditedPlaces {
   std::vector<EditedPlace> steps;  // oldest first
@@ -67,11 +67,7 @@ struct EditedPlaces {
 };
 EditedPlaces& editedPlaces() { return session().part<EditedPlaces>(); }
 
-EditedPlace placeNow(std::uint32_t step) {
-  const TextState& state = currentTextState();
-  const std::int32_t end = state.editing == TextEditing::Selection ? state.selectionEnd : state.selectionStart;
-  return {step, state.object->id, state.selectionStart, end};
-}
+EditedPlace placeNow(std::uint32_t step) { return {step, currentTextState().object->id, selectedRange()}; }
 
 }  // namespace
 
@@ -116,8 +112,9 @@ static void resumeAfterUndo(PageObject* text) {
   const auto undone = std::ranges::upper_bound(places.steps, newestUndoStep(), {}, &EditedPlace::step);
   const EditedPlace place = undone != places.steps.end() && undone->text == text->id ? *undone : places.left;
   places.steps.erase(undone, places.steps.end());
-  if (place.text != text->id || !EnterTextAtWord(text, place.start)) return;
-  if (place.end > place.start) selectText(place.start, place.end);
+  const auto& [start, end] = place.range;
+  if (place.text != text->id || !EnterTextAtWord(text, start.text == text->id ? start.word : 0)) return;
+  if (start.text != end.text || start.word < end.word) selectStory(place.range, text);
 }
 
 // ---- Begin and end
@@ -137,6 +134,7 @@ void setTextCaret(TextPosition position) {
   if (!editedText()) return;
   const bool ended = hasTextSelection();
   HideEditMarks();
+  forgetSelectedBeyond();
   state.editing = TextEditing::Caret;
   state.selectionStart = state.selectionEnd = caretWord(*state.text, position.word);
   textEdit().atLineEnd = position.atLineEnd;
@@ -182,6 +180,7 @@ void EndCaretEditing() {
   if (!editedText()) return;
   editedPlaces().left = placeNow(0);
   HideEditMarks();
+  forgetSelectedBeyond();
   finishReflow();
   SetDeferredActionState(DeferredState::Removed);
   TextState& state = currentTextState();
@@ -240,10 +239,11 @@ void HideEditMarks() {
 void scrollToCaret() {
   if (!programState().pageView || !editedText()) return;
   if (!(viewWords().interfaceWord & InterfaceOptions::Autoscroll)) return;
-  const TextState& state = currentTextState();
+  const StoryRange range = selectedRange();
   const bool atEnd = hasTextSelection() && textEdit().endMoves;
-  const Corners corners =
-      caretCorners(editedText(), {atEnd ? state.selectionEnd : state.selectionStart, atEnd || textEdit().atLineEnd});
+  const StoryPlace& place = atEnd ? range.end : range.start;
+  if (place.text != editedText()->id) return;
+  const Corners corners = caretCorners(editedText(), {place.word, atEnd || textEdit().atLineEnd});
   AutoScrollPageView(corners[0], AutoScrollFlags::DocumentPoint, corners[3].y - corners[0].y);
 }
 

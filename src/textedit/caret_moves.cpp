@@ -10,8 +10,10 @@
 #include "text/range_attributes.h"
 #include "text/reflow_queue.h"
 #include "text/story_cursor.h"
+#include "text/story_flow.h"
 #include "text/text_parts.h"
 #include "textedit/caret_editing.h"
+#include "textedit/story_selection.h"
 #include "textedit/story_steps.h"
 #include "textedit/text_deletion.h"
 #include "textedit/text_highlight.h"
@@ -65,95 +67,188 @@ static TextPosition wordRight(const TextData& text, std::int32_t word) {
   return {caretWord(text, item.first)};
 }
 
-static TextPosition onLine(PageObject* text, int line, const CaretSpot& spot) {
-  std::optional<std::int32_t>& column = textEdit().column;
-  if (!column) column = spot.x;
-  return PickColumn(text, line, *column);
+namespace {
+struct StorySpot {
+  PageObject* text = nullptr;
+  TextPosition position;
+};
+}  // namespace
+
+static bool keepsColumn(CaretMove move) { return move >= CaretMove::Up && move <= CaretMove::LastLine; }
+static bool goesBack(CaretMove move) {
+  return move == CaretMove::Left || move == CaretMove::WordLeft || move == CaretMove::Up ||
+         move == CaretMove::FirstLine || move == CaretMove::TextStart || move == CaretMove::LineStart;
 }
 
-// From a place in the text; none when the move leads out of it.
-static std::optional<TextPosition> moved(PageObject* text, CaretMove move, TextPosition from) {
+static StorySpot onLine(PageObject* text, int line, const CaretSpot& spot) {
+  std::optional<std::int32_t>& column = textEdit().column;
+  if (!column) column = spot.x;
+  return {text, PickColumn(text, line, *column)};
+}
+
+static std::int32_t startOf(const PageObject* text) { return caretWord(*text->as<TextData>(), 0); }
+static std::int32_t endOf(const PageObject* text) {
+  return caretWord(*text->as<TextData>(), text->as<TextData>()->words.size());
+}
+
+// The first or last text of a column or a frame, which may hold several.
+static PageObject* outermostText(PageObject* text, CaretMove move) {
+  if (!IsPageTextFrame(text)) return text;
+  const bool ofColumn = keepsColumn(move), back = goesBack(move);
+  const FramePageId frame = text->as<TextData>()->framePageId;
+  PageObject* outermost = text;
+  for (PageObject* each = text; each; each = back ? each->previous() : each->next()) {
+    const TextData* data = each->as<TextData>();
+    if (!data || data->framePageId != frame) continue;
+    const bool opensColumn = data->frameFlags & FrameFlags::FirstInColumn;
+    if (ofColumn && !back && opensColumn && each != text) break;
+    outermost = each;
+    if (ofColumn && back && opensColumn) break;
+  }
+  return outermost;
+}
+
+// From a place in a text; none when the move leads out of its frame or, by letters, words and lines, out of the text.
+static std::optional<StorySpot> moved(PageObject* text, CaretMove move, TextPosition from) {
   const TextData& data = *text->as<TextData>();
   const auto spot = [&] { return WordToTextPosition(text, from); };
   const ItemsAround around = itemsAround(data, from.word);
   const bool atStart = around.before.kind == TextItem::None, atEnd = around.behind.kind == TextItem::TextEnd;
+  PageObject* outer = outermostText(text, move);
   switch (move) {
     case CaretMove::Left:
-      return atStart ? std::nullopt : std::optional(TextPosition{caretWord(data, around.before.first)});
+      if (atStart) return std::nullopt;
+      return StorySpot{text, {caretWord(data, around.before.first)}};
     case CaretMove::Right:
-      return atEnd ? std::nullopt : std::optional(TextPosition{caretWord(data, around.behind.end)});
+      if (atEnd) return std::nullopt;
+      return StorySpot{text, {caretWord(data, around.behind.end)}};
     case CaretMove::WordLeft:
-      return atStart ? std::nullopt : std::optional(wordLeft(data, from.word));
+      if (atStart) return std::nullopt;
+      return StorySpot{text, wordLeft(data, from.word)};
     case CaretMove::WordRight:
-      return atEnd ? std::nullopt : std::optional(wordRight(data, from.word));
+      if (atEnd) return std::nullopt;
+      return StorySpot{text, wordRight(data, from.word)};
     case CaretMove::Up:
       if (const CaretSpot at = spot(); at.line > 1) return onLine(text, at.line - 1, at);
       return std::nullopt;
     case CaretMove::Down:
-      if (const CaretSpot at = spot(); at.line < int(textLines(text).lines.size())) {
-        return onLine(text, at.line + 1, at);
-      }
+      if (const CaretSpot at = spot(); at.line < lineCount(text)) return onLine(text, at.line + 1, at);
       return std::nullopt;
     case CaretMove::FirstLine:
-      return onLine(text, 1, spot());
+      if (const CaretSpot at = spot(); outer != text || at.line > 1) return onLine(outer, 1, at);
+      return std::nullopt;
     case CaretMove::LastLine:
-      return onLine(text, int(textLines(text).lines.size()), spot());
+      if (const CaretSpot at = spot(); outer != text || at.line < lineCount(text)) {
+        return onLine(outer, lineCount(outer), at);
+      }
+      return std::nullopt;
     case CaretMove::LineStart:
-      return lineSide(text, spot().line, LineSide::Start);
+      return StorySpot{text, lineSide(text, spot().line, LineSide::Start)};
     case CaretMove::LineEnd:
-      return lineSide(text, spot().line, LineSide::End);
+      return StorySpot{text, lineSide(text, spot().line, LineSide::End)};
     case CaretMove::TextStart:
-      return TextPosition{caretWord(data, 0)};
+      if (outer == text && atStart) return std::nullopt;
+      return StorySpot{outer, {startOf(outer)}};
     case CaretMove::TextEnd:
-      return TextPosition{caretWord(data, data.words.size())};
+      if (outer == text && atEnd) return std::nullopt;
+      return StorySpot{outer, {endOf(outer)}};
   }
   return std::nullopt;
 }
 
-static bool keepsColumn(CaretMove move) { return move >= CaretMove::Up && move <= CaretMove::LastLine; }
-static bool goesBack(CaretMove move) {
-  return move == CaretMove::Left || move == CaretMove::WordLeft || move == CaretMove::Up;
+// ---- From text to text
+
+// The text before or behind; its page is shown. None when no frame shows it.
+static PageObject* turnToNeighbour(PageObject* text, bool back) {
+  if (!IsPageTextFrame(text)) return nullptr;
+  StoryPlace place;
+  {
+    const ShownPageScope shown;
+    const PageObject* next = back ? textBefore(text) : textBehind(text);
+    if (!next || TestFrameFlag(next, FrameFlags::Overflow)) return nullptr;
+    place = placeIn(next, 0);
+  }
+  if (PageObject* here = FindPageObject(place.text)) return here;
+  HideEditMarks();
+  return turnToText(findPlace(place).text);
 }
 
-// Into the text before or behind, when a frame shows it.
-static bool enterNeighbour(CaretMove move) {
-  const std::optional<std::int32_t> column = textEdit().column;
-  RunPendingReflow(ViewUpdate::Now);  // else it would run on the way, and texts might come and go
-  PageObject* text = editedText();
-  if (!text || !IsPageTextFrame(text)) return false;
-  PageObject* next = goesBack(move) ? textBefore(text) : textBehind(text);
-  if (!next || TestFrameFlag(next, FrameFlags::Overflow) || !(next = turnToText(next))) return false;
-  const int line = goesBack(move) ? int(textLines(next).lines.size()) : 1;
-  const std::int32_t side = goesBack(move) ? next->as<TextData>()->words.size() : 0;
-  if (!EnterTextAtWord(next, side)) return false;
-  if (keepsColumn(move) && column) {
-    setTextCaret(PickColumn(next, line, *column));
-    textEdit().column = column;
+// The end of a part and the start of the next one are one place where a paragraph goes on.
+static std::optional<StorySpot> movedOn(PageObject* text, CaretMove move) {
+  const bool back = goesBack(move), inParagraph = back && continuesParagraph(text);
+  PageObject* next = turnToNeighbour(text, back);
+  if (!next) return std::nullopt;
+  const StorySpot side{next, {back ? endOf(next) : startOf(next)}};
+  switch (move) {
+    case CaretMove::Up:
+    case CaretMove::Down:
+      return StorySpot{next, PickColumn(next, back ? lineCount(next) : 1, textEdit().column.value_or(0))};
+    case CaretMove::Left:
+    case CaretMove::WordLeft:
+      return inParagraph ? moved(next, move, side.position) : side;
+    case CaretMove::Right:
+    case CaretMove::WordRight:
+      return continuesParagraph(next) ? moved(next, move, side.position) : side;
+    default:
+      return moved(next, move, side.position).value_or(side);
   }
+}
+
+// Where the end of the selection stands that a key moves, as far as a frame shows it.
+static StoryPlace shownPlace(const StoryPlace& place) {
+  const PageObject* text = loadedText(place.text);
+  if (!text || !TestFrameFlag(text, FrameFlags::Overflow)) return place;
+  const ShownPageScope shown;
+  const PageObject* last = FirstFrameOnPage(place.frame, FirstFrameFlags::Last | FirstFrameFlags::SearchItsPage);
+  return last ? placeIn(last, endOf(last)) : place;
+}
+
+static bool goTo(const StorySpot& to, MoveWith with) {
+  const std::optional<std::int32_t> column = textEdit().column;
+  if (with == MoveWith::Selection) {
+    MoveSelectionEnd(to.text, to.position);
+  } else if (to.text == editedText()) {
+    setTextCaret(to.position);
+  } else if (EnterTextAtWord(to.text, to.position.word)) {
+    setTextCaret(to.position);
+  }
+  textEdit().column = column;
   scrollToCaret();
   return true;
 }
 
-bool NavigateKey(CaretMove move, MoveWith with) {
-  PageObject* text = editedText();
-  if (!text) return false;
-  const TextState& state = currentTextState();
+enum class Texts { MayWait, ArePlaced };
+static bool navigate(CaretMove move, MoveWith with, Texts texts) {
   const bool selected = hasTextSelection(), extends = with == MoveWith::Selection;
   const bool fromEnd = selected && (extends ? textEdit().endMoves : !goesBack(move));
-  const TextPosition from{fromEnd ? state.selectionEnd : state.selectionStart, !selected && textEdit().atLineEnd};
+  const StoryRange range = selectedRange();
+  const StoryPlace place = shownPlace(fromEnd ? range.end : range.start);
+  if (place.text != editedText()->id && !selectStory(range, findPlace(place).text)) return false;
+  PageObject* text = editedText();
+  const TextPosition from{place.word, !selected && textEdit().atLineEnd};
   if (!keepsColumn(move)) textEdit().column.reset();
-  std::optional<TextPosition> to = moved(text, move, from);
-  if (selected && !extends && (move == CaretMove::Left || move == CaretMove::Right)) to = from;
-  if (!to) return !extends && enterNeighbour(move);
-  if (!selected && *to == from) return false;
-  if (extends) {
-    MoveSelectionEnd(*to);
-  } else {
-    setTextCaret(*to);
+  if (selected && !extends && (move == CaretMove::Left || move == CaretMove::Right)) return goTo({text, from}, with);
+
+  std::optional<StorySpot> to = moved(text, move, from);
+  const bool byLetters = move == CaretMove::Right || move == CaretMove::WordRight;
+  const bool atCut = to && byLetters && to->position.word == endOf(text) && IsPageTextFrame(text);
+  if (!to || atCut || to->text != text) {
+    // Else texts might come and go on the way.
+    if (texts == Texts::MayWait && RunPendingReflow(ViewUpdate::Now)) {
+      return editedText() && navigate(move, with, Texts::ArePlaced);
+    }
   }
-  scrollToCaret();
-  return true;
+  if (!to) to = movedOn(text, move);
+  if (!to) return false;
+  if (atCut) {
+    PageObject* behind = NextLinkedFrame(text);
+    if (behind && continuesParagraph(behind)) to = StorySpot{behind, {startOf(behind)}};
+  }
+  if (!selected && to->text == text && to->position == from) return false;
+  return goTo(*to, with);
 }
+
+bool NavigateKey(CaretMove move, MoveWith with) { return editedText() && navigate(move, with, Texts::MayWait); }
 
 // ---- Deleting
 
@@ -163,45 +258,43 @@ static void deleteItem(const TextItem& item) {
   state.selectionStart = item.first;
 }
 
-// A column's end is no wall: at the start of a later part of a block, and at the end of an earlier one, both are joined
-// before something is deleted between them.
-static bool deleteAcrossParts(DeleteKey key) {
-  RunPendingReflow(ViewUpdate::Now);
+// What lies between the end of a text and the start of the next one: the end of a paragraph, or nothing where a column
+// has cut it; then the letter beside it goes.
+static bool deleteBetweenTexts(DeleteKey key) {
   PageObject* text = editedText();
   if (!text || !IsPageTextFrame(text)) return false;
-  PageObject* first = key == DeleteKey::Backspace ? textBefore(text) : text;
-  PageObject* second = key == DeleteKey::Backspace ? text : textBehind(text);
-  if (!first || !second || !continuesBlock(second)) return false;
-  const ObjectId id = second->id;
-  if (first != text) {
-    first = turnToText(first);
-    if (!first || !EnterTextAtWord(first, first->as<TextData>()->words.size())) return false;
+  StoryRange range;
+  {
+    const ShownPageScope shown;
+    const PageObject* first = key == DeleteKey::Backspace ? textBefore(text) : text;
+    const PageObject* second = key == DeleteKey::Backspace ? text : textBehind(text);
+    if (!first || !second) return false;
+    range = {placeIn(first, endOf(first)), placeIn(second, startOf(second))};
+    if (continuesParagraph(second) && key == DeleteKey::Backspace) {
+      range.start.word = itemsAround(*first->as<TextData>(), range.start.word).before.first;
+    } else if (continuesParagraph(second)) {
+      range.end.word = itemsAround(*second->as<TextData>(), range.end.word).behind.end;
+    }
   }
-  const TextEditStep step;
-  TextState& state = currentTextState();
-  const std::int32_t place = state.selectionStart;
-  second = textBehind(first);
-  if (!second || second->id != id) return false;
-  const bool sameParagraph = continuesParagraph(second);
-  passColumnOn(second);
-  if (!JoinText(first, second)) return false;
-  const ItemsAround around = itemsAround(*state.text, place);
-  state.selectionStart = place;
-  deleteItem(key == DeleteKey::Backspace && sameParagraph ? around.before : around.behind);
-  QueueFrameReflow(first, std::max(state.selectionStart - 1, 0));
-  return true;
+  return selectStory(range, findPlace(range.start).text) && DeleteTextSelection();
 }
 
-bool DeleteCharKey(DeleteKey key) {
-  if (hasTextSelection()) return DeleteTextSelection();
+static bool deleteBesideCaret(DeleteKey key, Texts texts) {
   if (!hasTextCaret()) return false;
   const TextState& state = currentTextState();
   const ItemsAround around = itemsAround(*state.text, state.selectionStart);
   const TextItem item = key == DeleteKey::Backspace ? around.before : around.behind;
-  if (item.kind == TextItem::None || item.kind == TextItem::TextEnd) return deleteAcrossParts(key);
+  if (item.kind == TextItem::None || item.kind == TextItem::TextEnd) {
+    const bool placed = texts == Texts::MayWait && RunPendingReflow(ViewUpdate::Now);
+    return placed ? deleteBesideCaret(key, Texts::ArePlaced) : deleteBetweenTexts(key);
+  }
   const TextEditStep step;
   deleteItem(item);
   return true;
+}
+
+bool DeleteCharKey(DeleteKey key) {
+  return hasTextSelection() ? DeleteTextSelection() : deleteBesideCaret(key, Texts::MayWait);
 }
 
 // ---- Kerning

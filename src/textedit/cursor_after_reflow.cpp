@@ -8,8 +8,8 @@
 #include "textedit/caret_editing.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_state.h"
+#include "textedit/story_selection.h"
 #include "textedit/story_steps.h"
-#include "textedit/text_highlight.h"
 
 namespace fv {
 
@@ -18,6 +18,7 @@ struct RememberedCursor {
   TextEditing editing = TextEditing::None;
   TrackedPosition start{};
   TrackedPosition end{};
+  TrackedPosition edited{};  // of a longer selection: a place in the text that was edited
   TextEdit edit;
 };
 RememberedCursor& remembered() { return session().part<RememberedCursor>(); }
@@ -27,6 +28,7 @@ static void forget() {
   if (remembered().editing == TextEditing::None) return;
   forgetPosition(remembered().start);
   forgetPosition(remembered().end);
+  forgetPosition(remembered().edited);
   remembered() = {};
 }
 
@@ -34,9 +36,9 @@ static void remember() {
   PageObject* text = editedText();
   if (!text || remembered().editing != TextEditing::None) return;
   const TextState& state = currentTextState();
-  const bool selection = hasTextSelection();
-  remembered() = {state.editing, TrackPosition(text, state.selectionStart),
-                  TrackPosition(text, selection ? state.selectionEnd : state.selectionStart), textEdit()};
+  const StoryRange range = selectedRange();
+  remembered() = {state.editing, TrackPosition(range.start), TrackPosition(range.end),
+                  TrackPosition(text, state.selectionStart), textEdit()};
   HideEditMarks();
 }
 
@@ -51,28 +53,28 @@ static void tellLeftOver(const PageObject& text) {
 static void restore() {
   const RememberedCursor cursor = remembered();
   if (cursor.editing == TextEditing::None) return;
-  const TextPlace start = PositionOf(cursor.start), end = PositionOf(cursor.end);
+  const StoryRange range{trackedPlace(cursor.start), trackedPlace(cursor.end)};
+  const TextPlace edited = PositionOf(cursor.edited);
   forget();
-  if (!start.text) return;
-  if (TestFrameFlag(start.text, FrameFlags::Overflow)) return tellLeftOver(*start.text);
+  PageObject* text = edited.text;
+  if (text && TestFrameFlag(text, FrameFlags::Overflow)) text = findPlace(range.start).text;
+  if (!text) return;
+  if (TestFrameFlag(text, FrameFlags::Overflow)) return tellLeftOver(*text);
 
   const SelectionBracket bracket;
   TextState& state = currentTextState();
-  PageObject* text = turnToText(start.text);
+  text = turnToText(text);
   if (!text) return;
   if (state.object != text || selectedRecord() != text) {
     state.editing = TextEditing::None;
     BeginObjectEdit(text);
   }
   state.editing = cursor.editing;
-  state.selectionStart = start.word;
-  // What a column end has cut off is no longer selected.
-  state.selectionEnd = end.text == start.text ? end.word : text->as<TextData>()->words.size() - 1;
   textEdit() = cursor.edit;
   if (cursor.editing == TextEditing::Selection) {
-    selectText(state.selectionStart, state.selectionEnd);
+    selectStory(range, text);
   } else {
-    setTextCaret({start.word, cursor.edit.atLineEnd});
+    setTextCaret({edited.word, cursor.edit.atLineEnd});
   }
 }
 

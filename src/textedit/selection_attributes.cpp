@@ -15,6 +15,8 @@
 #include "text/reflow_queue.h"
 #include "text/story_flow.h"
 #include "text/text_attributes.h"
+#include "textedit/caret_editing.h"
+#include "textedit/story_selection.h"
 
 namespace fv {
 
@@ -77,10 +79,13 @@ static std::vector<PageObject*> textsInFrame(const PageObject& box) {
 // The whole story is changed, on whatever pages it lies; it looks as it does in the selected frame.
 enum class Purpose { Reading, Changing };
 
-// Calls use(object) for each that has the attribute: the object, those in a group, the text of a frame.
+// Calls use(object) for each that has the attribute: the object, those in a group, the text of a frame, all texts of a
+// story that are selected.
 template <class Use>
 static void forEachHolder(AttributeId id, PageObject* object, Purpose purpose, const Use& use) {
-  if (has(id, *object)) {
+  if (object == editedText() && selectionGoesOn()) {
+    forEachSelectedText([&](TextState& state) { use(state.object); });
+  } else if (has(id, *object)) {
     use(object);
   } else if (object->isGroup()) {
     for (PageObject* member : CollectGroupMembers(object)) {

@@ -16,8 +16,9 @@ namespace fv {
 PageObject* turnToText(PageObject* text) {
   if (!text || !text->isText() || TestFrameFlag(text, FrameFlags::Overflow)) return nullptr;
   const ObjectId id = text->id;
-  if (PageObject* here = FindPageObject(id)) return here;
   const PageNumber page = GetObjectPage(text);
+  const bool visited = shownPage().visit == PageVisit::Command && shownPage().userPage != page;
+  if (PageObject* here = visited ? nullptr : FindPageObject(id)) return here;
   return page && GoToObject(page, VisitMode::User) ? FindPageObject(id) : nullptr;
 }
 

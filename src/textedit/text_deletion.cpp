@@ -1,16 +1,28 @@
 #include "textedit/text_deletion.h"
 
+#include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "docfile/undo_steps.h"
+#include "drawing/invalidation.h"
+#include "model/object_kinds.h"
+#include "model/publication.h"
 #include "model/story_hyperlinks.h"
+#include "model/text_objects.h"
 #include "shared/ids.h"
 #include "text/attribute_changes.h"
+#include "text/frame_links.h"
+#include "text/frame_text_walks.h"
 #include "text/range_attributes.h"
+#include "text/reflow_queue.h"
 #include "text/story_cursor.h"
+#include "text/story_flow.h"
 #include "text/story_writing.h"
 #include "textedit/caret_editing.h"
 #include "textedit/edit_hooks.h"
+#include "textedit/story_selection.h"
+#include "textedit/story_steps.h"
 
 namespace fv {
 
@@ -85,24 +97,142 @@ void DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t end) {
   dropUnusedLinks(links, state.object);
 }
 
+// ---- Over several texts
+
+// Kept in the undo step, and placed anew.
+static void noteChangeOf(PageObject* text) {
+  if (ObjectList* list = listOf(text)) flowHost().saveForUndo(*list, PageNumberOfList(list));
+  QueuePageReflow(text->as<TextData>()->framePageId);
+}
+
+static void freeText(PageObject* text) {
+  noteChangeOf(text);
+  InvalidateObject(text);
+  DeleteStoryHyperlinks(text);
+  passColumnOn(text);
+  UnlinkFrame(text, Unlink::BecomesFree);
+  editState().forget(text);
+  FreeObjectRecord(text->chain()->take(*text));
+}
+
+// What a text has behind its first words becomes a text object behind it.
+static void splitText(PageObject* text, int size) {
+  std::optional<TextPart> rest = cutToSize(text, size);
+  if (!rest) return;
+  OwnedObject made = makePart(*text, std::move(*rest));
+  SetFrameFlag(made.get(), FrameFlags::FirstInColumn, FlagOp::Clear);
+  countText(*text->chain()->insertBefore(text->next(), std::move(made)), 1);
+}
+
+// The place of the code that ends the first paragraph; -1 when no other one begins in the text.
+static std::int32_t firstParagraphEnd(const StoryWords& words) {
+  std::int32_t i = 0;
+  while (i < words.size() - 1 && breakAt(words, i) != BreakKind::ParagraphEnd) i += itemLength(words[i]);
+  return nextParagraph(words, i) < words.size() - 1 ? i : -1;
+}
+
+// The text ends its last paragraph itself.
+static void closeParagraph(TextState& state) {
+  static constexpr StoryWord End[] = {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphEnd)};
+  const StoryWords& words = state.text->words;
+  std::int32_t last = -1;
+  for (std::int32_t i = 0; i < words.size() - 1; i += itemLength(words[i])) {
+    if (!(words[i] & 0x8000) || breakAt(words, i) != BreakKind()) last = i;
+  }
+  if (last >= 0 && breakAt(words, last) == BreakKind::ParagraphEnd) return;
+  if (last >= 0 && breakAt(words, last) == BreakKind::Cut) RemoveStoryWords(state, last, words.size() - 1 - last);
+  CursorToStoryEnd(state);
+  PutStoryWords(state, End);
+}
+
+// The next text's first paragraph goes on with the last one of this text. Of another block only this paragraph comes
+// over.
+static void joinParagraphs(TextState& state, PageObject* next) {
+  static constexpr int ClosingWords = 3;  // of a cut
+  PageObject* text = state.object;
+  const std::int32_t place = itemsAround(*state.text, state.text->words.size()).behind.first;
+  closeParagraph(state);
+  const bool sameBlock = continuesBlock(next);
+  bool inParagraph = false;
+  do {
+    const StoryWords& words = next->as<TextData>()->words;
+    const std::int32_t end = sameBlock ? -1 : firstParagraphEnd(words);
+    if (end >= 0) {
+      splitText(next, end + ClosingWords);
+    } else if (words.size() > roomForPart(text, next)) {
+      splitText(next, roomForPart(text, next));
+    }
+    passColumnOn(next);
+    if (!JoinText(text, next)) break;
+    next = textBehind(text);
+    inParagraph = next && continuesParagraph(next);
+  } while (!sameBlock && inParagraph);
+  if (!sameBlock && next && continuesBlock(next)) {
+    SetFrameFlag(next, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);
+  }
+  const TextItem between = itemsAround(*state.text, place).behind;
+  if (between.kind == TextItem::ParagraphEnd) DeleteStoryRange(state, between.first, between.end);
+}
+
+// What is left of the last text comes behind the text that is left of the first one.
+static void deleteUpTo(TextState& state, const StoryPlace& end) {
+  PageObject* text = state.object;
+  const ShownPageScope shown;
+  const PageLock lock(slotOfList(listOf(text)));
+  PageObject* next = textBehind(text);
+  for (; next && next->id != end.text; next = textBehind(text)) freeText(next);
+  if (!next) return;
+  const PageLock nextLock(slotOfList(listOf(next)));
+  noteChangeOf(next);
+  {
+    const TextReading rest(next);
+    DeleteStoryRange(*rest, caretWord(*rest->text, 0), end.word);
+  }
+  joinParagraphs(state, next);
+}
+
+// ---- The selection
+
 bool DeleteTextSelection() {
   if (!hasTextSelection()) return false;
+  const bool goesOn = selectionGoesOn();
+  if (goesOn) {
+    RunPendingReflow(ViewUpdate::Now);
+    if (!selectStory(selectedRange(), findPlace(selectedRange().start).text)) return false;
+  }
   UndoControl(UndoOperation::Record, StringId::UndoTextRegionDelete);
-  const TextEditStep step(TextEditStep::Undo::Own);
-  TextState& state = currentTextState();
-  const std::int32_t start = state.selectionStart;
-  state.editing = TextEditing::Caret;
-  DeleteStoryRange(state, start, state.selectionEnd);
-  state.selectionStart = start;
+  {
+    const TextEditStep step(TextEditStep::Undo::Own);
+    TextState& state = currentTextState();
+    const std::int32_t start = state.selectionStart;
+    const StoryPlace end = selectedRange().end;
+    state.editing = TextEditing::Caret;
+    forgetSelectedBeyond();
+    DeleteStoryRange(state, start, state.selectionEnd);
+    if (end.text != state.object->id) deleteUpTo(state, end);
+    state.selectionStart = start;
+  }
+  if (goesOn) RunPendingReflow(ViewUpdate::Now);
   return true;
 }
 
-bool ClipSelectionText() {
-  if (!hasTextSelection()) return false;
-  const TextState& state = currentTextState();
-  const StoryWord* words = state.text->words.data();
-  return editHooks().copyText({words + state.selectionStart, words + state.selectionEnd});
+// As one text; the end of a column leaves no trace.
+static std::vector<StoryWord> selectedWords() {
+  static constexpr StoryWord ParagraphEnd[] = {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphEnd),
+                                               codeWord(int(StoryCode::Break), 1),
+                                               StoryWord(BreakKind::ParagraphStart)};
+  std::vector<StoryWord> words;
+  bool first = true;
+  forEachSelectedText(SelectedUse::Read, [&](TextState& state) {
+    const bool opens = !std::exchange(first, false) && !continuesParagraph(state.object);
+    if (opens) words.insert(words.end(), std::begin(ParagraphEnd), std::end(ParagraphEnd));
+    const StoryWord* all = state.text->words.data();
+    words.insert(words.end(), all + state.selectionStart, all + state.selectionEnd);
+  });
+  return words;
 }
+
+bool ClipSelectionText() { return hasTextSelection() && editHooks().copyText(selectedWords()); }
 
 bool cutTextSelection() { return ClipSelectionText() && DeleteTextSelection(); }
 

@@ -7,7 +7,7 @@
 
 namespace fv {
 
-// One undo step. The caret stands where the text was. False without a selection.
+// One undo step, whatever texts and pages it touches. The caret stands where the text was. False without a selection.
 bool DeleteTextSelection();
 
 // Takes words out of the edited text. What follows keeps its look; paragraphs that are joined take that of the first.

@@ -1,6 +1,8 @@
 #include "textedit/text_highlight.h"
 
 #include <algorithm>
+#include <array>
+#include <limits>
 #include <utility>
 #include <vector>
 
@@ -10,26 +12,42 @@
 #include "drawing/view_marks.h"
 #include "drawing/view_scroll.h"
 #include "model/edit_state.h"
+#include "model/frame_chains.h"
 #include "model/object_geometry.h"
+#include "model/object_queries.h"
+#include "model/text_objects.h"
 #include "shared/program_state.h"
+#include "text/reflow_queue.h"
 #include "textedit/caret_editing.h"
 #include "textedit/selection_state.h"
+#include "textedit/story_selection.h"
 
 namespace fv {
 
 // ---- The tint
 
 namespace {
-struct ShownHighlight {
+// As a text stood when its highlight was drawn.
+struct ShownText {
   ObjectId text;
+  std::int32_t first;
+  std::int32_t end;
+  Point origin;
+  int angle;
+  std::int32_t top;  // down to where the text above it is highlighted
+  friend bool operator==(const ShownText&, const ShownText&) = default;
+};
+struct ShownHighlight {
+  std::vector<ShownText> texts;
 };
 ShownHighlight& shownHighlight() { return session().part<ShownHighlight>(); }
 }  // namespace
 
 // Document points. No two bands cover each other, whatever the leading: the tint is a mark.
-static std::vector<Corners> highlightBands(PageObject* text, std::int32_t first, std::int32_t end) {
+static std::vector<Corners> highlightBands(const SelectedText& selected, std::int32_t top) {
   static constexpr int BreakWidth = 80;  // of a selected line end
-  const CaretSpot from = WordToTextPosition(text, {first}), to = WordToTextPosition(text, {end, true});
+  PageObject* text = selected.text;
+  const CaretSpot from = WordToTextPosition(text, {selected.first}), to = WordToTextPosition(text, {selected.end, true});
   const std::vector<FrameLine> lines = frameLines(text);
   std::vector<Corners> bands;
   for (int i = from.line; i <= std::min(to.line, int(lines.size())); ++i) {
@@ -41,6 +59,8 @@ static std::vector<Corners> highlightBands(PageObject* text, std::int32_t first,
       const bool beside = above.right <= line.left || above.left >= line.right;
       const std::int32_t covered = above.baseline + above.descent;
       if (!beside) line.ascent = std::min(line.ascent, line.baseline - covered);
+    } else {
+      line.ascent = std::min(line.ascent, line.baseline + text->as<TextData>()->origin.y - top);
     }
     if (right > left) bands.push_back(lineBand(text, line, left, right));
   }
@@ -64,19 +84,41 @@ static void drawBands(Surface& marks, const std::vector<Corners>& bands, bool tu
   }
 }
 
-void hideHighlight() { hideMark(MarkKind::Highlight, std::exchange(shownHighlight().text, NoObject)); }
+void hideHighlight() {
+  for (const ShownText& shown : std::exchange(shownHighlight().texts, {})) hideMark(MarkKind::Highlight, shown.text);
+}
+
+static constexpr std::int32_t Highest = std::numeric_limits<std::int32_t>::min() / 2;
+
+// Below the last line of a text; of one that stands in the same column as the next.
+static std::int32_t footOf(const SelectedText& above, const PageObject* next) {
+  const Point origin = above.text->as<TextData>()->origin;
+  const std::vector<FrameLine> lines = frameLines(above.text);
+  if (TestFrameFlag(next, FrameFlags::FirstInColumn) || lines.empty()) return Highest;
+  return origin.y + lines.back().baseline + lines.back().descent;
+}
 
 void showHighlight() {
-  hideHighlight();
-  PageObject* text = editedText();
-  if (!text || !hasTextSelection() || !programState().pageView) return;
-  const TextState& state = currentTextState();
-  const bool turned = GetObjectExtraValue(text) != 0;
-  shownHighlight().text = text->id;
-  showMark(MarkKind::Highlight, text->id,
-           [turned, bands = highlightBands(text, state.selectionStart, state.selectionEnd)](Surface& marks) {
-             drawBands(marks, bands, turned);
-           });
+  if (!programState().pageView) return;
+  std::vector<ShownText>& shown = shownHighlight().texts;
+  const std::vector<SelectedText> texts = selectedTextsShown();
+  std::vector<ShownText> now;
+  for (std::size_t i = 0; i < texts.size(); ++i) {
+    const auto& [text, first, end] = texts[i];
+    const std::int32_t top = i > 0 ? footOf(texts[i - 1], text) : Highest;
+    now.push_back({text->id, first, end, text->as<TextData>()->origin, GetObjectExtraValue(text), top});
+  }
+  const auto gone = [&](const ShownText& before) { return std::ranges::find(now, before) == now.end(); };
+  for (const ShownText& before : shown) {
+    if (gone(before)) hideMark(MarkKind::Highlight, before.text);
+  }
+  for (std::size_t i = 0; i < texts.size(); ++i) {
+    if (std::ranges::find(shown, now[i]) != shown.end()) continue;
+    const bool turned = now[i].angle != 0;
+    showMark(MarkKind::Highlight, now[i].text,
+             [turned, bands = highlightBands(texts[i], now[i].top)](Surface& marks) { drawBands(marks, bands, turned); });
+  }
+  shown = std::move(now);
 }
 
 // ---- Changing the selection
@@ -88,19 +130,14 @@ void selectText(std::int32_t first, std::int32_t end) {
   end = caretWord(*state.text, end);
   if (first >= end) return setTextCaret({first});
   const bool began = !hasTextSelection();
-  HideEditMarks();
+  if (began) HideEditMarks();
+  forgetSelectedBeyond();
   state.editing = TextEditing::Selection;
   state.selectionStart = first;
   state.selectionEnd = end;
   textEdit().atLineEnd = false;
   ShowEditMarks();
   if (began) UpdateSelectionState(SelectionState::Selected);
-}
-
-void selectAllText() {
-  if (!editedText()) return;
-  textEdit().endMoves = true;
-  selectText(0, currentTextState().text->words.size());
 }
 
 bool selectWordAt(Point document) {
@@ -113,15 +150,15 @@ bool selectWordAt(Point document) {
   return true;
 }
 
-void MoveSelectionEnd(TextPosition position) {
-  if (!editedText()) return;
-  const TextState& state = currentTextState();
-  const std::int32_t fixed = hasTextSelection() && textEdit().endMoves ? state.selectionStart
-                             : hasTextSelection()                      ? state.selectionEnd
-                                                                       : state.selectionStart;
-  if (position.word == fixed) return setTextCaret(position);
-  textEdit().endMoves = position.word > fixed;
-  selectText(std::min(fixed, position.word), std::max(fixed, position.word));
+void MoveSelectionEnd(PageObject* text, TextPosition position) {
+  if (!editedText() || !text) return;
+  const StoryRange range = selectedRange();
+  const StoryPlace fixed = textEdit().endMoves ? range.start : range.end, moving = placeIn(text, position.word);
+  const bool here = text == editedText() && fixed.text == text->id;
+  if (here && fixed.word == moving.word) return setTextCaret(position);
+  textEdit().endMoves = standsBefore(fixed, moving);
+  const StoryRange moved = textEdit().endMoves ? StoryRange{fixed, moving} : StoryRange{moving, fixed};
+  here ? selectText(moved.start.word, moved.end.word) : void(selectStory(moved, text));
 }
 
 // ---- With the pointer
@@ -133,20 +170,61 @@ static void endTextSelection() {
   RefreshSelectionState();
 }
 
+static std::int64_t distance(std::int32_t at, std::int32_t from, std::int32_t to) {
+  return std::max<std::int64_t>({std::int64_t(from) - at, std::int64_t(at) - to, 0});
+}
+
+// Of the story's texts on this page the one to which a point belongs: by its frame, then its column, then its height.
+static PageObject* storyTextAt(PageObject* edited, Point point) {
+  if (!IsPageTextFrame(edited)) return edited;
+  const ChainKey story = PageMasterId(edited->as<TextData>()->framePageId);
+  PageObject* nearest = edited;
+  std::array<std::int64_t, 3> least;
+  least.fill(std::numeric_limits<std::int64_t>::max());
+  for (PageObject& object : shownList()->objects) {
+    const TextData* text = object.as<TextData>();
+    const FramePage* frame = text ? framePage(text->framePageId) : nullptr;
+    if (!frame || frame->chainKey != story || text->frameFlags & FrameFlags::Overflow) continue;
+    const Rect &box = frame->box(), &area = object.bounds;
+    const std::int32_t left = text->origin.x, right = left + storyColumnWidth(&object);
+    const std::array<std::int64_t, 3> away{
+        distance(point.x, box.left, box.right) + distance(point.y, box.top, box.bottom), distance(point.x, left, right),
+        distance(point.y, area.top, area.bottom)};
+    if (away >= least) continue;
+    least = away;
+    nearest = &object;
+  }
+  return nearest;
+}
+
+static void selectUpTo(Point point) {
+  PageObject* text = storyTextAt(editedText(), point);
+  // Else texts might come and go on the way from one to the other.
+  if (text != editedText() && RunPendingReflow(ViewUpdate::Now)) {
+    text = editedText() ? storyTextAt(editedText(), point) : nullptr;
+  }
+  if (text) MoveSelectionEnd(text, PointToTextPosition(text, point));
+}
+
 void startTextSelection() {
   if (!editedText()) return;
   DragSlots slots;
   slots.dragStepProc = [] {
-    PageObject* text = editedText();
-    if (!text) return endTextSelection();
+    if (!editedText()) return endTextSelection();
     AutoScrollPageView(toolState().currentPoint, AutoScrollFlags::DocumentPoint);
-    MoveSelectionEnd(PointToTextPosition(text, toolState().currentPoint));
+    selectUpTo(toolState().currentPoint);
   };
   slots.dragEndProc = endTextSelection;
   slots.dragCancelProc = endTextSelection;
   interactionMode().drag = std::move(slots);
   toolState().interactionRunning = 1;
   if (programState().pageView) programState().pageView.capture();
+}
+
+void extendTextSelection() {
+  if (!editedText()) return;
+  selectUpTo(toolState().currentPoint);
+  startTextSelection();
 }
 
 }  // namespace fv

@@ -9,15 +9,16 @@ namespace fv {
 void showHighlight();
 void hideHighlight();
 
-// The end of the selection that moves goes to a place; a caret becomes a selection. When it comes to the other end,
-// the caret stands there again.
-void MoveSelectionEnd(TextPosition position);
+// The end of the selection that moves goes to a place in any text of the story; a caret becomes a selection. When it
+// comes to the other end, the caret stands there again.
+void MoveSelectionEnd(PageObject* text, TextPosition position);
 
-// Selecting with the pointer: fills the drag slots; the press has set the caret or moved an end.
+// Selecting with the pointer, also in the story's other columns and frames: fills the drag slots. The press has set the
+// caret; or, with Shift, it moves an end.
 void startTextSelection();
+void extendTextSelection();
 
-void selectText(std::int32_t first, std::int32_t end);
-void selectAllText();
+void selectText(std::int32_t first, std::int32_t end);  // of the edited text
 // The word under a point on the page. False: none is there, and nothing changes.
 bool selectWordAt(Point document);
 

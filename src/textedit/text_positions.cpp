@@ -152,6 +152,8 @@ std::int32_t rightEnd(const LineLayout& layout, const LineRecord& line) {
 
 }  // namespace
 
+int lineCount(PageObject* text) { return int(linesOf(text).size()); }
+
 CaretSpot WordToTextPosition(PageObject* text, TextPosition position) {
   const TextData& data = *text->as<TextData>();
   const ItemsAround around = itemsAround(data, position.word);

@@ -40,6 +40,7 @@ struct TextPosition {
   friend bool operator==(const TextPosition&, const TextPosition&) = default;
 };
 
+int lineCount(PageObject* text);
 // Lines count from 1. Lengths are twips from the text's origin.
 struct CaretSpot {
   int line = 1;

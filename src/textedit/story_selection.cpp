@@ -1,0 +1,178 @@
+#include "textedit/story_selection.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "model/object_queries.h"
+#include "model/publication.h"
+#include "model/text_objects.h"
+#include "text/frame_text_walks.h"
+#include "text/reflow_queue.h"
+#include "text/story_flow.h"
+#include "textedit/caret_editing.h"
+#include "textedit/object_editing.h"
+#include "textedit/selection_state.h"
+#include "textedit/story_steps.h"
+
+namespace fv {
+
+namespace {
+// None: that end stands in the edited text.
+struct SelectedBeyond {
+  TrackedPosition start{};
+  TrackedPosition end{};
+};
+SelectedBeyond& beyond() { return session().part<SelectedBeyond>(); }
+}  // namespace
+
+static bool isSet(TrackedPosition position) { return position != TrackedPosition{}; }
+
+bool selectionGoesOn() { return isSet(beyond().start) || isSet(beyond().end); }
+
+void forgetSelectedBeyond() {
+  const SelectedBeyond before = std::exchange(beyond(), {});
+  if (isSet(before.start)) forgetPosition(before.start);
+  if (isSet(before.end)) forgetPosition(before.end);
+}
+
+StoryRange selectedRange() {
+  const TextState& state = currentTextState();
+  if (!editedText()) return {};
+  const StoryPlace start = placeIn(state.object, state.selectionStart);
+  if (!hasTextSelection()) return {start, start};
+  return {isSet(beyond().start) ? trackedPlace(beyond().start) : start,
+          isSet(beyond().end) ? trackedPlace(beyond().end) : placeIn(state.object, state.selectionEnd)};
+}
+
+// ---- Order
+
+bool standsBefore(const StoryPlace& a, const StoryPlace& b) {
+  if (a.text == b.text) return a.word < b.word;
+  if (a.frame != b.frame) {
+    const std::vector<FramePageId> chain = chainOf(a.frame);
+    return std::ranges::find(chain, a.frame) < std::ranges::find(chain, b.frame);
+  }
+  const PageObject *first = loadedText(a.text), *second = loadedText(b.text);
+  if (!first || !second) return false;
+  if (first->chain() != second->chain()) return !TestFrameFlag(first, FrameFlags::Overflow);
+  while (first && first != second) first = first->next();
+  return first;
+}
+
+// ---- Selecting
+
+// What was typed is placed already: else texts might come and go on the way.
+static PageObject* editOther(PageObject* text) {
+  TextState& state = currentTextState();
+  if (!text || TestFrameFlag(text, FrameFlags::Overflow)) return nullptr;
+  if (state.object == text && selectedRecord() == text) return text;
+  const SelectionBracket bracket;
+  HideEditMarks();
+  state.editing = TextEditing::None;
+  text = turnToText(text);
+  if (text) BeginObjectEdit(text);
+  return text;
+}
+
+bool selectStory(const StoryRange& range, PageObject* edited) {
+  edited = editOther(edited);
+  if (!edited) return false;
+  const bool began = !hasTextSelection();
+  if (began) HideEditMarks();
+  forgetSelectedBeyond();
+  TextState& state = currentTextState();
+  const TextData& data = *state.text;
+  const bool startsHere = range.start.text == edited->id, endsHere = range.end.text == edited->id;
+  state.selectionStart = caretWord(data, startsHere ? range.start.word : 0);
+  state.selectionEnd = caretWord(data, endsHere ? range.end.word : data.words.size());
+  if (startsHere && endsHere && state.selectionStart >= state.selectionEnd) {
+    state.editing = TextEditing::Caret;
+    setTextCaret({state.selectionStart});
+    return true;
+  }
+  if (!startsHere) beyond().start = TrackPosition(range.start);
+  if (!endsHere) beyond().end = TrackPosition(range.end);
+  state.editing = TextEditing::Selection;
+  textEdit().atLineEnd = false;
+  ShowEditMarks();
+  if (began) UpdateSelectionState(SelectionState::Selected);
+  return true;
+}
+
+static PageObject* firstTextOfStory(FramePageId page) {
+  for (const FramePageId id : chainOf(page)) {
+    if (framePage(id)->frameCount > 0) return FirstFrameOnPage(id, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage);
+  }
+  return nullptr;
+}
+
+void selectWholeStory() {
+  RunPendingReflow(ViewUpdate::Now);
+  PageObject* text = editedText();
+  if (!text) return;
+  StoryRange range{placeIn(text, 0), placeIn(text, text->as<TextData>()->words.size())};
+  if (IsPageTextFrame(text)) {
+    const ShownPageScope shown;
+    const FramePageId frame = text->as<TextData>()->framePageId;
+    if (const PageObject* first = firstTextOfStory(frame)) range.start = placeIn(first, 0);
+    if (const PageObject* last = lastTextOfStory(frame)) range.end = placeIn(last, last->as<TextData>()->words.size());
+  }
+  textEdit().endMoves = true;
+  selectStory(range, text);
+}
+
+// ---- Parts
+
+static std::int32_t firstSelected(const PageObject* text, const StoryRange& range) {
+  return caretWord(*text->as<TextData>(), range.start.text == text->id ? range.start.word : 0);
+}
+static std::int32_t endSelected(const PageObject* text, const StoryRange& range) {
+  const TextData& data = *text->as<TextData>();
+  return caretWord(data, range.end.text == text->id ? range.end.word : data.words.size());
+}
+
+void forEachSelectedText(SelectedUse use, const std::function<void(TextState& state)>& visit) {
+  if (!hasTextSelection()) return;
+  const PageObject* edited = editedText();
+  if (!selectionGoesOn()) return visit(currentTextState());
+  const ShownPageScope shown;
+  const StoryRange range = selectedRange();
+  for (PageObject* text = findPlace(range.start).text; text;) {
+    ObjectList* list = listOf(text);
+    const PageLock lock(slotOfList(list));
+    if (use == SelectedUse::Change && list) flowHost().saveForUndo(*list, PageNumberOfList(list));
+    if (text == edited) {
+      visit(currentTextState());
+    } else {
+      const TextReading reading(text);
+      reading->editing = TextEditing::Selection;
+      reading->selectionStart = firstSelected(text, range);
+      reading->selectionEnd = endSelected(text, range);
+      visit(*reading);
+    }
+    text = text->id == range.end.text ? nullptr : textBehind(text);
+  }
+}
+
+std::vector<SelectedText> selectedTextsShown() {
+  PageObject* edited = editedText();
+  if (!edited || !hasTextSelection()) return {};
+  const TextState& state = currentTextState();
+  if (!selectionGoesOn()) return {{edited, state.selectionStart, state.selectionEnd}};
+  std::vector<SelectedText> texts;
+  const StoryRange range = selectedRange();
+  const PageSlot slot = slotOfList(shownList());
+  for (const FramePageId frame : chainOf(edited->as<TextData>()->framePageId)) {
+    if (framePage(frame)->pageSlot != slot) continue;
+    for (PageObject& text : shownList()->objects) {
+      const TextData* data = text.as<TextData>();
+      if (!data || data->framePageId != frame || data->frameFlags & FrameFlags::Overflow) continue;
+      const bool before = text.id != range.start.text && standsBefore(placeIn(&text, 0), range.start);
+      const bool behind = text.id != range.end.text && standsBefore(range.end, placeIn(&text, 0));
+      if (!before && !behind) texts.push_back({&text, firstSelected(&text, range), endSelected(&text, range)});
+    }
+  }
+  return texts;
+}
+
+}  // namespace fv
