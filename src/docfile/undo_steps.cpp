@@ -114,6 +114,15 @@ void forgetSavedPages(Publication& publication) {
   for (Page& page : publication.pages.slots) page.flags &= std::uint16_t(~PageFlags::InUndoStep);
 }
 
+// After a step is gone the one before it goes on taking the pages that it has not got.
+void markSavedPages(const UndoList& undo) {
+  forgetSavedPages(*openPublication());
+  if (undo.steps.empty()) return;
+  for (const PageSnapshot& saved : undo.steps.front().pages) {
+    if (Page* page = openPublication()->pages.at(saved.slot)) page->flags |= PageFlags::InUndoStep;
+  }
+}
+
 StringId kindNameOf(StringId name, ObjectKindCode kind) {
   const ObjectRef current = GetCurrentObject();
   if (name == StringId::UndoCreation && kind != ObjectKindCode::None) return GetObjectKindNameId(nullptr, kind);
@@ -218,6 +227,7 @@ bool PerformUndo(UndoList& undo, bool quiet) {
   }
   if (guides && !quiet) announce(ModelEvent::LayoutChanged);
   if (!quiet || hadObject) resumeEdit(step);
+  markSavedPages(undo);
   fileHooks().selectionState(Release);
   freeStep(step);
   refreshBars();
@@ -256,6 +266,7 @@ bool UndoControl(UndoOperation operation, StringId name, ObjectKindCode kind) {
       if (!std::exchange(undo->recorded, false) || undo->steps.empty()) return true;
       freeStep(undo->steps.front());
       undo->steps.pop_front();
+      markSavedPages(*undo);
       refreshBars();
       return true;
     case UndoOperation::Rename:

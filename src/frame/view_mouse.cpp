@@ -59,8 +59,8 @@ static void runStep() {
 
 // ---- Presses of the tools that select
 
-// The Pointer goes on with a text that it has entered, in all columns of its frame. With Shift the selection grows up to
-// the press, also in another frame of the story.
+// The Pointer goes on with a text that it has entered, in all columns of its frame. With Shift the selection grows up
+// to the press, also in another frame of the story.
 static bool pressInEditedText(const MouseEvent& event) {
   PageObject* text = editedText();
   const Tool tool = toolState().currentTool;

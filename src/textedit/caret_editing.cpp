@@ -105,6 +105,12 @@ static void queueStory(const TextData& text) {
   placeAfterPause(text);
 }
 
+static void putBack(const EditedPlace& place, PageObject* text) {
+  const auto& [start, end] = place.range;
+  if (!EnterTextAtWord(text, start.text == text->id ? start.word : 0)) return;
+  if (start.text != end.text || start.word < end.word) selectStory(place.range, text);
+}
+
 // After a step was taken back the caret stands where it stood before the change.
 static void resumeAfterUndo(PageObject* text) {
   queueStory(*text->as<TextData>());
@@ -112,9 +118,19 @@ static void resumeAfterUndo(PageObject* text) {
   const auto undone = std::ranges::upper_bound(places.steps, newestUndoStep(), {}, &EditedPlace::step);
   const EditedPlace place = undone != places.steps.end() && undone->text == text->id ? *undone : places.left;
   places.steps.erase(undone, places.steps.end());
-  const auto& [start, end] = place.range;
-  if (place.text != text->id || !EnterTextAtWord(text, start.text == text->id ? start.word : 0)) return;
-  if (start.text != end.text || start.word < end.word) selectStory(place.range, text);
+  if (place.text == text->id) putBack(place, text);
+}
+
+void showUndoneText(std::uint32_t step) {
+  std::vector<EditedPlace>& places = editedPlaces().steps;
+  const auto found = std::ranges::find(places, step, &EditedPlace::step);
+  if (found == places.end()) return;
+  const EditedPlace undone = *found;
+  places.erase(found, places.end());
+  PageObject* text = turnToText(findPlace(undone.range.start).text);
+  if (!text) return;
+  queueStory(*text->as<TextData>());
+  putBack(undone, text);
 }
 
 // ---- Begin and end

@@ -238,6 +238,7 @@ static bool navigate(CaretMove move, MoveWith with, Texts texts) {
       return editedText() && navigate(move, with, Texts::ArePlaced);
     }
   }
+  if (!to && keepsColumn(move) && !textEdit().column) textEdit().column = WordToTextPosition(text, from).x;
   if (!to) to = movedOn(text, move);
   if (!to) return false;
   if (atCut) {

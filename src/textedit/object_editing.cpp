@@ -20,6 +20,7 @@
 #include "model/text_objects.h"
 #include "shared/ids.h"
 #include "text/typing_reflow.h"
+#include "textedit/caret_editing.h"
 #include "textedit/drag_handles.h"
 #include "textedit/edit_hooks.h"
 #include "textedit/guide_drawing.h"
@@ -331,6 +332,11 @@ void connectEditing(FileHooks& hooks) {
   hooks.selectionState = [](int n) { UpdateSelectionState(n); };
 }
 
-bool UndoLastStep() { return UndoControl(UndoOperation::HasStep) && UndoControl(UndoOperation::Undo); }
+bool UndoLastStep() {
+  const std::uint32_t step = newestUndoStep();
+  if (!UndoControl(UndoOperation::HasStep) || !UndoControl(UndoOperation::Undo)) return false;
+  showUndoneText(step);
+  return true;
+}
 
 }  // namespace fv

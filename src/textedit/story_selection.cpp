@@ -101,7 +101,8 @@ bool selectStory(const StoryRange& range, PageObject* edited) {
 
 static PageObject* firstTextOfStory(FramePageId page) {
   for (const FramePageId id : chainOf(page)) {
-    if (framePage(id)->frameCount > 0) return FirstFrameOnPage(id, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage);
+    if (framePage(id)->frameCount > 0)
+      return FirstFrameOnPage(id, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage);
   }
   return nullptr;
 }
@@ -131,16 +132,14 @@ static std::int32_t endSelected(const PageObject* text, const StoryRange& range)
   return caretWord(data, range.end.text == text->id ? range.end.word : data.words.size());
 }
 
-void forEachSelectedText(SelectedUse use, const std::function<void(TextState& state)>& visit) {
+void forEachSelectedText(const std::function<void(TextState& state)>& visit) {
   if (!hasTextSelection()) return;
   const PageObject* edited = editedText();
   if (!selectionGoesOn()) return visit(currentTextState());
   const ShownPageScope shown;
   const StoryRange range = selectedRange();
   for (PageObject* text = findPlace(range.start).text; text;) {
-    ObjectList* list = listOf(text);
-    const PageLock lock(slotOfList(list));
-    if (use == SelectedUse::Change && list) flowHost().saveForUndo(*list, PageNumberOfList(list));
+    const PageLock lock(slotOfList(listOf(text)));
     if (text == edited) {
       visit(currentTextState());
     } else {

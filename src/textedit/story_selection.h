@@ -2,7 +2,7 @@
 // text; where the selection begins before that text or ends behind it is known here. Whoever works on selected text
 // asks for its parts:
 //
-//   forEachSelectedText(SelectedUse::Change, [&](TextState& state) { ... state.selectionStart, state.selectionEnd });
+//   forEachSelectedText([&](TextState& state) { ... state.selectionStart, state.selectionEnd });
 #pragma once
 
 #include <functional>
@@ -30,10 +30,9 @@ void forgetSelectedBeyond();  // what is selected in the edited text stays
 // In text order; both places are of one story.
 bool standsBefore(const StoryPlace& a, const StoryPlace& b);
 
-// All parts in text order, each as the selection of the current text state; pages are read as needed. Before a change
-// they are kept in the newest undo step.
-enum class SelectedUse { Read, Change };
-void forEachSelectedText(SelectedUse use, const std::function<void(TextState& state)>& visit);
+// All parts in text order, each as the selection of the current text state; pages are read as needed. Who changes them
+// keeps their pages for undoing.
+void forEachSelectedText(const std::function<void(TextState& state)>& visit);
 
 struct SelectedText {
   PageObject* text;

@@ -101,12 +101,14 @@ void DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t end) {
 
 // Kept in the undo step, and placed anew.
 static void noteChangeOf(PageObject* text) {
+  if (!text) return;
   if (ObjectList* list = listOf(text)) flowHost().saveForUndo(*list, PageNumberOfList(list));
   QueuePageReflow(text->as<TextData>()->framePageId);
 }
 
 static void freeText(PageObject* text) {
   noteChangeOf(text);
+  noteChangeOf(textBehind(text));  // which may become the head of a block
   InvalidateObject(text);
   DeleteStoryHyperlinks(text);
   passColumnOn(text);
@@ -165,6 +167,7 @@ static void joinParagraphs(TextState& state, PageObject* next) {
     passColumnOn(next);
     if (!JoinText(text, next)) break;
     next = textBehind(text);
+    noteChangeOf(next);
     inParagraph = next && continuesParagraph(next);
   } while (!sameBlock && inParagraph);
   if (!sameBlock && next && continuesBlock(next)) {
@@ -223,7 +226,7 @@ static std::vector<StoryWord> selectedWords() {
                                                StoryWord(BreakKind::ParagraphStart)};
   std::vector<StoryWord> words;
   bool first = true;
-  forEachSelectedText(SelectedUse::Read, [&](TextState& state) {
+  forEachSelectedText([&](TextState& state) {
     const bool opens = !std::exchange(first, false) && !continuesParagraph(state.object);
     if (opens) words.insert(words.end(), std::begin(ParagraphEnd), std::end(ParagraphEnd));
     const StoryWord* all = state.text->words.data();

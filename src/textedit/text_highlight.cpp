@@ -47,7 +47,8 @@ ShownHighlight& shownHighlight() { return session().part<ShownHighlight>(); }
 static std::vector<Corners> highlightBands(const SelectedText& selected, std::int32_t top) {
   static constexpr int BreakWidth = 80;  // of a selected line end
   PageObject* text = selected.text;
-  const CaretSpot from = WordToTextPosition(text, {selected.first}), to = WordToTextPosition(text, {selected.end, true});
+  const CaretSpot from = WordToTextPosition(text, {selected.first}),
+                  to = WordToTextPosition(text, {selected.end, true});
   const std::vector<FrameLine> lines = frameLines(text);
   std::vector<Corners> bands;
   for (int i = from.line; i <= std::min(to.line, int(lines.size())); ++i) {
@@ -115,8 +116,9 @@ void showHighlight() {
   for (std::size_t i = 0; i < texts.size(); ++i) {
     if (std::ranges::find(shown, now[i]) != shown.end()) continue;
     const bool turned = now[i].angle != 0;
-    showMark(MarkKind::Highlight, now[i].text,
-             [turned, bands = highlightBands(texts[i], now[i].top)](Surface& marks) { drawBands(marks, bands, turned); });
+    showMark(MarkKind::Highlight, now[i].text, [turned, bands = highlightBands(texts[i], now[i].top)](Surface& marks) {
+      drawBands(marks, bands, turned);
+    });
   }
   shown = std::move(now);
 }

@@ -1,0 +1,244 @@
+#include "textedit/story_selection.h"
+
+#include <random>
+
+#include "docfile/page_operations.h"
+#include "model/page_visits.h"
+#include "test_typing.h"
+#include "text/text_attributes.h"
+#include "textedit/edit_hooks.h"
+#include "textedit/selection_attributes.h"
+#include "textedit/selection_bracket.h"
+#include "textedit/story_steps.h"
+#include "textedit/text_deletion.h"
+
+namespace fv {
+
+// A story over two columns and a frame on the next page. It is shown as one text, whatever text objects it stands in.
+struct TestStorySelection : TestTyping {
+  FramePageId frame, next;
+  std::vector<StoryWord> copied;
+
+  TestStorySelection(int columns, int lines, int linesOfNext) {
+    InsertBlankPages(1, PageNumber(2));
+    frame = this->TestStory::frame(columns, lines);
+    GoToObject(PageNumber(2), VisitMode::User);
+    next = linkedFrame(frame, 1, linesOfNext);
+    GoToObject(PageNumber(1), VisitMode::User);
+    registerTextAttributes();
+    setUndoLimit(1000000);
+    editHooks().copyText = [this](std::span<const StoryWord> words) {
+      copied.assign(words.begin(), words.end());
+      return true;
+    };
+  }
+
+  // Calls visit(place, sign) for every place of the caret, with what stands behind it; 0 at the end of a text.
+  template <class Visit>
+  void forEachPlace(Visit visit) {
+    for (PageObject* text : StoryFlow(frame).texts()) {
+      if (text != StoryFlow(frame).texts().front() && !continuesParagraph(text)) visit(StoryPlace(), '/');
+      const TextData& data = *text->as<TextData>();
+      for (std::int32_t word = caretWord(data, 0);;) {
+        const TextItem item = itemsAround(data, word).behind;
+        const bool end = item.kind == TextItem::TextEnd;
+        visit(placeIn(text, word), end                                   ? '\0'
+                                   : item.kind == TextItem::ParagraphEnd ? '/'
+                                   : item.kind == TextItem::LineBreak    ? '\\'
+                                                                         : char(textCharacter(data.words[item.first])));
+        if (end) break;
+        word = caretWord(data, item.end);
+      }
+    }
+  }
+  std::string all() {
+    std::string text;
+    forEachPlace([&](const StoryPlace&, char sign) {
+      if (sign) text += sign;
+    });
+    return text;
+  }
+  StoryPlace placeBehind(int signs) {
+    StoryPlace found;
+    int at = 0;
+    forEachPlace([&](const StoryPlace& place, char sign) {
+      if (at == signs && place.text) found = place;
+      at += sign != 0;
+    });
+    return found;
+  }
+  int signsBefore(StoryPlace wanted) {
+    int at = 0, found = -1;
+    if (const PageObject* text = findPlace(wanted).text) wanted.word = caretWord(*text->as<TextData>(), wanted.word);
+    forEachPlace([&](const StoryPlace& place, char sign) {
+      if (place.text == wanted.text && place.word == wanted.word) found = at;
+      at += sign != 0;
+    });
+    return found;
+  }
+  std::string marked() {
+    if (!editedText()) return "no text is edited";
+    std::string text = all();
+    const StoryRange range = selectedRange();
+    const int start = signsBefore(range.start), end = signsBefore(range.end);
+    if (start < 0 || end < 0) return "a place is lost";
+    if (hasTextCaret()) return text.insert(std::size_t(start), "_");
+    return text.insert(std::size_t(end), "]").insert(std::size_t(start), "[");
+  }
+  void select(int start, int end) {
+    RunPendingReflow(ViewUpdate::Now);
+    const StoryPlace first = placeBehind(start), last = placeBehind(end);
+    if (EnterTextAtWord(turnToText(findPlace(first).text), first.word) && end > start)
+      selectStory({first, last}, editedText());
+  }
+};
+
+TEST(StorySelection, WhatIsSelectedIsOneTextWhereverItStands) {
+  const std::string text = "aaaa bbbb cccc dddd/ee/ffff gggg hhhh iiii/jjjj";
+  const struct {
+    int start, end;
+    std::string keys, after;
+  } cases[] = {
+      {5, 32, "", "aaaa [bbbb cccc dddd/ee/ffff gggg] hhhh iiii/jjjj"},
+      {5, 32, "x", "aaaa x_ hhhh iiii/jjjj"},
+      {5, 22, "Delete", "aaaa _/ffff gggg hhhh iiii/jjjj"},
+      {5, 23, "Delete Undo", "aaaa [bbbb cccc dddd/ee/]ffff gggg hhhh iiii/jjjj"},
+      {23, 23, "Backspace", "aaaa bbbb cccc dddd/ee_ffff gggg hhhh iiii/jjjj"},
+      {22, 22, "Delete", "aaaa bbbb cccc dddd/ee_ffff gggg hhhh iiii/jjjj"},
+      {5, 32, "Left", "aaaa _bbbb cccc dddd/ee/ffff gggg hhhh iiii/jjjj"},
+      {5, 32, "Right", "aaaa bbbb cccc dddd/ee/ffff gggg_ hhhh iiii/jjjj"},
+      {7, 7, "Shift+Down Shift+Down Shift+Down", "aaaa bb[bb cccc dddd/ee/ffff gg]gg hhhh iiii/jjjj"},
+      {25, 25, "Shift+Up Shift+Up", "aaaa bbbb cc[cc dddd/ee/ff]ff gggg hhhh iiii/jjjj"},
+      {25, 25, "Shift+Control+Home", "[aaaa bbbb cccc dddd/ee/ff]ff gggg hhhh iiii/jjjj"},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(std::to_string(each.start) + " to " + std::to_string(each.end) + ": " + each.keys);
+    TestStorySelection test(2, 2, 4);
+    test.write(test.frame, {"aaaa bbbb cccc dddd¶ee", "ffff gggg hhhh iiii", "jjjj"});
+    ASSERT_EQ(test.placed(test.frame), "aaaa bbbb/cccc dddd|ee/ffff gggg|hhhh iiii/jjjj|");
+    ASSERT_EQ(test.all(), text);
+    test.select(each.start, each.end);
+    test.press(each.keys);
+    EXPECT_EQ(test.marked(), each.after);
+    while (UndoLastStep()) {
+    }
+    EXPECT_EQ(test.all(), text);
+  }
+}
+
+TEST(StorySelection, TakesAnAttributeInOneStep) {
+  TestStorySelection test(2, 1, 4);
+  test.write(test.frame, {"aaaa bbbb cccc <112:8>dddd eeee"});
+  const std::string before = test.placed(test.frame);
+  test.select(5, 12);
+  EXPECT_TRUE(changeSelection(AttributeId::BoldItalic, 8));
+  std::string bold;
+  for (PageObject* text : StoryFlow(test.frame).texts()) {
+    const TextReading reading(text);
+    while (ApplyCursorWord(*reading) != WordKind::End) {
+      const bool isBold = reading->cursor.attributes.style & TextStyleFlags::Bold;
+      if (isLetterWord(reading->cursor.word) && isBold) bold += char(textCharacter(reading->cursor.word));
+    }
+  }
+  EXPECT_EQ(bold, "bbbbccddddeeee");
+  EXPECT_EQ(test.marked(), "aaaa [bbbb cc]cc dddd eeee");
+  EXPECT_FALSE(changeSelection(AttributeId::TextSize, 200));
+  UndoLastStep();
+  EXPECT_EQ(test.placed(test.frame), before);
+  EXPECT_FALSE(UndoControl(UndoOperation::HasStep));
+}
+
+TEST(StorySelection, RandomUseLosesNoWord) {
+  static const char* const Keys[] = {"Left",         "Right",       "Up",           "Down",
+                                     "Home",         "End",         "PageUp",       "PageDown",
+                                     "Control+Home", "Control+End", "Control+Left", "Control+Right"};
+  for (unsigned seed = 1; seed <= 6; ++seed) {
+    SCOPED_TRACE(seed);
+    TestStorySelection test(2, 3, 100);
+    std::mt19937 random(seed);
+    test.write(test.frame, {"aaaa <112:8>bbbb cc<153:6>cc dddd¶ee", "ffff gg<114:240>gg¶¶hhhh iii <112:8>jjjj", "kk"});
+    const std::string start = test.placed(test.frame);
+    std::vector<std::pair<std::uint32_t, std::string>> undone;
+    std::string log;
+    for (int i = 0; i < 300; ++i) {
+      const std::string before = test.all();
+      const std::uint32_t step = newestUndoStep();
+      std::string expected = before;
+      const int size = int(before.size());
+      if (!editedText() || random() % 6 == 0) {
+        const int a = int(random() % (size + 1)), b = int(random() % (size + 1));
+        log += "select " + std::to_string(std::min(a, b)) + ' ' + std::to_string(std::max(a, b)) + "; ";
+        test.select(std::min(a, b), std::max(a, b));
+        if (!editedText()) continue;
+      }
+      const StoryRange range = selectedRange();
+      int at = test.signsBefore(range.start);
+      const int end = test.signsBefore(range.end);
+      ASSERT_GE(at, 0) << log;
+      ASSERT_GE(end, at) << log;
+      const int what = int(random() % 12);
+      std::string key;
+      if (what < 3) {
+        const std::string typed = what == 0 ? "x" : what == 1 ? " " : "/";
+        key = what == 0 ? "x" : what == 1 ? "Space" : "Enter";
+        expected.replace(std::size_t(at), std::size_t(end - at), typed);
+        at += 1;
+      } else if (what < 5) {
+        key = what == 3 ? "Backspace" : "Delete";
+        if (end > at) {
+          expected.erase(std::size_t(at), std::size_t(end - at));
+        } else if (what == 3 && at > 0) {
+          expected.erase(std::size_t(--at), 1);
+        } else if (what == 4 && at < size) {
+          expected.erase(std::size_t(at), 1);
+        }
+      } else if (what == 5 && hasTextSelection()) {
+        log += "bold; ";
+        changeSelection(AttributeId::BoldItalic, 8);
+      } else if (what == 6 && hasTextSelection()) {
+        log += "copy; ";
+        ClipSelectionText();
+      } else if (what == 7 && !test.copied.empty() && size < 150) {
+        log += "paste; ";
+        std::string pasted;
+        for (std::size_t k = 0; k < test.copied.size(); k += std::size_t(itemLength(test.copied[k]))) {
+          const StoryWord word = test.copied[k];
+          if (!(word & 0x8000)) pasted += char(textCharacter(word));
+          if (isCode(word, StoryCode::Break) && BreakKind(test.copied[k + 1]) == BreakKind::ParagraphEnd) pasted += '/';
+        }
+        if (insertWords(test.copied)) expected.replace(std::size_t(at), std::size_t(end - at), pasted);
+        at = -1;
+      } else if (what == 8 && !undone.empty()) {
+        key = "Undo";
+        expected = undone.back().second;
+        undone.pop_back();
+        at = -1;
+      } else {
+        key = (random() % 2 ? "Shift+" : "") + std::string(Keys[random() % std::size(Keys)]);
+        at = -1;
+      }
+      log += key + "; ";
+      if (!key.empty()) test.press(key);
+      ASSERT_EQ(test.all(), expected) << log;
+      if (newestUndoStep() > step) undone.emplace_back(newestUndoStep(), before);
+      if (what < 5 && editedText()) {
+        ASSERT_EQ(test.signsBefore(selectedRange().start), at) << log;
+      }
+      if (random() % 8 == 0) {
+        log += "run; ";
+        RunPendingReflow(ViewUpdate::Now);
+        const StoryRange kept = selectedRange();  // the check moves tracked places, and texts
+        const UndoPause pause;
+        ASSERT_EQ(CheckStoryFlow(test.key(test.frame)), FlowFault::None) << log;
+        if (hasTextSelection()) selectStory(kept, editedText());
+      }
+      ASSERT_TRUE(test.errors.empty()) << test.errors.front() << " after " << log;
+    }
+    while (UndoLastStep()) {
+    }
+    RunPendingReflow(ViewUpdate::Now);
+    EXPECT_EQ(test.placed(test.frame), start) << log;
+  }
+}
+
+}  // namespace fv
