@@ -240,7 +240,7 @@ static bool navigate(CaretMove move, MoveWith with, Texts texts) {
   }
   if (!to && keepsColumn(move) && !textEdit().column) textEdit().column = WordToTextPosition(text, from).x;
   if (!to) to = movedOn(text, move);
-  if (!to) return false;
+  if (!to) return selected && !extends && goTo({text, from}, with);
   if (atCut) {
     PageObject* behind = NextLinkedFrame(text);
     if (behind && continuesParagraph(behind)) to = StorySpot{behind, {startOf(behind)}};

@@ -19,6 +19,7 @@
 #include "text/story_cursor.h"
 #include "text/story_flow.h"
 #include "text/story_writing.h"
+#include "text/text_attributes.h"
 #include "textedit/caret_editing.h"
 #include "textedit/edit_hooks.h"
 #include "textedit/story_selection.h"
@@ -48,15 +49,19 @@ static TextAttributes attributesAt(TextState& state, std::int32_t word) {
 
 enum class Codes { OfLetters, All };
 
-// What is in force from a place on becomes the other attributes again.
-static void writeChanges(TextState& state, std::int32_t place, const TextAttributes& after, Codes which) {
-  const TextAttributes before = attributesAt(state, place);
+static std::vector<StoryWord> changesOf(const TextAttributes& before, const TextAttributes& after, Codes which) {
   const std::vector<StoryWord> changes = attributeChanges(&before, after);
   std::vector<StoryWord> words;
   for (std::size_t i = 0; i < changes.size(); i += std::size_t(itemLength(changes[i]))) {
     if (which == Codes::OfLetters && concernsParagraphs(codeOf(changes[i]))) continue;
     words.insert(words.end(), changes.begin() + i, changes.begin() + i + itemLength(changes[i]));
   }
+  return words;
+}
+
+// What is in force from a place on becomes the other attributes again.
+static void writeChanges(TextState& state, std::int32_t place, const TextAttributes& after, Codes which) {
+  const std::vector<StoryWord> words = changesOf(attributesAt(state, place), after, which);
   if (!words.empty()) PutStoryWords(state, words);
 }
 
@@ -219,18 +224,24 @@ bool DeleteTextSelection() {
   return true;
 }
 
-// As one text; the end of a column leaves no trace.
+static void append(std::vector<StoryWord>& words, std::span<const StoryWord> more) {
+  words.insert(words.end(), more.begin(), more.end());
+}
+
+// As one text, for which the edited one's look counts; the end of a column leaves no trace.
 static std::vector<StoryWord> selectedWords() {
   static constexpr StoryWord ParagraphEnd[] = {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphEnd),
                                                codeWord(int(StoryCode::Break), 1),
                                                StoryWord(BreakKind::ParagraphStart)};
   std::vector<StoryWord> words;
+  TextAttributes before = shownAttributes(editedText());
   bool first = true;
   forEachSelectedText([&](TextState& state) {
     const bool opens = !std::exchange(first, false) && !continuesParagraph(state.object);
-    if (opens) words.insert(words.end(), std::begin(ParagraphEnd), std::end(ParagraphEnd));
-    const StoryWord* all = state.text->words.data();
-    words.insert(words.end(), all + state.selectionStart, all + state.selectionEnd);
+    if (opens) append(words, ParagraphEnd);
+    append(words, changesOf(before, shownAttributes(state.object), opens ? Codes::All : Codes::OfLetters));
+    append(words, {state.text->words.data() + state.selectionStart, state.text->words.data() + state.selectionEnd});
+    before = attributesAt(state, state.selectionEnd);
   });
   return words;
 }

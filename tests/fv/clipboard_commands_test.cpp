@@ -21,6 +21,7 @@
 #include "textedit/object_editing.h"
 #include "textedit/selection_attributes.h"
 #include "textedit/text_creation.h"
+#include "textedit/story_selection.h"
 #include "textedit/text_highlight.h"
 #include "textedit/typing.h"
 
@@ -128,7 +129,7 @@ TEST_F(ClipboardCommandsTest, TextKeepsItsLook) {
   DataObject object;
   for (const std::string& format : clipboardData().formats()) object.add(format, clipboardData().read(format));
   EnterTextAtWord(text, 0);
-  selectAllText();
+  selectWholeStory();
   DispatchMenuCommand(CommandId::Copy);
   createFreeText({0, 3000}, 4000);
   insertText("ab");

@@ -14,6 +14,13 @@
 
 namespace fv {
 
+static char signOf(const PageObject* text, const TextItem& item) {
+  return item.kind == TextItem::ParagraphEnd ? '/'
+         : item.kind == TextItem::LineBreak  ? '\\'
+         : item.kind == TextItem::TextEnd    ? '\0'
+                                             : char(textCharacter(text->as<TextData>()->words[item.first]));
+}
+
 // A story over two columns and a frame on the next page. It is shown as one text, whatever text objects it stands in.
 struct TestStorySelection : TestTyping {
   FramePageId frame, next;
@@ -41,12 +48,8 @@ struct TestStorySelection : TestTyping {
       const TextData& data = *text->as<TextData>();
       for (std::int32_t word = caretWord(data, 0);;) {
         const TextItem item = itemsAround(data, word).behind;
-        const bool end = item.kind == TextItem::TextEnd;
-        visit(placeIn(text, word), end                                   ? '\0'
-                                   : item.kind == TextItem::ParagraphEnd ? '/'
-                                   : item.kind == TextItem::LineBreak    ? '\\'
-                                                                         : char(textCharacter(data.words[item.first])));
-        if (end) break;
+        visit(placeIn(text, word), signOf(text, item));
+        if (item.kind == TextItem::TextEnd) break;
         word = caretWord(data, item.end);
       }
     }
