@@ -19,6 +19,8 @@ std::optional<Rect> shownRulerBand(RulerAxis axis);
 enum class RulerUpdate { Hide = 1, Selection = 2, Tracking = 4 };
 void UpdateRulers(RulerUpdate what, const std::optional<Rect>& dragged = {});
 void invalidateRulers();
+// From the top left of the page; the grid goes along.
+void moveRulerOrigin(Point origin);
 
 void DrawRulerPointerMarks(std::optional<Point> pointer);  // none: outside the page view
 

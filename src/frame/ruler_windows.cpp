@@ -26,15 +26,10 @@ static const Canvas& canvasOf(RulerAxis axis) {
 // To the selected object's corner; from there, and without one, back to the page's. Shift keeps it.
 static void resetOrigin() {
   const ObjectRef object = GetCurrentObject();
-  Point& origin = viewArea().rulerOrigin;
-  if (object) {
-    const Rect bounds = GetObjectBounds(object);
-    const Point corner = ToRulerPoint({bounds.left, bounds.top});
-    origin = corner == Point() ? Point() : offsetPoint(origin, corner.x, corner.y);
-  } else if (!SafeGetKeyState(Key::Shift)) {
-    origin = {};
-  }
-  invalidateRulers();
+  const Rect bounds = GetObjectBounds(object);
+  const Point corner = object ? ToRulerPoint({bounds.left, bounds.top}) : Point();
+  if (corner != Point()) return moveRulerOrigin(offsetPoint(viewArea().rulerOrigin, corner.x, corner.y));
+  if (!SafeGetKeyState(Key::Shift)) moveRulerOrigin({});
 }
 
 static void press(RulerAxis axis, const MouseEvent& event) {

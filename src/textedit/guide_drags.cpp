@@ -198,9 +198,7 @@ Point& draggedZeroPoint() { return session().part<ZeroPointDrag>().at; }
 static void releaseZeroPoint() {
   if (SafeGetKeyState(Key::Shift) || GetRulerOriginBox().contains(DocToScreenPoint(toolState().currentPoint))) return;
   const Point page = GetListDefaults(shownList()).topLeft, at = draggedZeroPoint();
-  viewArea().rulerOrigin = offsetPoint(at, -std::int64_t(page.x), -std::int64_t(page.y));
-  invalidateRulers();
-  if (viewWords().interfaceWord & InterfaceOptions::GridDots) RefreshPageView(ViewRefresh::Now);
+  moveRulerOrigin(offsetPoint(at, -std::int64_t(page.x), -std::int64_t(page.y)));
 }
 
 static void dragZeroPoint(int command) {
