@@ -8,6 +8,7 @@
 #include "dialogs/page_numbering.h"
 #include "dialogs/page_setup.h"
 #include "dialogs/pages.h"
+#include "dialogs/publication_properties.h"
 #include "dialogs/text_fields.h"
 #include "dialogs/wrap_settings.h"
 #include "docfile/field_texts.h"
@@ -123,6 +124,7 @@ static void connectHub() {
   registerPageNumbering();
   registerPageSetup();
   registerPagesDialog();
+  registerPublicationProperties();
   registerTextFieldDialogs();
   registerWrapSettings();
   registerLineAndFill();
