@@ -260,6 +260,9 @@ void scrollToCaret() {
   const StoryPlace& place = atEnd ? range.end : range.start;
   if (place.text != editedText()->id) return;
   const Corners corners = caretCorners(editedText(), {place.word, atEnd || textEdit().atLineEnd});
+  // What was typed or pasted below the end of its column goes elsewhere soon.
+  const FramePage* frame = framePage(editedText()->as<TextData>()->framePageId);
+  if (frame && corners[0].y >= frame->box().bottom) return;
   AutoScrollPageView(corners[0], AutoScrollFlags::DocumentPoint, corners[3].y - corners[0].y);
 }
 

@@ -75,6 +75,7 @@ static void restore() {
     selectStory(range, text);
   } else {
     setTextCaret({edited.word, cursor.edit.atLineEnd});
+    scrollToCaret();
   }
 }
 

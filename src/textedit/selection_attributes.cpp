@@ -12,6 +12,7 @@
 #include "model/standard_objects.h"
 #include "model/text_objects.h"
 #include "shared/busy_cursor.h"
+#include "text/range_attributes.h"
 #include "text/reflow_queue.h"
 #include "text/story_flow.h"
 #include "text/text_attributes.h"
@@ -76,6 +77,11 @@ static std::vector<PageObject*> textsInFrame(const PageObject& box) {
   return texts;
 }
 
+static bool concernsParagraphs(AttributeId id) {
+  const AttributeReflowRow* row = findReflowRow(id);
+  return row && row->storyCode >= 0 && concernsParagraphs(StoryCode(row->storyCode));
+}
+
 // The whole story is changed, on whatever pages it lies; it looks as it does in the selected frame.
 enum class Purpose { Reading, Changing };
 
@@ -83,7 +89,9 @@ enum class Purpose { Reading, Changing };
 // story that are selected.
 template <class Use>
 static void forEachHolder(AttributeId id, PageObject* object, Purpose purpose, const Use& use) {
-  if (object == editedText() && selectionGoesOn()) {
+  if (object == editedText() && purpose == Purpose::Changing && concernsParagraphs(id)) {
+    forEachTextOfParagraphs([&](TextState& state) { use(state.object); });
+  } else if (object == editedText() && selectionGoesOn()) {
     forEachSelectedText([&](TextState& state) { use(state.object); });
   } else if (has(id, *object)) {
     use(object);

@@ -132,12 +132,11 @@ static std::int32_t endSelected(const PageObject* text, const StoryRange& range)
   return caretWord(data, range.end.text == text->id ? range.end.word : data.words.size());
 }
 
-void forEachSelectedText(const std::function<void(TextState& state)>& visit) {
-  if (!hasTextSelection()) return;
+using TextVisit = std::function<void(TextState& state)>;
+
+static void visitTexts(const StoryRange& range, const TextVisit& visit) {
   const PageObject* edited = editedText();
-  if (!selectionGoesOn()) return visit(currentTextState());
   const ShownPageScope shown;
-  const StoryRange range = selectedRange();
   for (PageObject* text = findPlace(range.start).text; text;) {
     const PageLock lock(slotOfList(listOf(text)));
     if (text == edited) {
@@ -151,6 +150,39 @@ void forEachSelectedText(const std::function<void(TextState& state)>& visit) {
     }
     text = text->id == range.end.text ? nullptr : textBehind(text);
   }
+}
+
+void forEachSelectedText(const TextVisit& visit) {
+  if (!hasTextSelection()) return;
+  selectionGoesOn() ? visitTexts(selectedRange(), visit) : visit(currentTextState());
+}
+
+static bool hasParagraphEnd(const PageObject* text, std::int32_t first, std::int32_t end) {
+  const StoryWords& words = text->as<TextData>()->words;
+  for (std::int32_t i = 0; i < std::min(end, words.size()); i += itemLength(words[i])) {
+    if (i >= first && breakAt(words, i) == BreakKind::ParagraphEnd) return true;
+  }
+  return false;
+}
+
+void forEachTextOfParagraphs(const TextVisit& visit) {
+  if (!editedText()) return;
+  StoryRange range = selectedRange();
+  if (IsPageTextFrame(editedText())) {
+    const ShownPageScope shown;
+    PageObject* text = findPlace(range.start).text;
+    while (text && continuesParagraph(text) && !hasParagraphEnd(text, 0, range.start.word)) {
+      text = textBefore(text);
+      if (text) range.start = placeIn(text, text->as<TextData>()->words.size());
+    }
+    text = findPlace(range.end).text;
+    while (text && !hasParagraphEnd(text, range.end.word, text->as<TextData>()->words.size())) {
+      text = textBehind(text);
+      if (!text || !continuesParagraph(text)) break;
+      range.end = placeIn(text, 0);
+    }
+  }
+  visitTexts(range, visit);
 }
 
 std::vector<SelectedText> selectedTextsShown() {

@@ -33,6 +33,8 @@ bool standsBefore(const StoryPlace& a, const StoryPlace& b);
 // All parts in text order, each as the selection of the current text state; pages are read as needed. Who changes them
 // keeps their pages for undoing.
 void forEachSelectedText(const std::function<void(TextState& state)>& visit);
+// The same for all texts in which the paragraphs go on that are selected, or that of the caret.
+void forEachTextOfParagraphs(const std::function<void(TextState& state)>& visit);
 
 struct SelectedText {
   PageObject* text;

@@ -151,6 +151,28 @@ TEST(StorySelection, TakesAnAttributeInOneStep) {
   EXPECT_FALSE(UndoControl(UndoOperation::HasStep));
 }
 
+TEST(StorySelection, AParagraphIsLinedUpInAllItsColumns) {
+  constexpr int Centered = 6;
+  for (const int caret : {0, 12, 22}) {
+    TestStorySelection test(2, 1, 4);
+    test.write(test.frame, {"aaaa bbbb cccc dddd eeee¶ffff"});
+    const std::string before = test.placed(test.frame);
+    test.select(caret, caret);
+    EXPECT_TRUE(changeSelection(AttributeId::Alignment, Centered));
+    std::string centered;
+    for (PageObject* text : StoryFlow(test.frame).texts()) {
+      const TextReading reading(text);
+      while (ApplyCursorWord(*reading) != WordKind::End) {
+        const bool isCentered = int(reading->cursor.attributes.alignment) == Centered;
+        if (isLetterWord(reading->cursor.word) && isCentered) centered += char(textCharacter(reading->cursor.word));
+      }
+    }
+    EXPECT_EQ(centered, "aaaabbbbccccddddeeee");
+    UndoLastStep();
+    EXPECT_EQ(test.placed(test.frame), before);
+  }
+}
+
 TEST(StorySelection, RandomUseLosesNoWord) {
   static const char* const Keys[] = {"Left",         "Right",       "Up",           "Down",
                                      "Home",         "End",         "PageUp",       "PageDown",
