@@ -149,13 +149,15 @@ static bool pasteIntoStory(const DataObject& data) {
   return true;
 }
 
-// As much as one text object takes, up to the end of a line.
+// As much as one text object takes, up to the end of a line; of a longer line whole letters.
 static constexpr std::size_t MostLetters = 20000;
 static std::string_view takePart(std::string_view& text) {
+  const auto goesOn = [&](std::size_t place) { return (text[place] & 0xC0) == 0x80; };
   std::size_t end = text.size();
   if (end > MostLetters) {
     end = text.rfind('\n', MostLetters);
     if (end == std::string_view::npos) end = MostLetters;
+    while (end > 1 && goesOn(end)) --end;
   }
   const std::string_view part = text.substr(0, end);
   text.remove_prefix(end);
@@ -214,8 +216,9 @@ bool PasteAttributes() {
   const std::optional<ObjectFormat> format = offeredLook(data);
   if (!format || !selectedRecord()) return false;
   const BusyScope busy;
-  const std::optional<PasteBuffer> copied = readObjects(data.read(formatName(*format)), *format);
+  std::optional<PasteBuffer> copied = readObjects(data.read(formatName(*format)), *format);
   if (!copied) return ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  keepDefaultLook(data, *copied);
   CommitObjectModification();
   ReplaceInObjects(copied->objects.back().get());
   CloseObjectEditing(Redraw::Now);
