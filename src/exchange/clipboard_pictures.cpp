@@ -92,15 +92,6 @@ void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data
 
 // ---- From other programs
 
-static std::string_view pictureFormat(const DataObject& data) {
-  for (const std::string_view format : {formats::EnhancedMetafile, formats::Metafile, formats::Png, formats::Bitmap}) {
-    if (data.has(format)) return format;
-  }
-  return {};
-}
-
-bool hasPicture(const DataObject& data) { return !pictureFormat(data).empty(); }
-
 namespace {
 struct ReadPicture {
   PictureTypeCode type{};
@@ -143,8 +134,8 @@ static std::optional<ReadPicture> readAsBitmap(Bytes bytes) {
       .size = SizePictureFromPixels(false, info.size.width, info.size.height, dotsPerInch)};
 }
 
-bool placePicture(const DataObject& data) {
-  const std::vector<std::uint8_t> bytes = data.read(pictureFormat(data));
+bool placePicture(const DataObject& data, std::string_view format) {
+  const std::vector<std::uint8_t> bytes = data.read(format);
   const std::optional<ReadPicture> read = detectMetafile(bytes) ? readAsMetafile(bytes) : readAsBitmap(bytes);
   if (!read || read->file.empty() || !openPublication()) return false;
   PictureEntry entry;

@@ -11,9 +11,8 @@ namespace fv {
 // Objects as the page shows them, which have just been copied: as a bitmap, and as metafiles on wish.
 void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data);
 
-bool hasPicture(const DataObject& data);
 // It waits for its place; its data goes into the publication. False when it cannot be read.
-bool placePicture(const DataObject& data);
+bool placePicture(const DataObject& data, std::string_view format);
 
 // A picture whose data stands in the publication is drawn from this file; empty for others.
 std::string embeddedPictureFile(const PageObject& picture);

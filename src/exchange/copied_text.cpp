@@ -15,7 +15,7 @@
 
 namespace fv {
 
-static constexpr std::string_view SelectedText = "Folvanta Text Selection", DefaultLook = "Folvanta Text Defaults";
+static constexpr std::string_view DefaultLook = "Folvanta Text Defaults";
 
 using Words = std::vector<StoryWord>;
 
@@ -111,13 +111,13 @@ static std::optional<CopiedText> readBlock(const DataObject& data, std::string_v
 bool copyStoryText(std::span<const StoryWord> words) {
   DataObject data;
   data.addText(plainText(words));
-  data.add(SelectedText, blockOf(shownAttributes(editedText()), words));
+  data.add(SelectedTextFormat, blockOf(shownAttributes(editedText()), words));
   setClipboard(std::move(data));
   return true;
 }
 
 std::vector<StoryWord> copiedStoryText(const DataObject& data, const TextAttributes& before, CopiedInto place) {
-  const std::optional<CopiedText> copied = readBlock(data, SelectedText);
+  const std::optional<CopiedText> copied = readBlock(data, SelectedTextFormat);
   if (!copied || copied->text.empty()) return {};
   Words words = codesBeside(before, copied->codes, place);
   words.insert(words.end(), copied->text.begin(), copied->text.end());

@@ -13,6 +13,8 @@ namespace fv {
 // Letters and line ends, for other programs.
 std::string plainText(std::span<const StoryWord> words);
 
+inline constexpr std::string_view SelectedTextFormat = "Folvanta Text Selection";
+
 // Words that are selected in the edited story.
 bool copyStoryText(std::span<const StoryWord> words);
 // The same words, with what they need to look as they did behind text that looks as told. They may come into a

@@ -146,6 +146,18 @@ TEST_F(ClipboardCommandsTest, TextKeepsItsLook) {
   EXPECT_EQ(words(editedText()), "plain bold\n");
   EXPECT_TRUE(isBold());
 
+  Answers answers;
+  answers.dialog([](Dialog dialog) {
+    static constexpr int Forms = 110;
+    EXPECT_EQ(dialog.item(Forms).entry(0), "Folvanta Text Object");
+    dialog.item(Forms).select(dialog.item(Forms).find("Text"));
+    clickItem(dialog, DialogOk);
+  });
+  EndObjectEdit();
+  DispatchMenuCommand(CommandId::PasteSpecial);
+  EXPECT_EQ(words(editedText()), "plain bold\n");
+  EXPECT_FALSE(isBold());
+
   // New text looks otherwise where the object comes to.
   defaultText().attributes.size = 480;
   EndObjectEdit();
@@ -171,7 +183,6 @@ TEST_F(ClipboardCommandsTest, APictureBringsItsDataAlong) {
   red.fill({255, 0, 0});
   DataObject data;
   data.add(formats::Png, writePicture(red, {.format = PictureFormat::Png, .palette = {}}));
-  ASSERT_TRUE(hasPicture(data));
   setClipboard(std::move(data));
   DispatchMenuCommand(CommandId::Paste);
   player.click(view(), {300, 300}).run();

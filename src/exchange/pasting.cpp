@@ -1,0 +1,261 @@
+#include "exchange/pasting.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "drawing/view_mapping.h"
+#include "exchange/clipboard_pictures.h"
+#include "exchange/copied_text.h"
+#include "exchange/object_blocks.h"
+#include "frame/command_table.h"
+#include "frame/dialog_registry.h"
+#include "frame/frame_hooks.h"
+#include "frame/selection_menus.h"
+#include "model/attributes.h"
+#include "model/frame_pages.h"
+#include "model/picture_entries.h"
+#include "platform/clipboard.h"
+#include "shared/busy_cursor.h"
+#include "shared/ids.h"
+#include "shared/message_boxes.h"
+#include "shared/program_hub.h"
+#include "shared/session.h"
+#include "shared/strings.h"
+#include "text/reflow_queue.h"
+#include "text/story_cursor.h"
+#include "text/story_writing.h"
+#include "text/text_attributes.h"
+#include "textedit/caret_editing.h"
+#include "textedit/object_editing.h"
+#include "textedit/text_deletion.h"
+#include "textedit/text_import.h"
+#include "textedit/typing.h"
+
+namespace fv {
+
+bool ShowClipboardError(StringId text) {
+  ShowMessageId(text, BoxOk | BoxWarning);
+  return false;
+}
+
+// ---- What is offered
+
+namespace {
+struct PasteEntry {
+  StringId name;
+  std::string_view format = {};  // none: one of the program's own, which is called as the entry is
+};
+}  // namespace
+
+// The best one first; those in front are told by their numbers as formats of objects.
+static constexpr PasteEntry PasteFormatTable[] = {
+    {StringId::GroupObject},
+    {StringId::TextObject},
+    {StringId::PictureObject},
+    {StringId::AnimatedMarqueeObject},
+    {StringId::GraphicObject},
+    {StringId::TextObject, SelectedTextFormat},
+    {StringId::TextFormatName, formats::Text},
+    {StringId::PictureEnhancedMetafile, formats::EnhancedMetafile},
+    {StringId::PictureMetafile, formats::Metafile},
+    {StringId::BitmapFormatName, formats::Png},
+    {StringId::BitmapFormatName, formats::Bitmap},
+};
+static constexpr int ObjectFormats = 5, PlainText = 6;
+
+static std::string formatOf(const PasteEntry& entry) {
+  return std::string(entry.format.empty() ? LoadStringRes(entry.name) : entry.format);
+}
+
+static std::vector<int> offeredFormats(const DataObject& data) {
+  std::vector<int> offered;
+  for (int i = 0; i < int(std::size(PasteFormatTable)); ++i) {
+    if (data.has(formatOf(PasteFormatTable[i]))) offered.push_back(i);
+  }
+  return offered;
+}
+
+// Of one object, for others of its kind; a group has no look.
+static std::optional<ObjectFormat> offeredLook(const DataObject& data) {
+  const std::vector<int> offered = offeredFormats(data);
+  const auto found = std::ranges::find_if(
+      offered, [](int entry) { return entry > int(ObjectFormat::Group) && entry < ObjectFormats; });
+  if (found == offered.end()) return std::nullopt;
+  const ObjectFormat format{*found};
+  const SelectionFacts selection = selectionFacts();
+  const bool serves = selection.isGroup() || (format == ObjectFormat::Text) == (selection.kind == ObjectKindCode::Text);
+  return serves ? std::optional(format) : std::nullopt;
+}
+
+static void addPasteFacts(MenuFacts& facts) {
+  const DataObject data = clipboardData();
+  facts.canPaste = !offeredFormats(data).empty();
+  facts.canPasteFormat = offeredLook(data).has_value();
+}
+
+// ---- Pasting
+
+// A picture that only names its file, which this publication does not know either.
+static bool lacksFile(const PasteBuffer& objects) {
+  PictureEntry* entry = objects.objects.empty() ? nullptr : pictureEntryOf(objects.objects.back().get());
+  if (!entry || entry->embeddedFile >= 0 || entry->useCount > 1) return false;
+  const std::string found = LookUpLinkedFile(entry->path, entry).path;
+  if (!found.empty()) entry->path = found;
+  return found.empty();
+}
+
+static bool pasteWithoutFile(const DataObject& data) {
+  if (!data.has(formats::Png)) {
+    ShowClipboardError(StringId::CannotFindOriginalFile);
+  } else if (ShowMessageId(StringId::CannotFindOriginalFileCreate, BoxYesNo | BoxWarning) == BoxAnswer::Yes) {
+    if (placePicture(data, formats::Png)) return true;
+  }
+  return ShowClipboardError(StringId::UnablePasteObjectClipboard);
+}
+
+static bool pasteBlock(const DataObject& data, ObjectFormat format) {
+  const BusyScope busy;
+  std::optional<PasteBuffer> objects = readObjects(data.read(formatName(format)), format);
+  if (objects && format == ObjectFormat::Picture && lacksFile(*objects)) return pasteWithoutFile(data);
+  if (objects) keepDefaultLook(data, *objects);
+  return (objects && pasteObjects(std::move(*objects))) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
+}
+
+static bool pasteIntoStory(const DataObject& data, bool withLook) {
+  if (hasTextSelection()) DeleteTextSelection();
+  std::vector<StoryWord> words;
+  if (withLook) words = copiedStoryText(data, shownAttributes(editedText()), CopiedInto::Paragraph);
+  if (words.empty() ? !insertText(data.text()) : !insertWords(words))
+    return ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  RunPendingReflow(ViewUpdate::Now);  // unlike what is typed, it is all there
+  return true;
+}
+
+// As much as one text object takes, up to the end of a line; of a longer line whole letters.
+static constexpr std::size_t MostLetters = 20000;
+static std::string_view takePart(std::string_view& text) {
+  const auto goesOn = [&](std::size_t place) { return (text[place] & 0xC0) == 0x80; };
+  std::size_t end = text.size();
+  if (end > MostLetters) {
+    end = text.rfind('\n', MostLetters);
+    if (end == std::string_view::npos) end = MostLetters;
+    while (end > 1 && goesOn(end)) --end;
+  }
+  const std::string_view part = text.substr(0, end);
+  text.remove_prefix(end);
+  if (text.starts_with('\n')) text.remove_prefix(1);
+  return part;
+}
+
+// Before the end of its last paragraph.
+template <class Write>
+static void writeAtEnd(PageObject& object, Write write) {
+  static constexpr int ParagraphEndAndStoryEnd = 3;
+  const TextReading writing(&object);
+  CursorToFirstChar(*writing);
+  CursorToWord(*writing, object.as<TextData>()->words.size() - ParagraphEndAndStoryEnd);
+  write(*writing);
+}
+
+// In the selected frame behind its text, else on the page.
+static ImportPlace placeForText() {
+  static constexpr int Width = 5760, Above = 1440;
+  const FramePageId frame = BoxPageId(selectedRecord());
+  if (isFrame(frame)) return {.frame = frame};
+  const Point middle = viewMapping().origin;
+  return {.frame = NoFramePage, .corner = {middle.x - Width / 2, middle.y - Above}, .width = Width};
+}
+
+static bool pasteText(const DataObject& data, bool withLook) {
+  if (editedText()) return pasteIntoStory(data, withLook);
+  const std::string text = data.text();
+  std::vector<StoryWord> words;
+  if (withLook) words = copiedStoryText(data, defaultText().attributes, CopiedInto::NewText);
+  std::string_view left = text;
+  TextSource source;
+  source.read = [&](PageObject& object) {
+    if (!words.empty() && words.size() <= MostLetters) {
+      writeAtEnd(object, [&](TextState& state) { PutStoryWords(state, words); });
+      return TextSource::Part::Last;
+    }
+    writeAtEnd(object, [&](TextState& state) { PutStoryString(state, takePart(left)); });
+    return left.empty() ? TextSource::Part::Last : TextSource::Part::More;
+  };
+  return importText(source, placeForText());
+}
+
+static bool PasteClipboardFormat(const DataObject& data, int entry) {
+  if (entry < ObjectFormats) return pasteBlock(data, ObjectFormat(entry));
+  const std::string_view format = PasteFormatTable[entry].format;
+  if (entry <= PlainText) return pasteText(data, format == SelectedTextFormat);
+  return placePicture(data, format) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
+}
+
+bool PasteFromClipboard() {
+  const DataObject data = clipboardData();
+  const std::vector<int> offered = offeredFormats(data);
+  if (offered.empty()) return false;
+  // What comes into a story comes as text.
+  const bool asText = offered.front() == int(ObjectFormat::Text) && editedText() && data.has(formats::Text);
+  return PasteClipboardFormat(data, asText ? PlainText : offered.front());
+}
+
+bool PasteAttributes() {
+  const DataObject data = clipboardData();
+  const std::optional<ObjectFormat> format = offeredLook(data);
+  if (!format || !selectedRecord()) return false;
+  const BusyScope busy;
+  std::optional<PasteBuffer> copied = readObjects(data.read(formatName(*format)), *format);
+  if (!copied) return ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  keepDefaultLook(data, *copied);
+  CommitObjectModification();
+  ReplaceInObjects(copied->objects.back().get());
+  CloseObjectEditing(Redraw::Now);
+  return true;
+}
+
+// ---- Paste Special
+
+namespace {
+enum SpecialItem { SourceLabel = 100, Source = 101, Forms = 110 };
+struct ChosenForm {
+  int entry = 0;
+};
+int& chosenForm() { return session().part<ChosenForm>().entry; }
+}  // namespace
+
+static bool openPasteSpecial(Dialog dialog) {
+  for (const int item : {SourceLabel, Source}) dialog.item(item).show(false);  // which program it was is not told
+  const Control list = dialog.item(Forms);
+  for (const int entry : offeredFormats(clipboardData())) {
+    const std::string_view name = LoadStringRes(PasteFormatTable[entry].name);
+    if (list.find(name) < 0) list.add(name, entry);
+  }
+  list.select(0);
+  dialog.item(DialogOk).enable(list.count() > 0);
+  list.focus();
+  return false;
+}
+
+static void handlePasteSpecial(Dialog dialog, int id, int notification) {
+  if (id == Forms && notification == DoubleClicked) id = DialogOk;
+  if (id == DialogOk) chosenForm() = int(dialog.item(Forms).data(dialog.item(Forms).selected()));
+  if (id == DialogOk || id == DialogCancel) dialog.close(id);
+}
+
+bool RunPasteSpecialDialog() {
+  const DataObject data = clipboardData();
+  return RunModalDialog({}, DialogId::PasteSpecial) == DialogOk && PasteClipboardFormat(data, chosenForm());
+}
+
+void connectPasting(FrameHooks& hooks) {
+  hooks.addMenuFacts = addPasteFacts;
+  registerDialogs({DialogId::PasteSpecial}, {.opening = openPasteSpecial, .command = handlePasteSpecial});
+  addCommands({
+      {CommandId::Paste, PasteFromClipboard},
+      {CommandId::PasteSpecial, RunPasteSpecialDialog},
+      {CommandId::PasteFormat, PasteAttributes},
+  });
+}
+
+}  // namespace fv
