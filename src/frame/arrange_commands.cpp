@@ -1,8 +1,8 @@
-#include "docfile/undo_steps.h"
+#include <numeric>
+
 #include "frame/command_families.h"
 #include "frame/command_table.h"
-#include "model/groups.h"
-#include "model/publication.h"
+#include "model/edit_state.h"
 #include "textedit/caret_editing.h"
 #include "textedit/deleting.h"
 #include "textedit/drag_modes.h"
@@ -22,19 +22,13 @@ static void clear() {
   }
 }
 
-static void flipGroup() {
-  PageObject* group = selectedRecord();
-  if (!group || !group->isGroup()) return;
-  const bool wasGrouped = GetGroupMembers(group);
-  UndoControl(UndoOperation::Record, StringId::UndoModification);
-  UndoControl(UndoOperation::SavePage);
-  if (!GroupObjects(group, !wasGrouped)) {
-    UndoControl(UndoOperation::DropStep);
-    return;
-  }
-  RecalcGroupBounds(group);
-  MarkModified();
-  showSelectionMarks();
+// The copy hangs on the pointer by its middle until a click.
+static void duplicate() {
+  const PageObject* object = selectedRecord();
+  if (!object) return;
+  const Rect& bounds = object->bounds;
+  toolState().pressPoint = {std::midpoint(bounds.left, bounds.right), std::midpoint(bounds.top, bounds.bottom)};
+  startCopyDrag();
 }
 
 void addArrangeCommands() {
@@ -42,13 +36,13 @@ void addArrangeCommands() {
   addCommands({
       {MoveDrag, [] { startMove(); }},
       {SizeDrag, [] { startSize(); }},
-      {Duplicate, [] { startCopyDrag(); }},
+      {Duplicate, duplicate},
       {Clear, clear},
       {BringToFront, [] { restackSelection(StackEnd::Front); }},
       {SendToBack, [] { restackSelection(StackEnd::Back); }},
       {ForwardOne, [] { restackSelection(StackStep::Forward); }},
       {BackOne, [] { restackSelection(StackStep::Backward); }},
-      {CommandId::GroupObjects, flipGroup},
+      {CommandId::GroupObjects, [] { groupSelection(); }},
   });
 }
 

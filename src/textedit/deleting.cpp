@@ -90,16 +90,10 @@ void deleteObject(PageObject* object) {
 }
 
 void removeSelected() {
-  PageObject* object = selectedRecord();
-  if (!object) return;
-  const GroupData* group = object->as<GroupData>();
-  std::vector<ObjectId> going{object->id};
-  if (group && !group->geometry.grouped) {
-    going.clear();
-    for (const PageObject* member : CollectGroupMembers(object)) going.push_back(member->id);
-  }
+  std::vector<ObjectId> going;
+  for (const PageObject* object : selectedObjects()) going.push_back(object->id);
   EndObjectEdit();  // which may already free an empty text
-  for (ObjectId each : going) deleteObject(FindPageObject(each));
+  for (const ObjectId id : going) deleteObject(FindPageObject(id));
 }
 
 bool DeleteSelection() {

@@ -25,9 +25,12 @@ void BeginObjectCopy() {
   PageObject* source = selectedRecord();
   if (!source) return;
   const SelectionBracket bracket;
+  std::vector<ObjectId> copied;
+  for (const PageObject* object : selectedObjects()) copied.push_back(object->id);
   const std::vector<PageObject*> copies = copyOnPage(source);
   if (copies.empty()) return;
   selectObjects(copies);
+  dragState().copied = std::move(copied);
   dragState().creates = true;
   installMoveDrag();
   SetCursorShape(PointerShape::Copy);
@@ -41,9 +44,9 @@ static bool dragFrameCopy(PageObject* source) {
   PageObject* copy = copies.front();
   BeginObjectEdit(copy);
   if (!editPartners().dragFrameBox(CurrentOperation::Move)) return false;
-  const auto thenCheck = [id = copy->id, bounds = copy->bounds](Hook<void()> finish) {
+  const auto thenCheck = [id = copy->id, from = source->id, bounds = copy->bounds](Hook<void()> finish) {
     return [=] {
-      const ObjectId made = id;  // the slots, and this procedure with them, are emptied on the way
+      const ObjectId made = id, copied = from;  // the slots, and this procedure with them, are emptied on the way
       const Rect before = bounds;
       const Hook<void()> run = finish;
       run();
@@ -51,6 +54,7 @@ static bool dragFrameCopy(PageObject* source) {
       if (!object || !(object->bounds == before)) return;
       EndObjectEdit();
       deleteObject(object);
+      EditTextObject(FindPageObject(copied));
     };
   };
   DragSlots& slots = interactionMode().drag;

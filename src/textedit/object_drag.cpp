@@ -238,13 +238,15 @@ static bool applyStep(PageObject& live) {
 
 void scrollWithPointer() {
   ToolState& tool = toolState();
-  if (!(viewWords().interfaceWord & InterfaceOptions::Autoscroll)) return;
+  if (!programState().pageView || !(viewWords().interfaceWord & InterfaceOptions::Autoscroll)) return;
   const int axes = tool.axisConstraint == 1   ? AutoScrollFlags::NotDown
                    : tool.axisConstraint == 2 ? AutoScrollFlags::NotAcross
                                               : 0;
-  const Point pointer = DocToScreenPoint(tool.currentPoint);
-  if (!AutoScrollPageView(pointer, AutoScrollFlags::ClientPoint | axes)) return;
-  tool.currentPoint = ScreenToDocPoint(pointer);  // it stays where it is, and the page has moved
+  const Point before = viewMapping().origin;
+  if (!AutoScrollPageView(tool.currentPoint, AutoScrollFlags::DocumentPoint | axes)) return;
+  // The pointer stays where it is, and the page has moved away below it.
+  const Point now = viewMapping().origin;
+  tool.currentPoint = offsetPoint(tool.currentPoint, std::int64_t(now.x) - before.x, std::int64_t(now.y) - before.y);
 }
 
 void TrackObjectDrag() {
@@ -340,6 +342,7 @@ void CancelObjectDrag() {
   hideDragFeedback();
   hideOldPlace();
   const bool creates = dragState().creates;
+  const std::vector<ObjectId> copied = dragState().copied;
   dropWorkingCopy();
   PageObject* record = selectedRecord();
   PageObject* box = GetAttributeObject(record);
@@ -347,6 +350,9 @@ void CancelObjectDrag() {
   leave();
   if (creates) {
     removeSelected();
+    std::vector<PageObject*> before;
+    for (const ObjectId id : copied) before.push_back(FindPageObject(id));
+    selectObjects(before);
   } else {
     showSelectionMarks();
   }

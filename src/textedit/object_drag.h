@@ -1,6 +1,8 @@
 // One drag of the selected object, by the mouse or by keys: its working copy follows, and takes its place at the end.
 #pragma once
 
+#include <vector>
+
 #include "model/objects.h"
 
 namespace fv {
@@ -12,8 +14,9 @@ struct DragState {
   Point centre;           // of a turn
   int nudgeCode = 0;      // 0 the mouse
   bool constrained = false;
-  bool creates = false;  // the object is new: without the drag it would not be there
-  bool slanted = false;  // a line in steps of 45 degrees
+  bool creates = false;          // the object is new: without the drag it would not be there
+  bool slanted = false;          // a line in steps of 45 degrees
+  std::vector<ObjectId> copied;  // selected again when their copy is given up
 };
 DragState& dragState();
 

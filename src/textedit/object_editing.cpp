@@ -94,17 +94,19 @@ void selectObjects(std::span<PageObject* const> objects) {
   BeginObjectEdit(group);
 }
 
+std::vector<PageObject*> selectedObjects() {
+  PageObject* selected = selectedRecord();
+  if (!selected) return {};
+  if (!isTemporary(*selected)) return {selected};
+  std::vector<PageObject*> members = CollectGroupMembers(selected);
+  std::erase_if(members, [](const PageObject* member) { return HasLinkedObject(member); });
+  return members;
+}
+
 void ToggleObjectInSelection(PageObject* object) {
   if (!object) return;
   PageObject* selected = selectedRecord();
-  std::vector<PageObject*> members;
-  if (selected && isTemporary(*selected)) {
-    for (PageObject* member : CollectGroupMembers(selected)) {
-      if (!HasLinkedObject(member)) members.push_back(member);
-    }
-  } else if (selected) {
-    members.push_back(selected);
-  }
+  std::vector<PageObject*> members = selectedObjects();
   // The member itself, not the group of the selection in which it lies.
   if (HasLinkedObject(object)) object = GetLinkedObject(object).get();
   while (PageObject* group = enclosingGroup(object)) {

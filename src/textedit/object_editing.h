@@ -18,6 +18,8 @@ void BeginTextFrameEdit(PageObject* text);
 void EditTextObject(PageObject* object);
 // Several objects: they are members of a group for as long as they are selected. Of one the object itself.
 void selectObjects(std::span<PageObject* const> objects);
+// Each of them.
+std::vector<PageObject*> selectedObjects();
 // Adds it to the selection or takes it out.
 void ToggleObjectInSelection(PageObject* object);
 
