@@ -24,6 +24,7 @@
 #include "text/frame_text_walks.h"
 #include "text/reflow_queue.h"
 #include "text/story_cursor.h"
+#include "text/story_flow.h"
 #include "text/story_writing.h"
 #include "text/text_parts.h"
 #include "text/typing_reflow.h"
@@ -314,11 +315,10 @@ TextEditStep::~TextEditStep() {
 
 // A text in a frame of which nothing is left; an empty one would keep other texts out of an empty frame.
 static bool isLeftEmpty(PageObject* text) {
-  if (!text || !text->isText() || toolState().undoing || !IsPageTextFrame(text) || continuesBlock(text)) return false;
-  const ItemsAround around = itemsAround(*text->as<TextData>(), 0);
-  if (around.behind.kind != TextItem::TextEnd) return false;
-  const PageObject* behind = textBehind(text);
-  return !behind || !continuesBlock(behind);
+  if (!text || !text->isText() || toolState().undoing || !IsPageTextFrame(text)) return false;
+  if (itemsAround(*text->as<TextData>(), 0).behind.kind != TextItem::TextEnd) return false;
+  const ShownPageScope shown;
+  return !textBefore(text) && !textBehind(text);  // among others it is an empty paragraph
 }
 
 static void endTextEditing() {

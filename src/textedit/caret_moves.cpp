@@ -255,8 +255,7 @@ bool NavigateKey(CaretMove move, MoveWith with) { return editedText() && navigat
 
 static void deleteItem(const TextItem& item) {
   TextState& state = currentTextState();
-  DeleteStoryRange(state, item.first, item.end);
-  state.selectionStart = item.first;
+  state.selectionStart = DeleteStoryRange(state, item.first, item.end);
 }
 
 // What lies between the end of a text and the start of the next one: the end of a paragraph, or nothing where a column

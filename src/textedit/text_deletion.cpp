@@ -65,6 +65,31 @@ static void writeChanges(TextState& state, std::int32_t place, const TextAttribu
   if (!words.empty()) PutStoryWords(state, words);
 }
 
+static bool isAttribute(StoryWord word) {
+  return isCodeWord(word) && std::ranges::find(attributeCodes(), codeOf(word)) != attributeCodes().end();
+}
+
+// Of the codes between two letters only what counts behind the last one is kept. Gives where they stand.
+static std::int32_t tidyCodes(TextState& state, std::int32_t place) {
+  const StoryWords& words = state.text->words;
+  std::int32_t first = state.textStart.position + 1, end = first;
+  while (end < words.size() - 1 && (end < place || isAttribute(words[end]))) {
+    const bool counts = isAttribute(words[end]);
+    end += itemLength(words[end]);
+    if (!counts) first = end;
+  }
+  if (end - first <= itemLength(words[first])) return place;
+  const TextAttributes behind = attributesAt(state, end);
+  const TextAttributes before = attributesAt(state, first);
+  const std::vector<StoryWord> needed = attributeChanges(&before, behind);
+  if (int(needed.size()) >= end - first) return place;
+  RemoveStoryWords(state, first, end - first);
+  state.cursor.position = first;
+  ClassifyStoryWord(state);
+  if (!needed.empty()) PutStoryWords(state, needed);
+  return first;
+}
+
 void writeChangesTo(TextState& state, std::int32_t place, const TextAttributes& after) {
   writeChanges(state, place, after, Codes::All);
 }
@@ -79,11 +104,14 @@ static std::vector<StoryWord> tabCodesIn(const StoryWords& words, std::int32_t f
   return codes;
 }
 
-void DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t end) {
+std::int32_t DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t end) {
   const StoryWords& words = state.text->words;
   end = std::min(end, words.size() - 1);
-  if (first >= end) return;
-  if (!hasCodes(words, first, end)) return RemoveStoryWords(state, first, end - first);
+  if (first >= end) return first;
+  if (!hasCodes(words, first, end)) {
+    RemoveStoryWords(state, first, end - first);
+    return first;
+  }
 
   const std::vector<std::uint16_t> links = GetStoryHyperlinkIds(state.object);
   const std::vector<StoryWord> tabs = tabCodesIn(words, first, end);
@@ -100,6 +128,7 @@ void DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t end) {
   if (!tabs.empty()) PutStoryWords(state, tabs);
   if (keepsFirst && goesOn) writeChanges(state, next - removed + words.size() - before, ofNext, Codes::All);
   dropUnusedLinks(links, state.object);
+  return tidyCodes(state, first);
 }
 
 // ---- Over several texts
@@ -154,7 +183,7 @@ static void closeParagraph(TextState& state) {
 
 // The next text's first paragraph goes on with the last one of this text. Of another block only this paragraph comes
 // over.
-static void joinParagraphs(TextState& state, PageObject* next) {
+static std::int32_t joinParagraphs(TextState& state, PageObject* next) {
   static constexpr int ClosingWords = 3;  // of a cut
   PageObject* text = state.object;
   const std::int32_t place = itemsAround(*state.text, state.text->words.size()).behind.first;
@@ -179,24 +208,25 @@ static void joinParagraphs(TextState& state, PageObject* next) {
     SetFrameFlag(next, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);
   }
   const TextItem between = itemsAround(*state.text, place).behind;
-  if (between.kind == TextItem::ParagraphEnd) DeleteStoryRange(state, between.first, between.end);
+  return between.kind == TextItem::ParagraphEnd ? DeleteStoryRange(state, between.first, between.end) : place;
 }
 
 // What is left of the last text comes behind the text that is left of the first one.
-static void deleteUpTo(TextState& state, const StoryPlace& end) {
+static std::int32_t deleteUpTo(TextState& state, std::int32_t start, const StoryPlace& end) {
   PageObject* text = state.object;
   const ShownPageScope shown;
+  if (!findPlace(end).text) return start;
   const PageLock lock(slotOfList(listOf(text)));
   PageObject* next = textBehind(text);
   for (; next && next->id != end.text; next = textBehind(text)) freeText(next);
-  if (!next) return;
+  if (!next) return start;
   const PageLock nextLock(slotOfList(listOf(next)));
   noteChangeOf(next);
   {
     const TextReading rest(next);
     DeleteStoryRange(*rest, caretWord(*rest->text, 0), end.word);
   }
-  joinParagraphs(state, next);
+  return joinParagraphs(state, next);
 }
 
 // ---- The selection
@@ -212,13 +242,12 @@ bool DeleteTextSelection() {
   {
     const TextEditStep step(TextEditStep::Undo::Own);
     TextState& state = currentTextState();
-    const std::int32_t start = state.selectionStart;
     const StoryPlace end = selectedRange().end;
     state.editing = TextEditing::Caret;
     forgetSelectedBeyond();
-    DeleteStoryRange(state, start, state.selectionEnd);
-    if (end.text != state.object->id) deleteUpTo(state, end);
-    state.selectionStart = start;
+    std::int32_t place = DeleteStoryRange(state, state.selectionStart, state.selectionEnd);
+    if (end.text != state.object->id) place = deleteUpTo(state, place, end);
+    state.selectionStart = place;
   }
   if (goesOn) RunPendingReflow(ViewUpdate::Now);
   return true;

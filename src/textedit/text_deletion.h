@@ -10,8 +10,9 @@ namespace fv {
 // One undo step, whatever texts and pages it touches. The caret stands where the text was. False without a selection.
 bool DeleteTextSelection();
 
-// Takes words out of the edited text. What follows keeps its look; paragraphs that are joined take that of the first.
-void DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t end);
+// Takes words out of a text and gives the place where they were. What follows keeps its look; paragraphs that are
+// joined take that of the first.
+std::int32_t DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t end);
 
 // The text from a place on looks as told again.
 void writeChangesTo(TextState& state, std::int32_t place, const TextAttributes& after);
