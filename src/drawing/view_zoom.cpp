@@ -61,6 +61,12 @@ void ZoomToFit(ZoomFit fit) {
   if (!spread.empty()) SetZoom(zoomThatFits(spread, fit), middleOf(spread));
 }
 
+void showResizedPages() {
+  if (viewArea().currentZoomCommand == WholeSpread) ZoomToFit();
+  RefreshStatusItem(501);
+  RefreshPageView(ViewRefresh::WithRulers);
+}
+
 void ZoomOnObject(ObjectRef object, int percent, int flags) {
   if (!object) object = GetCurrentObject();
   const bool unturned = object.get() && !(flags & ZoomObjectFlags::TurnedBounds);

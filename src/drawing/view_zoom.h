@@ -17,6 +17,7 @@ int zoomCommandOf(int percent);  // whose menu item carries the check mark
 enum class ZoomFit { Whole, Height, Width };
 int zoomThatFits(const Rect& document, ZoomFit fit = ZoomFit::Whole);
 void ZoomToFit(ZoomFit fit = ZoomFit::Whole);
+void showResizedPages();  // those that were seen whole stay so
 
 // Centres on the object, unless the flags say otherwise.
 struct ZoomObjectFlags {
