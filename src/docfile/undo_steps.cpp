@@ -127,7 +127,7 @@ void markSavedPages(const UndoList& undo) {
 StringId kindNameOf(StringId name, ObjectKindCode kind) {
   const ObjectRef current = GetCurrentObject();
   if (name == StringId::UndoCreation && kind != ObjectKindCode::None) return GetObjectKindNameId(nullptr, kind);
-  return current ? GetObjectKindNameId(current) : StringId{};
+  return GetObjectKindNameId(current);
 }
 
 void record(UndoList& undo, StringId name, ObjectKindCode kind) {

@@ -29,17 +29,21 @@ std::vector<Point> CopyWrapOutlinePoints(const PageObject* outline) {
   return points;
 }
 
-void DrawWrapOutline(const DrawContext& context, PageObject& outline) {
+void drawHotSpot(const DrawContext& context, const std::vector<Point>& corners) {
+  if (context.target != DrawTarget::Screen || (viewWords().viewModes & ViewModeBits::PrintPreview)) return;
   Polygon polygon;
-  for (Point point : CopyWrapOutlinePoints(&outline)) polygon.push_back(context.mapping.toDevice(point));
-  if (polygon.size() < 2 || context.target != DrawTarget::Screen) return;
-  if (isHotSpot(outline)) {
-    context.surface.polygon(polygon, {PenStyle::Dashed, pageMarks.link},
-                            Brush::solid(pageMarks.link.withAlpha(std::uint8_t(pageMarks.hotSpotTint))),
-                            FillRule::Winding);
-  } else {
-    context.surface.polygon(polygon, {PenStyle::Solid, pageMarks.frames}, Brush::none());
-  }
+  for (const Point corner : corners) polygon.push_back(context.mapping.toDevice(corner));
+  context.surface.polygon(polygon, {PenStyle::Dashed, pageMarks.link},
+                          Brush::solid(pageMarks.link.withAlpha(std::uint8_t(pageMarks.hotSpotTint))),
+                          FillRule::Winding);
+}
+
+void DrawWrapOutline(const DrawContext& context, PageObject& outline) {
+  const std::vector<Point> points = CopyWrapOutlinePoints(&outline);
+  if (points.size() < 2 || context.target != DrawTarget::Screen || isHotSpot(outline)) return;
+  Polygon polygon;
+  for (const Point point : points) polygon.push_back(context.mapping.toDevice(point));
+  context.surface.polygon(polygon, {PenStyle::Solid, pageMarks.frames}, Brush::none());
 }
 
 static constexpr int DashLength = 3;

@@ -8,7 +8,9 @@ namespace fv {
 // Where the outline stands, turned with its owner.
 std::vector<Point> CopyWrapOutlinePoints(const PageObject* outline);
 
-// The line alone. Of a hot spot, which has nothing else to show, its area too.
+// The area of a hot spot, which shows nothing else, and that only to whoever lays out the page.
+void drawHotSpot(const DrawContext& context, const std::vector<Point>& corners);
+
 void DrawWrapOutline(const DrawContext& context, PageObject& outline);
 
 // Puts line and points of an edited outline on the view; called again, takes them away.

@@ -114,6 +114,7 @@ std::intptr_t answerForToolBox(int message, std::intptr_t argument, void* pointe
       free.left += width;
       return 1;
     }
+    case BarResetAll:  // Web pages have a tool more
     case BarSetChecked:
     case BarUpdateStates:
       canvas.invalidate();

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "docfile/undo_steps.h"
 #include "drawing/page_hints.h"
 #include "drawing/page_marks.h"
 #include "drawing/view_area.h"
 #include "drawing/view_marks.h"
 #include "model/publication.h"
+#include "shared/ids.h"
 #include "shared/program_hub.h"
 #include "textedit/mark_drags.h"
 #include "textedit/object_editing.h"
@@ -50,6 +52,7 @@ static void release() {
   PostItEntry& hint = list->notes[drag.entry];
   const Point from = DocToScreenPoint(hint.position), to = DocToScreenPoint(drag.at);
   if (std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) < DeadZone) return ShowPageHint(1, drag.entry);
+  UndoControl(UndoOperation::Record, StringId::UndoMove);
   InvalidateView(pageHintRect(viewMapping(), hint));
   hint.position = drag.at;
   InvalidateView(pageHintRect(viewMapping(), hint));

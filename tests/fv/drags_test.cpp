@@ -261,6 +261,27 @@ TEST_F(DragsTest, AFreeTextIsDroppedIntoAFrame) {
   EXPECT_EQ(FindPageObject(free)->as<TextData>()->framePageId, NoFramePage) << "it only lies above the frame";
 }
 
+TEST_F(DragsTest, APageHintIsMovedAndOpened) {
+  viewWords().preferences |= Preferences::PageHints;
+  shownList()->notes.push_back({.position = {0, 0}, .iconKind = 1, .text = "Photo still missing"});
+  InvalidateView();
+  std::vector<int> opened;
+  programHub().showPageHint = [&](int, int entry) { opened.push_back(entry); };
+  const Image before = shown();
+  const Point at = DocToScreenPoint({0, 0}), to{at.x + 100, at.y + 40};
+  player.press(view(), at).move(view(), to).key(Key::Escape).release(view(), to).run();
+  EXPECT_TRUE(looksLike(shown(), before));
+  player.drag(view(), at, to).run();
+  EXPECT_EQ(shownList()->notes.front().position, ScreenToDocPoint(to));
+  shown();
+  EXPECT_EQ(undoMenuText(), "&Undo Object Move");
+  player.wait(1000).click(view(), to).run();
+  EXPECT_EQ(opened, (std::vector{0}));
+  DispatchMenuCommand(CommandId::Undo);
+  EXPECT_EQ(shownList()->notes.front().position, Point());
+  EXPECT_TRUE(looksLike(shown(), before));
+}
+
 TEST_F(DragsTest, TheObjectStaysUnderThePointerWhenThePageMoves) {
   PageObject* box = make(ObjectKindCode::Box);
   EditTextObject(box);
