@@ -54,16 +54,18 @@ void takeOutMasters(Publication& publication, ObjectList& list, ObjectChain& hel
 
 // ---- Onto a page
 
-// An object of the pasteboard that another page's spread would cover goes beside it.
+// An object of the pasteboard that another page's spread would cover goes beside it, with its members and their text.
 void moveBesideSpread(ObjectList& list, PageObject& object) {
   constexpr int GapLeft = 50, GapRight = 100;
   const Rect spread = GetSpreadBounds();
   if (object.groupId || IsPageTextFrame(&object) || areDisjoint(object.bounds, spread)) return;
-  const int dx = object.bounds.left < 0 ? -spread.width() - GapLeft : spread.width() + GapRight;
-  for (PageObject& member : list.objects) {
-    if (&member != &object && object.isGroup() && IsObjectInGroup(&object, &member)) OffsetObject(&member, dx, 0);
+  const int way = object.bounds.left < 0 ? -spread.width() - GapLeft : spread.width() + GapRight;
+  const int back = FitRectToPasteboard(offsetRect(object.bounds, way, 0)).shift.x;
+  for (PageObject& each : list.objects) {
+    const PageObject* mover = IsPageTextFrame(&each) ? PageBoxItem(each.as<TextData>()->framePageId) : &each;
+    const bool moves = mover == &object || (mover && object.isGroup() && IsObjectInGroup(&object, mover));
+    if (moves) OffsetObject(&each, std::int64_t(way) + back, 0);
   }
-  OffsetObject(&object, dx, 0);
 }
 
 void putOn(ObjectList& list, ObjectChain& held, ListPlace where) {
