@@ -6,6 +6,7 @@
 #include "docfile/story_upgrade.h"
 #include "model/object_queries.h"
 #include "model/text_objects.h"
+#include "text/respelled_breaks.h"
 #include "text/story_codes.h"
 #include "text/text_attributes.h"
 
@@ -32,6 +33,7 @@ TextRead readTextParts(ByteReader& from, const SourceFile& source, PageObject& o
   for (std::size_t i = 0; i < there; ++i) words[i] = StoryWord(bytes[2 * i] | bytes[2 * i + 1] << 8);
   text.words = StoryWords(words);
   const bool sound = repairStory(text.words) && there == wanted;
+  restoreSpellings(text.words);
 
   constexpr std::int16_t NotComposed = -1, Kept = -2;
   if (text.lineMark != Kept) text.lineMark = NotComposed;

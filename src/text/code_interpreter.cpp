@@ -7,6 +7,7 @@
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 #include "text/font_table.h"
+#include "text/respelled_breaks.h"
 
 namespace fv {
 
@@ -168,6 +169,7 @@ static void applyBreak(TextState& state, BreakKind kind) {
     const bool continues = cursor.paragraph == ParagraphPlace::None && continuesParagraph(state.object);
     cursor.paragraph = continues ? ParagraphPlace::Continued : ParagraphPlace::Inside;
     cursor.line.paragraphOpened |= !continues;
+    if (continues) cursor.line.brokenWord.behind = shownLetters(state.text->words, cursor.position);
   } else if (kind == BreakKind::ParagraphEnd) {
     cursor.list = listAfter(cursor);
     cursor.paragraph = ParagraphPlace::Between;

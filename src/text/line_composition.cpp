@@ -1,7 +1,6 @@
 #include "text/line_composition.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "model/text_objects.h"
 #include "shared/error_codes.h"
@@ -11,6 +10,7 @@
 #include "text/respelled_breaks.h"
 #include "text/story_writing.h"
 #include "text/tab_stops.h"
+#include "text/word_breaks.h"
 
 namespace fv {
 
@@ -91,7 +91,7 @@ struct Content {
 
 class LineComposer {
  public:
-  LineComposer(TextState& state, const LinePlace& place, LineEnds ends)
+  LineComposer(TextState& state, const LinePlace& place, LineEnds& ends)
       : state_(state), cursor_(state.cursor), place_(place), ends_(ends), begin_(state.cursor), look_(state) {}
 
   std::optional<LineRecord> compose();
@@ -101,11 +101,12 @@ class LineComposer {
     TextCursor cursor;
     Content content;
   };
-  enum class Outcome { Settled, TooNarrow, Respelled };
+  enum class Outcome { Settled, TooNarrow };
 
   void open();
   std::optional<LineRoom> nextRoom();
   Outcome compose(const LineRoom& room);
+  Outcome keepEnd();
   int storedRetries() const;
   std::int32_t markedEnd() const;
 
@@ -129,15 +130,18 @@ class LineComposer {
   Outcome decide();
   BreakWord lastWord();
   bool breakLastWord();
+  void endInWord(const BreakWord& word, const WordBreak& found);
+  void showInstead(const BreakWord& word, int end, const ShownLetters& shown);
+  std::int32_t widthOfShownStart() const;
   void addHyphen();
   void endLine();
-  void setMarks(bool automaticHyphen);
+  void setMarks(const WordBreak* byDictionary = nullptr);
   LineRecord record() const;
 
   TextState& state_;
   TextCursor& cursor_;
   const LinePlace& place_;
-  const LineEnds ends_;
+  LineEnds& ends_;
   const TextCursor begin_;
   CharacterMeasurer look_;
 
@@ -146,7 +150,6 @@ class LineComposer {
   LineOpening opening_;
   std::int32_t wordSpace_ = 0;
   std::int32_t firstUnmarked_ = 0;  // words from here on lose the marks of earlier lines
-  bool goesOnInWord_ = false;
   std::optional<WrapSearch> search_;
   int retries_ = 0;
 
@@ -158,7 +161,6 @@ class LineComposer {
   bool codesSinceLast_ = true;
   std::int32_t wordStart_ = 0;  // of the word behind it
   std::uint8_t lastLetter_ = 0;
-  bool respelled_ = false;  // one of them has another spelling than its own
   bool endsInHyphen_ = false;
   std::int16_t endLeading_ = 0;
 };
@@ -167,15 +169,12 @@ class LineComposer {
 
 void LineComposer::open() {
   const bool goesOn = !(cursor_.word & 0x8000);
-  goesOnInWord_ = goesOn && isLetterWord(cursor_.word) && hyphenMark(cursor_.word) != HyphenMark::None;
   firstUnmarked_ = cursor_.position + goesOn;
   opening_ = openLine(state_);
   start_ = state_.lineStart = cursor_;
   const bool automatic = isLetterWord(cursor_.word) && hyphenMark(cursor_.word) == HyphenMark::Automatic;
-  if (!begin_.inText && automatic && continuesParagraph(state_.object)) {  // the text before was cut in this word
-    goesOnInWord_ = true;
-    firstUnmarked_ = cursor_.position + 1;
-  }
+  const bool textWasCutHere = !begin_.inText && automatic && continuesParagraph(state_.object);
+  if (textWasCutHere) firstUnmarked_ = cursor_.position + 1;
   wordSpace_ = wantedWordSpace(start_.attributes);
 }
 
@@ -208,7 +207,7 @@ void LineComposer::fill(std::int32_t stop, std::int32_t full) {
     } else {
       wordStart_ = cursor_.position;
       addLetters();
-      if (content_.textEnd >= full || respelled_) return;
+      if (content_.textEnd >= full) return;
     }
   }
 }
@@ -236,7 +235,6 @@ void LineComposer::addTab() {
 // Up to the next space, the stop or a code that ends the line.
 void LineComposer::addLetters() {
   closeGap();
-  StoryWord marks = 0;
   while (!atEnd()) {
     if (cursor_.word & 0x8000) {
       applyCode();
@@ -252,10 +250,7 @@ void LineComposer::addLetters() {
     const LetterWidths& widths = look_.widths();
     const std::int32_t from = cursor_.position;
     std::int32_t at = from, width = 0;
-    for (; at < stop_ && isLetterWord(words[at]); ++at) {
-      width += widths[std::uint8_t(words[at])];
-      marks |= words[at];
-    }
+    for (; at < stop_ && isLetterWord(words[at]); ++at) width += widths[std::uint8_t(words[at])];
     if (widths.kerned()) {
       for (std::int32_t i = from + 1; i < at; ++i) {
         width += widths.between(std::uint8_t(words[i - 1]), std::uint8_t(words[i]));
@@ -278,8 +273,32 @@ void LineComposer::addLetters() {
     ClassifyStoryWord(state_);
   }
   content_.textEnd = usedWidth();
-  const bool whole = (!goesOnInWord_ || wordStart_ != start_.position) && !isBreak(state_, BreakKind::Cut);
-  if (marks & WordMarks::Respelled) respelled_ |= whole;
+}
+
+// What other letters at the line's start add to its width, in place of the story's own.
+std::int32_t LineComposer::widthOfShownStart() const {
+  const ShownLetters& shown = start_.line.brokenWord.behind;
+  if (shown.empty()) return 0;
+  const StoryWords& words = state_.text->words;
+  std::string letters;
+  for (std::int32_t i = start_.position; i < words.size() && int(letters.size()) <= shown.replaced;
+       i += itemLength(words[i])) {
+    if (isLetterWord(words[i]))
+      letters += char(words[i]);
+    else if (isSpaceWord(words[i]) || endsLine(breakAt(words, i)))
+      break;
+  }
+  const LetterWidths& widths = look_.widths();
+  const auto width = [&widths](std::string_view text) {
+    std::int32_t sum = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+      sum += widths[std::uint8_t(text[i])] +
+             (i > 0 ? widths.between(std::uint8_t(text[i - 1]), std::uint8_t(text[i])) : 0);
+    }
+    return sum;
+  };
+  const std::size_t replaced = std::min<std::size_t>(shown.replaced, letters.size());
+  return width(std::string(shown.text()) + letters.substr(replaced)) - width(letters);
 }
 
 void LineComposer::rememberPlace() {
@@ -343,6 +362,7 @@ BreakWord LineComposer::lastWord() {
   word.mayOverflow = !room_.narrowed;
   word.measure = room_.measure;
   word.start = content_.used();
+  if (wordStart_ == start_.position) word.shownOtherwise = start_.line.brokenWord.behind.replaced;
   if (justified()) {
     const TextAttributes& a = start_.attributes;
     word.squeeze = content_.elasticSpaces() * (wordSpace_ - spaceOf(a.leastWordSpace));
@@ -373,17 +393,27 @@ bool LineComposer::breakLastWord() {
   const BreakWord word = lastWord();
   const std::optional<WordBreak> found = FindWordBreak(word, last_.cursor.attributes);
   if (!found) return false;
-  if (found->respelled && isBreak(state_, BreakKind::Cut)) return false;  // it is no whole word until the texts join
-  const std::optional<std::int32_t> next =
-      found->respelled ? ApplyRespelledBreak(state_, word, *found) : word.letters[found->letter].position;
-  if (!next) return false;
+  if (!found->spelling.empty() && isBreak(state_, BreakKind::Cut)) return false;  // no whole word until the texts join
+  endInWord(word, *found);
+  setMarks(found->automatic ? &*found : nullptr);
+  return true;
+}
 
+void LineComposer::endInWord(const BreakWord& word, const WordBreak& found) {
   goBack(last_);
-  fill(*next);
+  fill(word.letters[found.letter].position);
+  showInstead(word, found.letter, found.spelling.before);
+  cursor_.line.brokenWord = found.spelling;
   addHyphen();
   endLeading_ = cursor_.attributes.leading;
-  setMarks(found->automatic);
-  return true;
+}
+
+// The line ends in front of that letter of the word.
+void LineComposer::showInstead(const BreakWord& word, int end, const ShownLetters& shown) {
+  if (shown.empty() || end < std::max<int>(shown.replaced, 1)) return;
+  const BreakWord::LineEnd lineEnd = word.lineEnd(end, shown);
+  content_.width += lineEnd.width - word.lineEnd(end).width;
+  lastLetter_ = lineEnd.letter;
 }
 
 void LineComposer::addHyphen() {
@@ -395,8 +425,17 @@ void LineComposer::addHyphen() {
 // Spaces behind the last word hang over, and so does a tab, unless it ends the paragraph.
 void LineComposer::endLine() {
   endLeading_ = cursor_.attributes.leading;
+  cursor_.line.brokenWord = {};
   const bool cut = content_.gap == 0 && isBreak(state_, BreakKind::Cut);
-  if (cut && !TestFrameFlag(state_.object, FrameFlags::NoHyphenAtEnd)) addHyphen();
+  if (cut && !TestFrameFlag(state_.object, FrameFlags::NoHyphenAtEnd)) {
+    const ShownLetters shown = shownLetters(state_.text->words, cursor_.position);
+    if (!shown.empty()) {
+      const BreakWord word = lastWord();
+      showInstead(word, int(word.letters.size()), shown);
+      cursor_.line.brokenWord.before = shown;
+    }
+    addHyphen();
+  }
   for (; isSpaceWord(cursor_.word) && !isTabWord(cursor_.word); ApplyToNextChar(state_)) ++content_.gap;
   if (isTabWord(cursor_.word)) {
     const Content text = content_;
@@ -405,22 +444,24 @@ void LineComposer::endLine() {
     CursorToCode103(state_);
     if (!(cursor_.word & 0x8000)) content_ = text;
   }
-  setMarks(false);
+  setMarks();
 }
 
 // The next line begins at the cursor.
-void LineComposer::setMarks(bool automaticHyphen) {
+void LineComposer::setMarks(const WordBreak* byDictionary) {
+  constexpr StoryWord Broken = WordMarks::Hyphen | WordMarks::Respelled;
   StoryWords& words = state_.text->words;
   const auto unmarked = [](StoryWord word) {
     const bool automatic = isLetterWord(word) && hyphenMark(word) == HyphenMark::Automatic;
-    return StoryWord((automatic ? withHyphenMark(word, HyphenMark::None) : word) & ~WordMarks::LineStart);
+    return StoryWord(word & ~(automatic ? Broken | WordMarks::LineStart : WordMarks::LineStart));
   };
   for (std::int32_t i = firstUnmarked_; i < cursor_.position; i += itemLength(words[i])) {
     if (!(words[i] & 0x8000)) words.set(i, unmarked(words[i]));
   }
   if (cursor_.word & 0x8000) return;
   cursor_.word = StoryWord(unmarked(words[cursor_.position]) | WordMarks::LineStart);
-  if (automaticHyphen) cursor_.word = withHyphenMark(cursor_.word, HyphenMark::Automatic);
+  if (byDictionary) cursor_.word = withHyphenMark(cursor_.word, HyphenMark::Automatic);
+  if (byDictionary && !byDictionary->spelling.empty()) cursor_.word |= WordMarks::Respelled;
   words.set(cursor_.position, cursor_.word);
 }
 
@@ -446,58 +487,62 @@ LineComposer::Outcome LineComposer::compose(const LineRoom& room) {
   room_ = room;
   last_ = {start_, Content()};
   goBack(last_);
-  respelled_ = endsInHyphen_ = false;
-  if (ends_ == LineEnds::Find) {
-    fill(state_.text->words.size(), room.measure);
-    return respelled_ ? Outcome::Respelled : decide();
-  }
+  content_.width = last_.content.width = widthOfShownStart();
+  endsInHyphen_ = false;
+  if (ends_ == LineEnds::Keep) return keepEnd();
+  fill(state_.text->words.size(), room.measure);
+  return decide();
+}
+
+LineComposer::Outcome LineComposer::keepEnd() {
   fill(markedEnd());
   if (cursor_.word & 0x8000) {
     endLine();
     return Outcome::Settled;
   }
   endLeading_ = cursor_.attributes.leading;
+  cursor_.line.brokenWord = {};
   const bool inWord = content_.gap == 0 && content_.letters != last_.content.letters;
-  if (inWord && isLetterWord(cursor_.word) && hyphenMark(cursor_.word) != HyphenMark::None) addHyphen();
-  return Outcome::Settled;
+  if (!inWord || !isLetterWord(cursor_.word) || hyphenMark(cursor_.word) == HyphenMark::None) return Outcome::Settled;
+  if (!(cursor_.word & WordMarks::Respelled)) {
+    addHyphen();
+    return Outcome::Settled;
+  }
+  const std::int32_t next = cursor_.position;
+  stop_ = state_.text->words.size();
+  addLetters();
+  const BreakWord word = lastWord();
+  if (const std::optional<WordBreak> found = findRespelledBreak(word, next)) {
+    endInWord(word, *found);
+    return Outcome::Settled;
+  }
+  ends_ = LineEnds::Find;  // the lines were made with another dictionary
+  return compose(room_);
 }
 
 std::optional<LineRecord> LineComposer::compose() {
-  bool restRestored = ends_ == LineEnds::Keep;
-  while (true) {
-    open();
-    // Lines that were broken further on, before a column ended here, may have changed what is left of the word.
-    if (goesOnInWord_ && !std::exchange(restRestored, true) &&
-        restoreSpelling(state_, start_.position, Restored::Rest)) {
-      SetTextStateAttributes(state_, begin_);
-      continue;
-    }
-    if (place_.wrap) {
-      look_.read();
-      const std::int32_t ascent = look_.ascent(), descent = look_.descent(), leading = start_.attributes.leading;
-      const std::int64_t baseline = place_.opensColumn ? std::int64_t(place_.column.top) + ascent
-                                                       : std::int64_t(place_.pen) + leading + opening_.spaceAbove;
-      search_.emplace(place_, WrapSearch::Band{baseline, ascent, descent, std::max({leading, ascent + descent, 1})});
-    }
-    const int triedBefore = ends_ == LineEnds::Keep ? storedRetries() : 0;
-    Outcome outcome = Outcome::TooNarrow;
-    for (retries_ = -1; outcome == Outcome::TooNarrow;) {
-      const std::optional<LineRoom> room = nextRoom();
-      if (!room) {
-        SetTextStateAttributes(state_, begin_);
-        return std::nullopt;
-      }
-      if (++retries_ >= triedBefore) outcome = compose(*room);
-    }
-    if (outcome == Outcome::Settled) {
-      LineValues& line = cursor_.line;
-      const bool lastBeside = line.besideCapital > 0 && --line.besideCapital == 0;
-      if (lastBeside && !(cursor_.attributes.dropCap.flags & DropCapFlags::WholeParagraph)) line.capitalWidth = 0;
-      return record();
-    }
-    restoreSpelling(state_, wordStart_, Restored::Word);
-    SetTextStateAttributes(state_, begin_);
+  open();
+  if (place_.wrap) {
+    look_.read();
+    const std::int32_t ascent = look_.ascent(), descent = look_.descent(), leading = start_.attributes.leading;
+    const std::int64_t baseline = place_.opensColumn ? std::int64_t(place_.column.top) + ascent
+                                                     : std::int64_t(place_.pen) + leading + opening_.spaceAbove;
+    search_.emplace(place_, WrapSearch::Band{baseline, ascent, descent, std::max({leading, ascent + descent, 1})});
   }
+  const int triedBefore = ends_ == LineEnds::Keep ? storedRetries() : 0;
+  Outcome outcome = Outcome::TooNarrow;
+  for (retries_ = -1; outcome == Outcome::TooNarrow;) {
+    const std::optional<LineRoom> room = nextRoom();
+    if (!room) {
+      SetTextStateAttributes(state_, begin_);
+      return std::nullopt;
+    }
+    if (++retries_ >= triedBefore) outcome = compose(*room);
+  }
+  LineValues& line = cursor_.line;
+  const bool lastBeside = line.besideCapital > 0 && --line.besideCapital == 0;
+  if (lastBeside && !(cursor_.attributes.dropCap.flags & DropCapFlags::WholeParagraph)) line.capitalWidth = 0;
+  return record();
 }
 
 LineRecord LineComposer::record() const {
@@ -535,7 +580,7 @@ LineRecord LineComposer::record() const {
 
 }  // namespace
 
-std::optional<LineRecord> ComposeLine(TextState& state, const LinePlace& place, LineEnds ends) {
+std::optional<LineRecord> ComposeLine(TextState& state, const LinePlace& place, LineEnds& ends) {
   return LineComposer(state, place, ends).compose();
 }
 

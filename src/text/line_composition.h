@@ -20,12 +20,12 @@ LineOpening openLine(TextState& state);
 
 enum class LineEnds {
   Find,
-  Keep,  // as the words are marked
+  Keep,  // as the words are marked; all are found anew from a break on that the dictionary does not know
 };
 
 // The state's cursor stands where the line begins, and is left where the next one does; the place is the line's own.
 // The record comes without its entry. None when the column ends before there is a place beside the objects in it.
-std::optional<LineRecord> ComposeLine(TextState& state, const LinePlace& place, LineEnds ends = LineEnds::Find);
+std::optional<LineRecord> ComposeLine(TextState& state, const LinePlace& place, LineEnds& ends);
 
 inline bool isJustified(const TextAttributes& paragraph) {
   return paragraph.alignment <= int(TextAlignment::JustifiedCentered);

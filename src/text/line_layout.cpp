@@ -19,6 +19,7 @@ class LineSetter {
  private:
   void readCapital(const LineOpening& opening, std::int32_t end);
   void readItems();
+  void show(const ShownLetters& shown, std::size_t first, const LetterWidths* look);
   std::int32_t widthOf(std::size_t first, std::size_t end) const;
   std::size_t nextTab(std::size_t from) const;
   bool placeTab(std::size_t tab, std::int32_t position);
@@ -29,7 +30,8 @@ class LineSetter {
   const LineRecord& next_;
   TextCursor start_;
   LineLayout layout_;
-  std::size_t textEnd_ = 0;  // spaces behind it hang over
+  std::vector<const LetterWidths*> looks_;  // of the items that are letters
+  std::size_t textEnd_ = 0;                 // spaces behind it hang over
 };
 
 void LineSetter::readCapital(const LineOpening& opening, std::int32_t end) {
@@ -46,10 +48,33 @@ void LineSetter::readCapital(const LineOpening& opening, std::int32_t end) {
   }
 }
 
+// From an item on, in place of the word's own letters.
+void LineSetter::show(const ShownLetters& shown, std::size_t first, const LetterWidths* look) {
+  std::vector<LineItem>& items = layout_.items;
+  const std::size_t end = first + shown.replaced;
+  if (shown.empty() || !look || end > items.size()) return;
+  const std::int32_t behind = end < items.size() ? items[end].word : next_.firstWord;
+  std::size_t place = first;
+  for (const char letter : shown.text()) {
+    if (place >= end) {
+      items.insert(items.begin() + std::ptrdiff_t(place), {behind, 0, 0, LineItem::Hyphen, 0});
+      looks_.insert(looks_.begin() + std::ptrdiff_t(place), look);
+    }
+    items[place].character = std::uint8_t(letter);
+    items[place].width = (*look)[std::uint8_t(letter)];
+    looks_[place++] = look;
+  }
+  if (place >= end) return;
+  items.erase(items.begin() + std::ptrdiff_t(place), items.begin() + std::ptrdiff_t(end));
+  looks_.erase(looks_.begin() + std::ptrdiff_t(place), looks_.begin() + std::ptrdiff_t(end));
+}
+
 void LineSetter::readItems() {
   CharacterMeasurer look(state_);
   const TextCursor& cursor = state_.cursor;
-  const LetterWidths* widthsBefore = nullptr;
+  std::vector<LineItem>& items = layout_.items;
+  const std::size_t first = items.size();
+  looks_.resize(first);
   const std::int32_t space = wantedWordSpace(start_.attributes);
   while (cursor.position < next_.firstWord && !IsBreakCode(state_)) {
     if (cursor.word & 0x8000) {
@@ -59,19 +84,15 @@ void LineSetter::readItems() {
     }
     if (!look.hidden()) {
       const std::uint8_t letter = textCharacter(cursor.word);
-      LineItem item{cursor.position, 0, space, LineItem::Space, letter};
       if (isLetterWord(cursor.word)) {
-        const LetterWidths& widths = look.widths();
-        item.kind = LineItem::Letter;
-        item.width = widths[letter];
-        if (&widths == widthsBefore)
-          layout_.items.back().width += widths.between(layout_.items.back().character, letter);
-        widthsBefore = &widths;
+        items.push_back({cursor.position, 0, look.widths()[letter], LineItem::Letter, letter});
+        looks_.push_back(&look.widths());
       } else {
-        if (isTabWord(cursor.word)) item.kind = LineItem::Tab, item.character = 0;
-        widthsBefore = nullptr;
+        const bool tab = isTabWord(cursor.word);
+        items.push_back(
+            {cursor.position, 0, space, tab ? LineItem::Tab : LineItem::Space, tab ? std::uint8_t() : letter});
+        looks_.push_back(nullptr);
       }
-      layout_.items.push_back(item);
     }
     AdvanceCursorWord(state_);
   }
@@ -79,12 +100,23 @@ void LineSetter::readItems() {
   const auto hangsOver = [&](const LineItem& item) {
     return item.kind == LineItem::Space || (item.kind == LineItem::Tab && goesOn);
   };
-  textEnd_ = layout_.items.size();
-  while (textEnd_ > 0 && hangsOver(layout_.items[textEnd_ - 1])) --textEnd_;
+  if (first < items.size()) show(start_.line.brokenWord.behind, first, looks_[first]);
+  textEnd_ = items.size();
+  while (textEnd_ > 0 && hangsOver(items[textEnd_ - 1])) --textEnd_;
   if (record_.flags & LineRecord::EndsInHyphen) {
-    layout_.items.insert(layout_.items.begin() + textEnd_,
-                         {cursor.position, 0, look.widths().hyphen(), LineItem::Hyphen, '-'});
-    ++textEnd_;
+    const ShownLetters& shown = next_.entry->line.brokenWord.before;
+    const std::size_t changed = textEnd_ - std::min<std::size_t>(shown.replaced, textEnd_);
+    const std::size_t behindText = items.size() - textEnd_;
+    if (textEnd_ > first) show(shown, changed, looks_[textEnd_ - 1]);
+    textEnd_ = items.size() - behindText;
+    items.insert(items.begin() + std::ptrdiff_t(textEnd_),
+                 {cursor.position, 0, look.widths().hyphen(), LineItem::Hyphen, '-'});
+    looks_.insert(looks_.begin() + std::ptrdiff_t(textEnd_++), nullptr);
+  }
+  for (std::size_t i = first + 1; i < items.size(); ++i) {
+    if (looks_[i] && looks_[i] == looks_[i - 1]) {
+      items[i - 1].width += looks_[i]->between(items[i - 1].character, items[i].character);
+    }
   }
 }
 

@@ -1,18 +1,28 @@
-// Words whose letters change where a line breaks them, as "Schiffahrt" becomes "Schiff-fahrt", and back.
+// Words whose letters change where a line breaks them, as "Schiffahrt" becomes "Schiff-fahrt". The story keeps the
+// word's own letters; only the lines show others.
 #pragma once
 
-#include "text/word_breaks.h"
+#include <optional>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "text/text_state.h"
 
 namespace fv {
 
-// Gives the word its changed spelling in the story, and the place of the first letter behind the break; none when the
-// text has no room for it. The state's cursor moves.
-std::optional<std::int32_t> ApplyRespelledBreak(TextState& state, const BreakWord& word, const WordBreak& found);
+// A word with the letters that a break gives it, so many of them in front of the break: how its own letters are shown,
+// and how many of them stand on the first line. None when more would change than a line can tell.
+std::optional<std::pair<int, BrokenSpelling>> spellingAtBreak(std::string_view word, std::string_view changedWord,
+                                                              int before);
 
-enum class Restored { Word, Rest };  // the rest of a word that began on a line before
+// Where a column ends in such a word, the codes with which one text object closes and the next one opens hold what each
+// of them shows, behind their kind.
+std::vector<StoryWord> breakWords(BreakKind kind, const ShownLetters& shown);
+ShownLetters shownLetters(const StoryWords& words, std::int32_t breakCode);
 
-// The letters from there to the word's end get their own spelling back, as far as the dictionary knows it. False when
-// nothing changed.
-bool restoreSpelling(TextState& state, std::int32_t from, Restored part);
+// Older stories hold broken words with the letters that their lines showed. They get their own back, as far as the
+// dictionary knows them. False when nothing changed.
+bool restoreSpellings(StoryWords& words);
 
 }  // namespace fv

@@ -10,6 +10,7 @@
 #include "text/attribute_changes.h"
 #include "text/frame_text_walks.h"
 #include "text/reflow_queue.h"
+#include "text/respelled_breaks.h"
 #include "text/story_cursor.h"
 #include "text/story_flow.h"
 #include "text/story_writing.h"
@@ -105,9 +106,7 @@ void forgetPosition(TrackedPosition position) {
 
 namespace {
 
-constexpr StoryWord Break = codeWord(int(StoryCode::Break), 1);
-constexpr StoryWord OpensParagraph[] = {Break, StoryWord(BreakKind::ParagraphStart)};
-constexpr StoryWord EndsCutPart[] = {Break, StoryWord(BreakKind::Cut), StoryWords::StoryEnd};
+constexpr int ClosingWords = 3;  // of a part that ends inside a paragraph, between two words
 
 // The column width belongs to the text object, and three values are worked out.
 bool carries(StoryCode code) {
@@ -254,8 +253,8 @@ void readAgain(PageObject* text) {
 StoryWord withoutLineMarks(StoryWord word) {
   if (word & 0x8000) return word;
   word &= StoryWord(~WordMarks::LineStart);
-  return isLetterWord(word) && hyphenMark(word) == HyphenMark::Automatic ? withHyphenMark(word, HyphenMark::None)
-                                                                         : word;
+  const bool automatic = isLetterWord(word) && hyphenMark(word) == HyphenMark::Automatic;
+  return automatic ? StoryWord(word & ~(WordMarks::Hyphen | WordMarks::Respelled)) : word;
 }
 
 // ---- Cutting
@@ -307,10 +306,17 @@ std::optional<TextPart> cutWords(PageObject* text, std::int32_t word, const Text
   std::vector<StoryWord> opening(data.words.data(), data.words.data() + std::max(inForce.text, 0));
   const std::vector<StoryWord> entry = codesBetween(leading, data.words, inForce, data.words);
   opening.insert(opening.end(), entry.begin(), entry.end());
-  if (cut->opens) opening.insert(opening.end(), std::begin(OpensParagraph), std::end(OpensParagraph));
+  const BrokenSpelling spelling = at && cut->closes ? at->line.brokenWord : BrokenSpelling();
+  if (cut->opens) {
+    const std::vector<StoryWord> opens = breakWords(BreakKind::ParagraphStart, spelling.behind);
+    opening.insert(opening.end(), opens.begin(), opens.end());
+  }
 
   StoryWords first(std::span(data.words.data(), std::size_t(cut->firstEnd)));
-  if (!first.append(cut->closes ? std::span(EndsCutPart) : std::span(EndsCutPart).last(1))) return std::nullopt;
+  std::vector<StoryWord> closing;
+  if (cut->closes) closing = breakWords(BreakKind::Cut, spelling.before);
+  closing.push_back(StoryWords::StoryEnd);
+  if (!first.append(closing)) return std::nullopt;
   TextPart part{data.words, cut->beginsWithParagraph, {}, {}};
   part.words.erase(0, cut->restStart);
   if (!part.words.insert(0, opening)) return std::nullopt;
@@ -404,8 +410,9 @@ bool samePart(const TextPart& part, const PageObject* text) {
   }
   const StoryWord *a = part.words.data(), *b = words.data();
   const std::int32_t first = partStart(words).text;
+  constexpr StoryWord BeganBefore = WordMarks::Hyphen | WordMarks::Respelled;
   const bool inWord = isLetterWord(a[first]) && isLetterWord(b[first]);
-  if (inWord && hyphenMark(a[first]) != hyphenMark(b[first])) return false;  // it tells that the word began before
+  if (inWord && (a[first] & BeganBefore) != (b[first] & BeganBefore)) return false;
   for (std::int32_t i = 0; i < words.size(); ++i) {
     if (a[i] == b[i] || withoutLineMarks(a[i]) == withoutLineMarks(b[i])) continue;
     const StoryWord code = i > 0 ? a[i - 1] : StoryWord(0);
@@ -424,7 +431,7 @@ std::optional<TextPart> cutToSize(PageObject* text, int size) {
   const StoryWords& words = text->as<TextData>()->words;
   const PartStart start = partStart(words);
   std::int32_t place = start.text;
-  for (std::int32_t i = start.text; i < words.size() && i <= size - int(std::size(EndsCutPart));) {
+  for (std::int32_t i = start.text; i < words.size() && i <= size - ClosingWords;) {
     place = i;
     const bool field = isCode(words[i], StoryCode::Field) && i + 1 < words.size();
     i += itemLength(words[i]) + (field ? words[i + 1] : 0);
@@ -494,6 +501,10 @@ bool appendPart(PageObject* text, const PageObject* next) {
   if (!lines.lines.empty()) offerLines(text, std::move(lines), moved);
   for (TrackedPlaces::Place& tracked : trackedPlaces().places) {
     if (tracked.text == next->id) settle(tracked, *text, std::max(tracked.word, seam.from) + moved);
+  }
+  const StoryWord seamLetter = data.words[seam.place > 0 ? seam.place - 1 : 0];
+  if (isLetterWord(seamLetter) && seamLetter & WordMarks::Respelled && restoreSpellings(data.words)) {
+    SetFrameFlag(text, FrameFlags::BreakAgain);  // an older story, in which a column had cut the word
   }
   readAgain(text);
   return true;

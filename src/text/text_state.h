@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string_view>
 #include <type_traits>
 
 #include "model/attributes.h"
@@ -138,12 +139,31 @@ const TabTable* keptTabTable(const TabTable& table);
 
 // ---- The cursor
 
+// Letters that a line shows in place of the story's, as the "k" of "Zuk-ker" for the "c" of "Zucker".
+struct ShownLetters {
+  static constexpr int Most = 4;
+  std::uint8_t replaced = 0;  // of the story
+  std::uint8_t count = 0;
+  std::array<char, Most> letters{};
+  std::string_view text() const { return {letters.data(), count}; }
+  bool empty() const { return replaced == 0 && count == 0; }
+  friend bool operator==(const ShownLetters&, const ShownLetters&) = default;
+};
+// The spelling that a word has because a line breaks it. The story keeps its own.
+struct BrokenSpelling {
+  ShownLetters before;  // at the end of the line
+  ShownLetters behind;  // at the start of the next one
+  bool empty() const { return before.empty() && behind.empty(); }
+  friend bool operator==(const BrokenSpelling&, const BrokenSpelling&) = default;
+};
+
 // A line among others.
 struct LineValues {
   std::int32_t number = 1;         // in its text object
   bool paragraphOpened = false;    // a paragraph has begun since the values were reset
   std::int16_t besideCapital = 0;  // lines from this one on that a dropped capital reaches
   std::int16_t capitalWidth = 0;   // what it takes of them, and of the whole paragraph where that is asked for
+  BrokenSpelling brokenWord;       // of a word that began on the line before
   friend bool operator==(const LineValues&, const LineValues&) = default;
 };
 

@@ -11,6 +11,7 @@
 #include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/respelled_breaks.h"
 
 namespace fv {
 
@@ -89,7 +90,42 @@ std::pair<int, int> BreakWord::lettersOnly() const {
   return {first, end};
 }
 
+BreakWord::LineEnd BreakWord::lineEnd(int letter, const ShownLetters& shown) const {
+  const int kept = letter - shown.replaced;
+  LineEnd end{kept > 0 ? letters[kept - 1].end : start,
+              kept > 0 ? std::uint8_t(letters[kept - 1].word) : std::uint8_t()};
+  const LetterWidths& widths = *letters[letter - 1].widths;
+  for (const char next : shown.text()) {
+    end.width += widths[std::uint8_t(next)] + (end.letter ? widths.between(end.letter, std::uint8_t(next)) : 0);
+    end.letter = std::uint8_t(next);
+  }
+  return end;
+}
+
 namespace {
+
+std::string lettersOf(const BreakWord& word) {
+  const auto [first, end] = word.lettersOnly();
+  std::string text;
+  for (int i = first; i < end; ++i) text += char(word.letters[i].word);
+  return text;
+}
+
+// Calls use(break, letters before it, letters behind it) for each one that changes the spelling.
+template <class Use>
+void forEachRespelledBreak(const BreakWord& word, const std::string& text, Use use) {
+  const int first = word.lettersOnly().first;
+  for (const ChangedSpelling& changed : HyphenateWord(text).changed) {
+    const int length = int(changed.word.size());
+    for (int before = 1; before < length; ++before) {
+      if (!(changed.points & breakAfter(before))) continue;
+      const auto spelling = spellingAtBreak(text, changed.word, before);
+      if (!spelling) continue;
+      const WordBreak found{first + spelling->first, true, spelling->second};
+      if (found.letter - found.spelling.before.replaced >= word.shownOtherwise) use(found, before, length - before);
+    }
+  }
+}
 
 // Breaks of one word, tried from the front.
 class WordBreaker {
@@ -103,7 +139,7 @@ class WordBreaker {
     const HyphenMark mark = hyphenMark(word_.letters[first_].word);
     if (mark == HyphenMark::Never || mark == HyphenMark::Point) return std::nullopt;
     const auto atUserPoint = [this](int i) { return hyphenMark(word_.letters[i].word) == HyphenMark::Point; };
-    if (const auto place = lastThatFits(atUserPoint, false)) return WordBreak{place->letter};
+    if (const auto place = lastThatFits(atUserPoint, false)) return WordBreak{place->letter, false, {}};
 
     const int length = end_ - first_;
     const int leastStart = rules_.hyphenationLeastStart, leastEnd = rules_.hyphenationLeastEnd;
@@ -112,7 +148,7 @@ class WordBreaker {
     }
     const auto behindSign = [this](int i) { return IsHyphenBreakChar(std::uint8_t(word_.letters[i - 1].word)); };
     const auto sign = lastThatFits(behindSign, true);
-    if (sign && !sign->moreFollow) return WordBreak{sign->letter};
+    if (sign && !sign->moreFollow) return WordBreak{sign->letter, false, {}};
     return byDictionary();
   }
 
@@ -123,9 +159,9 @@ class WordBreaker {
     bool moreFollow = false;  // there is a further candidate, which was not taken
   };
 
-  std::int32_t widthBefore(int letter) const {
-    const BreakWord::Letter& last = word_.letters[letter - 1];
-    return last.end + (wantsHyphen(std::uint8_t(last.word)) ? last.widths->hyphen() : 0);
+  std::int32_t widthBefore(int letter, const ShownLetters& shown = {}) const {
+    const BreakWord::LineEnd end = word_.lineEnd(letter, shown);
+    return end.width + (wantsHyphen(end.letter) ? word_.letters[letter - 1].widths->hyphen() : 0);
   }
 
   // Wider than the measure only where the break before it would leave gaps, and in a word that has the line for itself.
@@ -138,7 +174,7 @@ class WordBreaker {
 
   std::optional<Place> lastThatFits(const std::function<bool(int letter)>& mayBreak, bool keepsEnds) const {
     std::optional<Place> best;
-    for (int i = first_ + 1; i < int(word_.letters.size()); ++i) {
+    for (int i = std::max(first_ + 1, word_.shownOtherwise); i < int(word_.letters.size()); ++i) {
       if (!mayBreak(i) || (keepsEnds && i - first_ < rules_.hyphenationLeastStart)) continue;
       const Place place{i, widthBefore(i)};
       if (!mayTake(place, best) || (keepsEnds && end_ - i < rules_.hyphenationLeastEnd)) {
@@ -152,36 +188,22 @@ class WordBreaker {
   }
 
   std::optional<WordBreak> byDictionary() const {
-    std::string text;
-    for (int i = first_; i < end_; ++i) text += char(word_.letters[i].word);
-    const WordBreaks& breaks = HyphenateWord(text);
-    const auto atPoint = [&](int i) { return i < end_ && breaks.points & breakAfter(i - first_); };
+    const std::string text = lettersOf(word_);
+    const BreakPoints points = HyphenateWord(text).points;
+    const auto atPoint = [&](int i) { return i < end_ && points & breakAfter(i - first_); };
     const std::optional<Place> plain = lastThatFits(atPoint, true);
 
     std::optional<WordBreak> best;
-    if (plain) best = {plain->letter, true};
+    if (plain) best = {plain->letter, true, {}};
     std::int32_t bestWidth = plain ? plain->width : 0;
-    for (const ChangedSpelling& changed : breaks.changed) {
-      const int length = int(changed.word.size());
-      for (int before = std::max<int>(rules_.hyphenationLeastStart, 1); before <= length - rules_.hyphenationLeastEnd;
-           ++before) {
-        if (!(changed.points & breakAfter(before))) continue;
-        const std::int32_t width = widthOfChanged(text, changed.word, before);
-        if (width > word_.measure || width <= bestWidth) continue;
-        best = {before, true, &changed};
-        bestWidth = width;
-      }
-    }
+    forEachRespelledBreak(word_, text, [&](const WordBreak& found, int before, int behind) {
+      if (before < rules_.hyphenationLeastStart || behind < rules_.hyphenationLeastEnd) return;
+      const std::int32_t width = widthBefore(found.letter, found.spelling.before);
+      if (width > word_.measure || width <= bestWidth) return;
+      best = found;
+      bestWidth = width;
+    });
     return best;
-  }
-
-  // Letters that changed are as wide as their look makes them.
-  std::int32_t widthOfChanged(const std::string& text, const std::string& changed, int before) const {
-    const int same = int(std::ranges::mismatch(text, std::string_view(changed).substr(0, before)).in1 - text.begin());
-    const BreakWord::Letter& last = word_.letters[first_ + std::max(same - 1, 0)];
-    std::int32_t width = same > 0 ? last.end : first_ > 0 ? word_.letters[first_ - 1].end : word_.start;
-    for (int i = same; i < before; ++i) width += (*last.widths)[std::uint8_t(changed[i])];
-    return width + last.widths->hyphen();
   }
 
   const BreakWord& word_;
@@ -194,6 +216,14 @@ class WordBreaker {
 
 std::optional<WordBreak> FindWordBreak(const BreakWord& word, const TextAttributes& paragraph) {
   return WordBreaker(word, paragraph).find();
+}
+
+std::optional<WordBreak> findRespelledBreak(const BreakWord& word, std::int32_t position) {
+  std::optional<WordBreak> found;
+  forEachRespelledBreak(word, lettersOf(word), [&](const WordBreak& each, int, int) {
+    if (word.letters[each.letter].position == position) found = each;
+  });
+  return found;
 }
 
 }  // namespace fv

@@ -37,6 +37,7 @@ struct BreakWord {
   };
   std::vector<Letter> letters;  // with the signs in front of it and behind
   std::int32_t start = 0;       // the line's width in front of them
+  int shownOtherwise = 0;       // letters at its start, because the line before broke it
   bool alone = false;           // nothing else stands on the line
   bool mayOverflow = true;      // alone, when nothing better helps
   std::int32_t measure = 0;
@@ -45,14 +46,23 @@ struct BreakWord {
 
   // From the first letter to behind the last one.
   std::pair<int, int> lettersOnly() const;
+
+  struct LineEnd {
+    std::int32_t width = 0;  // without a hyphen
+    std::uint8_t letter = 0;
+  };
+  // Of a line that ends in front of a letter, with others in place of its last ones.
+  LineEnd lineEnd(int letter, const ShownLetters& shown = {}) const;
 };
 
 struct WordBreak {
-  int letter = 0;                              // the first one of the next line
-  bool automatic = false;                      // by the dictionary, so that the mark goes with the break
-  const ChangedSpelling* respelled = nullptr;  // what the word becomes; the letter counts in it, from its first one on
+  int letter = 0;          // the first one of the next line
+  bool automatic = false;  // by the dictionary, so that the mark goes with the break
+  BrokenSpelling spelling;
 };
 std::optional<WordBreak> FindWordBreak(const BreakWord& word, const TextAttributes& paragraph);
+// The break in front of a letter that gives the word another spelling; none when the dictionary knows no such one.
+std::optional<WordBreak> findRespelledBreak(const BreakWord& word, std::int32_t position);
 
 // A break behind a sign, as in "and/or", shows none.
 inline bool wantsHyphen(std::uint8_t before) {

@@ -70,19 +70,30 @@ TEST_F(StoryFlowTest, TextFillsColumnsLineByLine) {
 
 namespace {
 
-// Long words break behind their second letter, and those of "s" become "ssk-s" then.
+// Breaks change "ck" to "k-k", "ff" to "ff-f", "ssz" to "sz-sz", "aa" to "a-" and "ee" to "e-i"; other words of four
+// letters and more break behind the second one.
 class TestHyphenator : public Hyphenator {
  public:
   WordBreaks breaks(std::string_view word) override {
-    if (word.size() < 4) return {};
-    if (word != std::string(word.size(), 's')) return {breakAfter(2), {}};
-    std::string changed(word);
-    changed[2] = 'k';
-    return {0, {{changed, breakAfter(3)}}};
+    WordBreaks breaks;
+    const auto change = [&](std::size_t at, std::string_view from, std::string_view to) {
+      if (word.substr(at, from.size()) != from) return;
+      std::string changed(word);
+      const std::size_t hyphen = to.find('-');
+      changed.replace(at, from.size(), std::string(to).erase(hyphen, 1));
+      if (changed.size() <= MaxLetters) breaks.changed.push_back({changed, breakAfter(int(at + hyphen))});
+    };
+    for (std::size_t i = 0; i + 1 < word.size(); ++i) {
+      change(i, "ck", "k-k");
+      change(i, "ff", "ff-f");
+      change(i, "ssz", "sz-sz");
+      change(i, "aa", "a-");
+      change(i, "ee", "e-i");
+    }
+    if (breaks.changed.empty() && word.size() > 3) breaks.points = breakAfter(2);
+    return breaks;
   }
-  std::string originalSpelling(std::string_view changed, BreakPoints) override {
-    return changed.size() > 3 && changed.starts_with("ssk") ? std::string(changed.size(), 's') : std::string();
-  }
+  std::string originalSpelling(std::string_view, BreakPoints) override { return {}; }
 };
 
 // What a reader sees of each block, with "\n" for the end of a paragraph.
@@ -93,8 +104,7 @@ std::vector<std::string> readBlocks(FramePageId id) {
     if (!continuesBlock(text) || blocks.empty()) blocks.emplace_back();
     const StoryWords& words = text->as<TextData>()->words;
     for (int i = 0; i < words.size(); i += itemLength(words[i])) {
-      const bool respelled = isLetterWord(words[i]) && words[i] & WordMarks::Respelled;
-      if (!(words[i] & 0x8000)) blocks.back() += respelled ? 's' : char(textCharacter(words[i]));
+      if (!(words[i] & 0x8000)) blocks.back() += char(textCharacter(words[i]));
       if (breakAt(words, i) == BreakKind::ParagraphEnd) blocks.back() += '\n';
     }
   }
@@ -103,7 +113,7 @@ std::vector<std::string> readBlocks(FramePageId id) {
 
 class RandomStory {
  public:
-  RandomStory(TestStory& test, unsigned seed) : test_(test), random_(seed) {
+  RandomStory(TestStory& test, unsigned seed) : test_(test), random_(seed), longWords_(seed % 4 == 3) {
     setHyphenator(seed % 2 ? std::make_unique<TestHyphenator>() : nullptr);
     frames_.push_back(test.frame(2, 3));
     for (int i = 0; i < 4; ++i) {
@@ -185,9 +195,16 @@ class RandomStory {
     std::string text;
     for (int i = 0; i < count; ++i) {
       text.append(std::size_t(1 + below(6)), char('a' + below(26)));
+      if (below(3) == 0) text += respelled();
       text += below(12) ? " " : "¶";
     }
     return text;
+  }
+  std::string respelled() {
+    const char* const pieces[] = {"ck", "ff", "ssz", "aa", "ee", "m"};
+    std::string word;
+    for (int i = 1 + below(longWords_ ? 12 : 3); i > 0; --i) word += pieces[below(6)];
+    return word;
   }
   std::uint32_t rule() {
     const std::uint32_t rules[] = {FrameFlags::StartsColumn, FrameFlags::StartsFrame, FrameFlags::NeverSplit};
@@ -230,7 +247,7 @@ class RandomStory {
     const int what = below(10);
     if (what < 5) {
       const char* const pieces[] = {"x", " ", "yyy yyyy yy ", "\n", "zz\nz "};
-      const std::string piece = pieces[below(5)];
+      const std::string piece = below(4) ? pieces[below(5)] : respelled();
       PutStoryString(*writing, piece);
       shown.insert(at, piece);
     } else if (what < 8) {
@@ -249,6 +266,7 @@ class RandomStory {
 
   TestStory& test_;
   std::mt19937 random_;
+  const bool longWords_;
   std::vector<FramePageId> frames_;
   std::vector<std::string> blocks_;
   ObjectId wall_;
@@ -261,11 +279,11 @@ class RandomStory {
 TEST_F(StoryFlowTest, RespelledWordRunsThroughColumns) {
   setHyphenator(std::make_unique<TestHyphenator>());
   const FramePageId id = frame(4, 1);
-  append(id, "aaaa " + std::string(19, 's') + " bbbb");
-  const std::pair<int, const char*> cases[] = {{1, "aaaa|ssk-|ssk-|ssk-|ssssssssss bbbb;"},
-                                               {2, "aaaa/ssk-|ssk-/ssk-|ssssssssss/bbbb||"},
-                                               {3, "aaaa/ssk-/ssk-|ssk-/ssssssssss/bbbb|||"},
-                                               {1, "aaaa|ssk-|ssk-|ssk-|ssssssssss bbbb;"}};
+  append(id, "aaaa xxxxxxffyyyyyyckzzzzzzzeexxxx bbbb");
+  const std::pair<int, const char*> cases[] = {{1, "aaaa|xxxxxxff-|fyyyyyyk-|kzzzzzzze-|exxxx bbbb;"},
+                                               {2, "aaaa/xxxxxxff-|fyyyyyyk-/kzzzzzzze-|ixxxx bbbb||"},
+                                               {3, "aaaa/xxxxxxff-/fyyyyyyk-|kzzzzzzze-/ixxxx bbbb|||"},
+                                               {1, "aaaa|xxxxxxff-|fyyyyyyk-|kzzzzzzze-|exxxx bbbb;"}};
   for (const auto& [lines, expected] : cases) {
     SCOPED_TRACE(lines);
     resize(id, lines);
@@ -277,7 +295,8 @@ TEST_F(StoryFlowTest, RespelledWordRunsThroughColumns) {
 
 // Whatever happens to text and frames: no word is lost, and the text stands as if it were placed for the first time.
 TEST(RandomStoryTest, NoWordIsEverLostOrMisplaced) {
-  for (int seed = 1; seed <= 10 && !testing::Test::HasFatalFailure(); ++seed) {
+  const int from = getenv("FROM") ? atoi(getenv("FROM")) : 1, to = getenv("TO") ? atoi(getenv("TO")) : 10;
+  for (int seed = from; seed <= to && !testing::Test::HasFatalFailure(); ++seed) {
     TestStory test;
     test.addPage();
     test.addPage();

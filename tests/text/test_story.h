@@ -10,6 +10,7 @@
 #include "model/frame_chains.h"
 #include "test_text.h"
 #include "text/frame_links.h"
+#include "text/line_layout.h"
 #include "text/reflow_queue.h"
 #include "text/story_flow.h"
 #include "text/story_writing.h"
@@ -71,15 +72,15 @@ struct TestStory : TestText {
     while (text.ends_with(' ')) text.pop_back();
     return text;
   }
+  // As they are drawn.
   static std::string linesOf(PageObject* text) {
     readPlacedLines(text);
-    const LineRun& run = textLines(text);
-    const StoryWords& words = text->as<TextData>()->words;
+    const TextReading reading(text);
     std::string all;
-    for (std::size_t i = 0; i < run.lines.size(); ++i) {
-      const int end = i + 1 < run.lines.size() ? run.lines[i + 1].firstWord : words.size();
-      all += (i ? "/" : "") + letters(words, run.lines[i].firstWord, end);
-      if (run.lines[i].flags & LineRecord::EndsInHyphen) all += '-';
+    for (int line = 1; line <= int(textLines(text).lines.size()); ++line) {
+      if (line > 1) all += '/';
+      for (const LineItem& item : PrepareLineDrawState(*reading, line).items) all += char(item.character);
+      while (all.ends_with(' ')) all.pop_back();
     }
     return all;
   }
