@@ -542,6 +542,7 @@ std::optional<LineRecord> LineComposer::compose() {
   LineValues& line = cursor_.line;
   const bool lastBeside = line.besideCapital > 0 && --line.besideCapital == 0;
   if (lastBeside && !(cursor_.attributes.dropCap.flags & DropCapFlags::WholeParagraph)) line.capitalWidth = 0;
+  if (isBreak(state_, BreakKind::ParagraphEnd)) line.besideCapital = line.capitalWidth = 0;
   return record();
 }
 

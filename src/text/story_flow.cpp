@@ -283,12 +283,13 @@ static bool isSettled(PageObject* text, const ColumnPen::Fit& fit) {
   std::int32_t i = next < known ? run.lines[next].firstWord : run.next.firstWord;
   if (isLast) i = known == 0 ? 0 : run.lines.back().firstWord;
   if (isLast || next > known) i += itemLength(words[i]);  // past the break in front of the line itself
-  bool word = false;
+  int missing = next > known ? 2 : 1;  // words; the first one may be the line's dropped capital
+  bool inWord = false;
   for (; i < words.size(); i += itemLength(words[i])) {
     const BreakKind kind = breakAt(words, i);
     if (endsLine(kind)) return kind != BreakKind::Cut;
-    if (isLetterWord(words[i])) word = true;
-    if (isSpaceWord(words[i]) && word && !isLast) return true;
+    if (isLetterWord(words[i])) inWord = true;
+    if (isSpaceWord(words[i]) && std::exchange(inWord, false) && --missing == 0 && !isLast) return true;
   }
   return true;
 }
@@ -334,17 +335,18 @@ bool StoryFlow::appendNext(PageObject* text, Next next) {
 // How many of the lines that fit stay: fields are not cut, nor lines beside a dropped capital. Where a column begins
 // with them they have no better place: the capital's lines are cut then, a field goes on below the column's end.
 static int linesToKeep(PageObject* text, int lines, ColumnPen& pen) {
-  const auto line = [text](int index) -> const LineRecord* {
-    const std::vector<LineRecord>& all = textLines(text).lines;
-    return index < int(all.size()) ? &all[std::size_t(index)] : nullptr;
-  };
-  const auto isBound = [](const LineRecord* each) {
-    return each && (each->fieldWords > 0 || each->entry->line.besideCapital > 0);
+  const LineRun& run = textLines(text);
+  const auto isBound = [&run](int index) {
+    if (index == int(run.lines.size()) && run.complete) return false;
+    const LineRecord& line = index < int(run.lines.size()) ? run.lines[std::size_t(index)] : run.next;
+    return line.fieldWords > 0 || line.entry->line.besideCapital > 0;
   };
   int kept = lines;
-  while (kept > 0 && isBound(line(kept))) --kept;
+  while (kept > 0 && isBound(kept)) --kept;
   if (kept > 0 || !pen.opensColumn()) return kept;
-  while (line(lines) && line(lines)->fieldWords > 0) pen.breakLines(text, ++lines + 1);
+  while (lines < int(run.lines.size()) && run.lines[std::size_t(lines)].fieldWords > 0) {
+    pen.breakLines(text, ++lines + 1);
+  }
   return lines;
 }
 

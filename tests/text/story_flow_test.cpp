@@ -177,6 +177,13 @@ class RandomStory {
     ASSERT_EQ(CheckStoryFlow(test_.key(frames_[0])), FlowFault::None) << test_.shown(frames_[0]);
   }
 
+  // What is stored of the lines is enough to draw them again.
+  void checkReading() {
+    const std::string shown = test_.shown(frames_[0]);
+    for (PageObject* text : StoryFlow(frames_[0]).texts()) SetFrameFlag(text, FrameFlags::BreakAgain);
+    EXPECT_EQ(test_.shown(frames_[0]), shown);
+  }
+
  private:
   void goToAnyPage() { GoToObject(PageNumber(1 + below(test_.publication().pages.pageCount())), VisitMode::Command); }
   void moveWall() {
@@ -306,6 +313,7 @@ TEST(RandomStoryTest, NoWordIsEverLostOrMisplaced) {
       SCOPED_TRACE("seed " + std::to_string(seed) + ", step " + std::to_string(i) + ": " + step);
       story.check();
     }
+    story.checkReading();
     EXPECT_TRUE(test.errors.empty());
   }
 }
