@@ -280,25 +280,24 @@ std::int32_t LineComposer::widthOfShownStart() const {
   const ShownLetters& shown = start_.line.brokenWord.behind;
   if (shown.empty()) return 0;
   const StoryWords& words = state_.text->words;
-  std::string letters;
-  for (std::int32_t i = start_.position; i < words.size() && int(letters.size()) <= shown.replaced;
-       i += itemLength(words[i])) {
-    if (isLetterWord(words[i]))
-      letters += char(words[i]);
-    else if (isSpaceWord(words[i]) || endsLine(breakAt(words, i)))
-      break;
-  }
   const LetterWidths& widths = look_.widths();
+  std::string own;  // and the letter behind them
+  for (std::int32_t i = start_.position; i < words.size() && int(own.size()) <= shown.replaced;
+       i += itemLength(words[i])) {
+    if (isSpaceWord(words[i]) || endsLine(breakAt(words, i))) break;
+    if (isLetterWord(words[i])) own += char(words[i]);
+  }
   const auto width = [&widths](std::string_view text) {
     std::int32_t sum = 0;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-      sum += widths[std::uint8_t(text[i])] +
-             (i > 0 ? widths.between(std::uint8_t(text[i - 1]), std::uint8_t(text[i])) : 0);
+    std::uint8_t before = 0;
+    for (const char letter : text) {
+      sum += widths[std::uint8_t(letter)] + (before ? widths.between(before, std::uint8_t(letter)) : 0);
+      before = std::uint8_t(letter);
     }
     return sum;
   };
-  const std::size_t replaced = std::min<std::size_t>(shown.replaced, letters.size());
-  return width(std::string(shown.text()) + letters.substr(replaced)) - width(letters);
+  const std::size_t replaced = std::min<std::size_t>(shown.replaced, own.size());
+  return width(std::string(shown.text()) + own.substr(replaced)) - width(own);
 }
 
 void LineComposer::rememberPlace() {

@@ -283,7 +283,7 @@ static bool isSettled(PageObject* text, const ColumnPen::Fit& fit) {
   std::int32_t i = next < known ? run.lines[next].firstWord : run.next.firstWord;
   if (isLast) i = known == 0 ? 0 : run.lines.back().firstWord;
   if (isLast || next > known) i += itemLength(words[i]);  // past the break in front of the line itself
-  int missing = next > known ? 2 : 1;  // words; the first one may be the line's dropped capital
+  int missing = next > known ? 2 : 1;                     // words; the first one may be the line's dropped capital
   bool inWord = false;
   for (; i < words.size(); i += itemLength(words[i])) {
     const BreakKind kind = breakAt(words, i);

@@ -8,9 +8,9 @@ namespace fv {
 namespace {
 struct RespelledBreaksTest : testing::Test, TestStory {
   RespelledBreaksTest() {
-    setHyphenator(std::make_unique<ScriptedHyphenator>(std::initializer_list<std::string_view>{
-        "Schiffahrt>Schiff-fahrt", "Zucker>Zuk-ker", "asszony>asz-szony", "omaatje>oma-tje", "re\353el>re-eel",
-        "paral\267lel>paral-lel"}));
+    setHyphenator(std::make_unique<ScriptedHyphenator>(
+        std::initializer_list<std::string_view>{"Schiffahrt>Schiff-fahrt", "Zucker>Zuk-ker", "asszony>asz-szony",
+                                                "omaatje>oma-tje", "re\353el>re-eel", "paral\267lel>paral-lel"}));
   }
 };
 }  // namespace

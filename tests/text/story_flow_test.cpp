@@ -302,8 +302,7 @@ TEST_F(StoryFlowTest, RespelledWordRunsThroughColumns) {
 
 // Whatever happens to text and frames: no word is lost, and the text stands as if it were placed for the first time.
 TEST(RandomStoryTest, NoWordIsEverLostOrMisplaced) {
-  const int from = getenv("FROM") ? atoi(getenv("FROM")) : 1, to = getenv("TO") ? atoi(getenv("TO")) : 10;
-  for (int seed = from; seed <= to && !testing::Test::HasFatalFailure(); ++seed) {
+  for (int seed = 1; seed <= 10 && !testing::Test::HasFatalFailure(); ++seed) {
     TestStory test;
     test.addPage();
     test.addPage();
