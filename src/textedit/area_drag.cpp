@@ -20,11 +20,16 @@ bool isTooSmallToDraw(const Rect& area) {
   return DocToScreenLength(area.width()) < LeastDrag || DocToScreenLengthY(area.height()) < LeastDrag;
 }
 
+static Point onPasteboard(Point point) {
+  return {std::clamp(point.x, -PasteboardLimit, PasteboardLimit),
+          std::clamp(point.y, -PasteboardLimit, PasteboardLimit)};
+}
+
 static Rect drawnArea(AreaSnap snap) {
   Point a = toolState().pressPoint, b = toolState().currentPoint;
   if (snap == AreaSnap::Yes) {
-    a = SnapPoint(a);
-    b = SnapPoint(b);
+    a = onPasteboard(SnapPoint(a));
+    b = onPasteboard(SnapPoint(b));
   }
   return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }

@@ -289,10 +289,23 @@ static void moveMembers(PageObject& group) {
   RunPendingReflow(ViewUpdate::Later);  // of frames among them
 }
 
+// A member that was selected by itself.
+static void fitGroupsAround(const PageObject& member) {
+  for (PageObject* group = enclosingGroup(&member); group; group = enclosingGroup(group)) {
+    if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
+  }
+}
+
 // A group's data word only tells that its members are hidden.
 static bool differs(const PageObject& live, const PageObject& record) {
   const GroupData *one = live.as<GroupData>(), *other = record.as<GroupData>();
   return one && other ? !(one->geometry == other->geometry && one->style == other->style) : !sameContent(live, record);
+}
+
+// The same tool puts an object straight again.
+static void tellOfTurns() {
+  static constexpr int TurnHint = 3;
+  if (viewWords().preferences & Preferences::EventHints) ShowHintDialog(TurnHint);
 }
 
 void EndObjectDrag() {
@@ -312,6 +325,7 @@ void EndObjectDrag() {
   hideOldPlace();
 
   const bool creates = dragState().creates;
+  const bool turns = IsRotateOperation() && dragState().nudgeCode == 0;
   if (creates && toolState().operation == CurrentOperation::Size) growToLeastSize(*live);
   const bool changed = creates || frame || differs(*live, *record);
   if (changed) {
@@ -320,6 +334,7 @@ void EndObjectDrag() {
     storeWorkingCopy();
     if (record->isGroup()) moveMembers(*record);
     if (sized) measureText(*record);
+    fitGroupsAround(*record);
     RewrapAroundObject(record, dragStart().wrap);
     RewrapStoryAroundObjects(record);
   } else {
@@ -334,6 +349,7 @@ void EndObjectDrag() {
   }
   if (frame) dropIntoFrame(record, frame);
   RefreshSelectionState();
+  if (changed && turns) tellOfTurns();
 }
 
 void CancelObjectDrag() {

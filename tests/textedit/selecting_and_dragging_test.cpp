@@ -218,6 +218,14 @@ TEST_F(DragTest, AGroupTurnsWithItsMembers) {
   EXPECT_FALSE(startTurn()) << "only what is grouped turns as one";
 }
 
+TEST_F(DragTest, AGroupKeepsRoundAMemberThatIsMovedAlone) {
+  PageObject* member = box({0, 0, 1500, 1500});
+  const PageObject* group = pages.group({member, box({1500, 0, 3000, 1500})});
+  EditTextObject(member);
+  NudgeSelection(NudgeCode::Up);
+  EXPECT_EQ(group->bounds, (Rect{0, -72, 3000, 1500}));
+}
+
 TEST_F(DragTest, KeysMoveAndSizeInOneStep) {
   PageObject* object = box({0, 0, 1000, 1000});
   EditTextObject(object);
