@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdlib>
 
 #include "drawing/selection_marks.h"
@@ -89,6 +90,16 @@ void MirrorDragHandle(const PageObject* object) {
   ToolState& tool = toolState();
   tool.dragHandle = OppositeHandle(tool.dragHandle);
   if (object && object->as<LineData>() && tool.lineEnd != NotALine) tool.lineEnd = 1 - tool.lineEnd;
+}
+
+Point inProportion(Point dragged, const Rect& rect, int handle, Size size) {
+  const bool corner = handle % 2 == 1 && handle != 5;
+  const std::optional<Point> fixed = GetRectAnchorPoint(rect, OppositeHandle(handle));
+  if (!corner || !fixed || size.width <= 0 || size.height <= 0) return dragged;
+  const double dx = double(dragged.x) - fixed->x, dy = double(dragged.y) - fixed->y;
+  const double scale = std::max(std::abs(dx) / size.width, std::abs(dy) / size.height);
+  return {ClampCoord(std::llround(fixed->x + std::copysign(size.width * scale, dx))),
+          ClampCoord(std::llround(fixed->y + std::copysign(size.height * scale, dy)))};
 }
 
 std::optional<int> selectionMarkAt(Point document) {

@@ -22,6 +22,9 @@ int OppositeHandle(int handle);
 int handleOfMark(const PageObject& object, int mark);
 int markOfHandle(const PageObject& object, int handle);
 
+// Where a corner goes with the pointer while the sides keep the proportion of a size; other handles go where they like.
+Point inProportion(Point dragged, const Rect& rect, int handle, Size size);
+
 // The mark of the selected object at a place, within 5 pixels.
 std::optional<int> selectionMarkAt(Point document);
 PointerShape sizePointer(const PageObject* object, int handle);

@@ -92,7 +92,10 @@ static Rect resizedBox(const PageObject& box) {
   const FrameBoxDrag& drag = boxDrag();
   const int handle = toolState().dragHandle;
   if (!byKeys()) {
-    return sizedBox(drag.frame, drag.before, handle, SnapPointToGuides(toolState().currentPoint, drag.frame).point);
+    Point point = SnapPointToGuides(toolState().currentPoint, drag.frame).point;
+    const Rect& start = drag.before;
+    if (dragState().constrained) point = inProportion(point, start, handle, {start.width(), start.height()});
+    return sizedBox(drag.frame, start, handle, point);
   }
   const Point way = keyboardWay(box), side = GetRectAnchorPoint(drag.now, handle).value_or(Point());
   return sizedBox(drag.frame, drag.now, handle, offsetPoint(side, way.x, way.y));

@@ -135,16 +135,9 @@ static void slant(DragParams& value, Point fixed) {
 
 // The corner that is dragged, so that the sides keep their proportion.
 static void keepProportion(DragParams& value, const PageObject& object, int handle) {
-  const bool corner = handle % 2 == 1 && handle != 5;
-  const Size start = dragStart().size;
-  const std::optional<Point> fixed = GetRectAnchorPoint(objectRects(object).visible, OppositeHandle(handle));
-  if (!corner || !fixed || start.width <= 0 || start.height <= 0) return;
   Point point{value.x, value.y};
   PositionObjectOnPage(&object, std::span(&point, 1), false);
-  const double dx = double(point.x) - fixed->x, dy = double(point.y) - fixed->y;
-  const double scale = std::max(std::abs(dx) / start.width, std::abs(dy) / start.height);
-  point = {ClampCoord(std::llround(fixed->x + std::copysign(start.width * scale, dx))),
-           ClampCoord(std::llround(fixed->y + std::copysign(start.height * scale, dy)))};
+  point = inProportion(point, objectRects(object).visible, handle, dragStart().size);
   PositionObjectOnPage(&object, std::span(&point, 1), true);
   value.x = point.x;
   value.y = point.y;

@@ -159,6 +159,20 @@ TEST_F(DragTest, HandlesSizeAndCross) {
   EXPECT_EQ(undoMenuText(), "&Undo Box Size");
 }
 
+TEST_F(DragTest, ACropSurvivesASideThatCrossesAndComesBack) {
+  PageObject* picture = object({0, 0, 1500, 1500});
+  setObjectRects(*picture, {{-777, -1234, 2250, 1999}, {0, 0, 1500, 1500}});
+  const OwnedObject before = duplicateObject(*picture);
+  EditTextObject(picture);
+  toolState().dragHandle = 3;
+  ASSERT_TRUE(startSize());
+  for (int x = 99; x > -50; --x) move({x, x});
+  for (int x = -50; x <= 100; ++x) move({x, x});
+  release({100, 100});
+  EXPECT_TRUE(sameContent(*picture, *before));
+  EXPECT_FALSE(UndoControl(UndoOperation::HasStep)) << "nothing changed in the end";
+}
+
 TEST_F(DragTest, ControlDragsACopyOff) {
   PageObject* object = box({0, 0, 1500, 1500});
   PageObject* group = pages.group({object, box({1500, 0, 3000, 1500})});
