@@ -63,6 +63,16 @@ TEST_F(GuidesOfTheUserTest, ThingsLieExactlyAtTheGuidesThatAttractedThem) {
   }
 }
 
+TEST_F(GuidesOfTheUserTest, AFrameDoesNotHoldBackTheObjectsAmongWhichItIsMoved) {
+  viewWords().preferences |= Preferences::SnapToObjects | Preferences::SnapToGuides;
+  SetZoom(75, {0, 0});
+  draw(Tool::Frame, {-2000, -2000, -500, -1000});
+  draw(Tool::Box, {200, -1700, 1500, -700});
+  DispatchMenuCommand(CommandId::SelectAll);
+  player.drag(view(), at(700, -1200), at(760, -1200)).run();
+  EXPECT_EQ(bounds().left, -1940);
+}
+
 TEST_F(GuidesOfTheUserTest, RulersGiveGuidesAndTakeThemBack) {
   SetZoom(200, {0, 0});  // the page goes on below the rulers
   const Canvas &across = viewArea().horizontalRuler, &upright = viewArea().verticalRuler;
