@@ -103,10 +103,8 @@ class GuideDrawer {
 
   // A line of the frame's own stands in for the mark, and so do the marks of a selected frame.
   void frameEdge() {
-    const ObjectId id = framePage(owner_.frame)->boxId;
-    const auto box = std::ranges::find(owner_.list->objects, id, &PageObject::id);
-    if (box == owner_.list->objects.end() || lineWidthOf(&*box) > 0 || frameOf(selectedRecord()) == owner_.frame)
-      return;
+    const PageObject* box = owner_.list->objects.find(framePage(owner_.frame)->boxId);
+    if (!box || lineWidthOf(box) > 0 || frameOf(selectedRecord()) == owner_.frame) return;
     context_.surface.rectangle(edgeRect(context_.mapping, layout_), {PenStyle::Solid, pageMarks.frameEdge},
                                Brush::none());
   }

@@ -3,6 +3,7 @@
 #include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
 #include "model/frame_page_in_force.h"
+#include "model/master_sides.h"
 #include "model/publication.h"
 
 namespace fv {
@@ -25,9 +26,8 @@ std::vector<GuideOwner> framesOn(ObjectList* list) {
   if (!table || !list) return frames;
   const PageSlot slot = slotOfList(list);
   table->forEachUsed([&](FrameIndex, const FramePage& page) {
-    if (page.pageSlot == slot && (page.flags & FramePageFlags::InUse) && !(page.flags & Elsewhere)) {
-      frames.push_back({list, page.id});
-    }
+    if (page.pageSlot != slot || !(page.flags & FramePageFlags::InUse) || (page.flags & Elsewhere)) return;
+    if (IsObjectInMasterView(list->objects.find(page.boxId))) frames.push_back({list, page.id});
   });
   return frames;
 }

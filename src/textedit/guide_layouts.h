@@ -17,7 +17,7 @@ struct GuideOwner {
 };
 
 GuideOwner frameOwner(FramePageId frame);
-std::vector<GuideOwner> framesOn(ObjectList* list);  // without the portfolio's
+std::vector<GuideOwner> framesOn(ObjectList* list);  // those that can be taken there
 
 const LayoutBlocks& layoutOf(const GuideOwner& owner);
 // The frame's box object and its text are the caller's.
