@@ -16,6 +16,7 @@ namespace fv {
 // Within a text only what is marked goes; the text itself stays.
 static void clear() {
   if (editedText()) {
+    const MovesUp others;
     DeleteTextSelection();
   } else {
     DeleteSelection();

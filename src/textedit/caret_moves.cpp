@@ -176,8 +176,10 @@ static PageObject* turnToNeighbour(PageObject* text, bool back) {
 // The end of a part and the start of the next one are one place where a paragraph goes on.
 static std::optional<StorySpot> movedOn(PageObject* text, CaretMove move) {
   const bool back = goesBack(move), inParagraph = back && continuesParagraph(text);
+  const std::optional<std::int32_t> column = textEdit().column;
   PageObject* next = turnToNeighbour(text, back);
   if (!next) return std::nullopt;
+  textEdit().column = column;
   const StorySpot side{next, {back ? endOf(next) : startOf(next)}};
   switch (move) {
     case CaretMove::Up:
@@ -203,10 +205,10 @@ static StoryPlace shownPlace(const StoryPlace& place) {
   return last ? placeIn(last, endOf(last)) : place;
 }
 
-static bool goTo(const StorySpot& to, MoveWith with) {
+static bool goTo(const StorySpot& to, MoveWith with, const StoryPlace& fixed) {
   const std::optional<std::int32_t> column = textEdit().column;
   if (with == MoveWith::Selection) {
-    MoveSelectionEnd(to.text, to.position);
+    selectFrom(fixed, to.text, to.position);
   } else if (to.text == editedText()) {
     setTextCaret(to.position);
   } else if (EnterTextAtWord(to.text, to.position.word)) {
@@ -222,12 +224,14 @@ static bool navigate(CaretMove move, MoveWith with, Texts texts) {
   const bool selected = hasTextSelection(), extends = with == MoveWith::Selection;
   const bool fromEnd = selected && (extends ? textEdit().endMoves : !goesBack(move));
   const StoryRange range = selectedRange();
+  const StoryPlace fixed = fixedSelectionEnd();
   const StoryPlace place = shownPlace(fromEnd ? range.end : range.start);
   if (place.text != editedText()->id && !selectStory(range, findPlace(place).text)) return false;
   PageObject* text = editedText();
   const TextPosition from{place.word, !selected && textEdit().atLineEnd};
   if (!keepsColumn(move)) textEdit().column.reset();
-  if (selected && !extends && (move == CaretMove::Left || move == CaretMove::Right)) return goTo({text, from}, with);
+  if (selected && !extends && (move == CaretMove::Left || move == CaretMove::Right))
+    return goTo({text, from}, with, fixed);
 
   std::optional<StorySpot> to = moved(text, move, from);
   const bool byLetters = move == CaretMove::Right || move == CaretMove::WordRight;
@@ -240,13 +244,13 @@ static bool navigate(CaretMove move, MoveWith with, Texts texts) {
   }
   if (!to && keepsColumn(move) && !textEdit().column) textEdit().column = WordToTextPosition(text, from).x;
   if (!to) to = movedOn(text, move);
-  if (!to) return selected && !extends && goTo({text, from}, with);
+  if (!to) return selected && !extends && goTo({text, from}, with, fixed);
   if (atCut) {
     PageObject* behind = NextLinkedFrame(text);
     if (behind && continuesParagraph(behind)) to = StorySpot{behind, {startOf(behind)}};
   }
   if (!selected && to->text == text && to->position == from) return false;
-  return goTo(*to, with);
+  return goTo(*to, with, fixed);
 }
 
 bool NavigateKey(CaretMove move, MoveWith with) { return editedText() && navigate(move, with, Texts::MayWait); }
@@ -276,7 +280,9 @@ static bool deleteBetweenTexts(DeleteKey key) {
       range.end.word = itemsAround(*second->as<TextData>(), range.end.word).behind.end;
     }
   }
-  return selectStory(range, findPlace(range.start).text) && DeleteTextSelection();
+  if (!selectStory(range, findPlace(range.start).text)) return false;
+  const MovesUp others;
+  return DeleteTextSelection();
 }
 
 static bool deleteBesideCaret(DeleteKey key, Texts texts) {
@@ -294,6 +300,7 @@ static bool deleteBesideCaret(DeleteKey key, Texts texts) {
 }
 
 bool DeleteCharKey(DeleteKey key) {
+  const MovesUp others;
   return hasTextSelection() ? DeleteTextSelection() : deleteBesideCaret(key, Texts::MayWait);
 }
 

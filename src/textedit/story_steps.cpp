@@ -1,5 +1,6 @@
 #include "textedit/story_steps.h"
 
+#include <utility>
 #include <vector>
 
 #include "docfile/undo_steps.h"
@@ -13,13 +14,25 @@
 
 namespace fv {
 
+// The text takes the user along. A page that he turns himself ends what can be taken back; this one goes on with it.
+static bool turnPage(PageNumber page) {
+  PageNumber& userPage = shownPage().userPage;
+  const PageNumber before = std::exchange(userPage, page);
+  if (!page || !GoToObject(page, VisitMode::User)) {
+    userPage = before;
+    return false;
+  }
+  savePageForUndo(slotOfList(shownList()));
+  return true;
+}
+
 PageObject* turnToText(PageObject* text) {
   if (!text || !text->isText() || TestFrameFlag(text, FrameFlags::Overflow)) return nullptr;
   const ObjectId id = text->id;
   const PageNumber page = GetObjectPage(text);
   const bool visited = shownPage().visit == PageVisit::Command && shownPage().userPage != page;
   if (PageObject* here = visited ? nullptr : FindPageObject(id)) return here;
-  return page && GoToObject(page, VisitMode::User) ? FindPageObject(id) : nullptr;
+  return turnPage(page) ? FindPageObject(id) : nullptr;
 }
 
 void passColumnOn(PageObject* text) {

@@ -53,7 +53,9 @@ static std::vector<StoryWord> changesOf(const TextAttributes& before, const Text
   const std::vector<StoryWord> changes = attributeChanges(&before, after);
   std::vector<StoryWord> words;
   for (std::size_t i = 0; i < changes.size(); i += std::size_t(itemLength(changes[i]))) {
-    if (which == Codes::OfLetters && concernsParagraphs(codeOf(changes[i]))) continue;
+    const StoryCode code = codeOf(changes[i]);
+    const bool ofObject = code == StoryCode::ColumnWidth || code == StoryCode::Rotation;
+    if (ofObject || (which == Codes::OfLetters && concernsParagraphs(code))) continue;
     words.insert(words.end(), changes.begin() + i, changes.begin() + i + itemLength(changes[i]));
   }
   return words;
@@ -233,24 +235,25 @@ static std::int32_t deleteUpTo(TextState& state, std::int32_t start, const Story
 
 bool DeleteTextSelection() {
   if (!hasTextSelection()) return false;
-  const bool goesOn = selectionGoesOn();
-  if (goesOn) {
+  if (selectionGoesOn()) {
     RunPendingReflow(ViewUpdate::Now);
     if (!selectStory(selectedRange(), findPlace(selectedRange().start).text)) return false;
   }
   UndoControl(UndoOperation::Record, StringId::UndoTextRegionDelete);
-  {
-    const TextEditStep step(TextEditStep::Undo::Own);
-    TextState& state = currentTextState();
-    const StoryPlace end = selectedRange().end;
-    state.editing = TextEditing::Caret;
-    forgetSelectedBeyond();
-    std::int32_t place = DeleteStoryRange(state, state.selectionStart, state.selectionEnd);
-    if (end.text != state.object->id) place = deleteUpTo(state, place, end);
-    state.selectionStart = place;
-  }
-  if (goesOn) RunPendingReflow(ViewUpdate::Now);
+  const TextEditStep step(TextEditStep::Undo::Own);
+  TextState& state = currentTextState();
+  const StoryPlace end = selectedRange().end;
+  state.editing = TextEditing::Caret;
+  forgetSelectedBeyond();
+  std::int32_t place = DeleteStoryRange(state, state.selectionStart, state.selectionEnd);
+  if (end.text != state.object->id) place = deleteUpTo(state, place, end);
+  state.selectionStart = place;
   return true;
+}
+
+MovesUp::MovesUp() : several_(hasTextSelection() && selectionGoesOn()) {}
+MovesUp::~MovesUp() {
+  if (several_) RunPendingReflow(ViewUpdate::Now);
 }
 
 static void append(std::vector<StoryWord>& words, std::span<const StoryWord> more) {
@@ -277,6 +280,9 @@ static std::vector<StoryWord> selectedWords() {
 
 bool ClipSelectionText() { return hasTextSelection() && editHooks().copyText(selectedWords()); }
 
-bool cutTextSelection() { return ClipSelectionText() && DeleteTextSelection(); }
+bool cutTextSelection() {
+  const MovesUp others;
+  return ClipSelectionText() && DeleteTextSelection();
+}
 
 }  // namespace fv

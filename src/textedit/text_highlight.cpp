@@ -152,15 +152,23 @@ bool selectWordAt(Point document) {
   return true;
 }
 
-void MoveSelectionEnd(PageObject* text, TextPosition position) {
-  if (!editedText() || !text) return;
-  const StoryRange range = selectedRange();
-  const StoryPlace fixed = textEdit().endMoves ? range.start : range.end, moving = placeIn(text, position.word);
+void selectFrom(const StoryPlace& fixed, PageObject* text, TextPosition position) {
+  const StoryPlace moving = placeIn(text, position.word);
   const bool here = text == editedText() && fixed.text == text->id;
   if (here && fixed.word == moving.word) return setTextCaret(position);
-  textEdit().endMoves = standsBefore(fixed, moving);
-  const StoryRange moved = textEdit().endMoves ? StoryRange{fixed, moving} : StoryRange{moving, fixed};
-  here ? selectText(moved.start.word, moved.end.word) : void(selectStory(moved, text));
+  const bool endMoves = standsBefore(fixed, moving);
+  const StoryRange range = endMoves ? StoryRange{fixed, moving} : StoryRange{moving, fixed};
+  here ? selectText(range.start.word, range.end.word) : void(selectStory(range, text));
+  textEdit().endMoves = endMoves;
+}
+
+StoryPlace fixedSelectionEnd() {
+  const StoryRange range = selectedRange();
+  return textEdit().endMoves ? range.start : range.end;
+}
+
+void MoveSelectionEnd(PageObject* text, TextPosition position) {
+  if (editedText() && text) selectFrom(fixedSelectionEnd(), text, position);
 }
 
 // ---- With the pointer

@@ -1,6 +1,7 @@
 // The selected text shows through a tint over its lines, and grows and shrinks with the pointer.
 #pragma once
 
+#include "text/text_parts.h"
 #include "textedit/text_positions.h"
 
 namespace fv {
@@ -12,6 +13,9 @@ void hideHighlight();
 // The end of the selection that moves goes to a place in any text of the story; a caret becomes a selection. When it
 // comes to the other end, the caret stands there again.
 void MoveSelectionEnd(PageObject* text, TextPosition position);
+// The same in two steps, when the page is turned between them and the edit ends.
+StoryPlace fixedSelectionEnd();
+void selectFrom(const StoryPlace& fixed, PageObject* text, TextPosition position);
 
 // Selecting with the pointer, also in the story's other columns and frames: fills the drag slots. The press has set the
 // caret; or, with Shift, it moves an end.

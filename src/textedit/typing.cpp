@@ -32,6 +32,7 @@ template <class Write>
 static bool writeAtCaret(int words, Write write) {
   static constexpr int RoomForCodes = 64;
   if (!editedText() || words <= 0) return false;
+  const MovesUp others;
   const bool replaces = hasTextSelection();
   if (storyRoom(currentTextState()) < words + (replaces ? 0 : RoomForCodes)) return false;
   if (replaces) DeleteTextSelection();
@@ -55,6 +56,7 @@ static std::uint8_t typographic(std::uint8_t character, std::uint8_t before, Typ
 
 bool TextEditInsertChar(std::uint8_t character, TypedQuotes quotes) {
   if (!editedText()) return false;
+  const MovesUp others;
   std::string typed(1, char(character));
   editHooks().typedAhead(typed, int(typed.size()));
   if (hasTextSelection() && characterClass(character) != CharacterClass::Control) DeleteTextSelection();

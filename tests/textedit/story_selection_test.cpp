@@ -3,7 +3,9 @@
 #include <random>
 
 #include "docfile/page_operations.h"
+#include "model/hooks.h"
 #include "model/page_visits.h"
+#include "model/publication.h"
 #include "test_typing.h"
 #include "text/text_attributes.h"
 #include "textedit/edit_hooks.h"
@@ -32,6 +34,15 @@ struct TestStorySelection : TestTyping {
     GoToObject(PageNumber(2), VisitMode::User);
     next = linkedFrame(frame, 1, linesOfNext);
     GoToObject(PageNumber(1), VisitMode::User);
+    modelHooks().loadPage = [](PageNumber, PageNumber page, LoadMode mode) {  // as pages are turned in the program
+      if (mode != LoadMode::UserChange) {
+        savePageForUndo(PageIndexFromNumber(openPublication()->pages, page));
+        return true;
+      }
+      EndObjectEdit();
+      if (page != shownPage().userPage) UndoControl(UndoOperation::Clear);
+      return true;
+    };
     registerTextAttributes();
     setUndoLimit(1000000);
     editHooks().copyText = [this](std::span<const StoryWord> words) {
@@ -171,6 +182,16 @@ TEST(StorySelection, AParagraphIsLinedUpInAllItsColumns) {
     UndoLastStep();
     EXPECT_EQ(test.placed(test.frame), before);
   }
+}
+
+TEST(StorySelection, CopiedTextForgetsItsColumns) {
+  TestStorySelection test(2, 1, 4);
+  resizeFrameLayout(test.next, {0, 0, 3000, TestStory::heightOf(4)});
+  ShiftPageFrames(test.next, 0, FrameShift::Refit);
+  test.write(test.frame, {"aaaa bbbb cccc <112:8>dddd eeee ffff"});
+  test.select(5, 27);
+  ClipSelectionText();
+  EXPECT_EQ(notationOf(StoryWords(test.copied)), "bbbb cccc <112:8>dddd eeee ff");
 }
 
 TEST(StorySelection, RandomUseLosesNoWord) {
