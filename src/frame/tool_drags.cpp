@@ -70,7 +70,11 @@ void startPanning() {
     UpdateWindowImmediate();
   };
   slots.dragEndProc = end;
-  slots.dragCancelProc = end;
+  slots.dragCancelProc = [end, before = viewMapping().origin] {
+    const Point origin = before;  // the end empties the slots, and this one with them
+    end();
+    ScrollViewTo(origin);
+  };
   interactionMode().drag = std::move(slots);
   toolState().interactionRunning = 1;
   programState().pageView.capture();

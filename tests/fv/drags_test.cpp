@@ -8,6 +8,7 @@
 #include "drawing/view_zoom.h"
 #include "frame/message_filter.h"
 #include "frame/tools.h"
+#include "frame/view_mouse.h"
 #include "fv/test_program.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
@@ -235,6 +236,29 @@ TEST_F(DragsTest, EveryDragIsTakenBackWhole) {
       EXPECT_TRUE(looksLike(shown(), picture)) << "after undo";
     }
     while (!shownList()->objects.empty()) deleteObject(shownList()->objects.last());
+  }
+}
+
+TEST_F(DragsTest, EscapeEndsWhateverIsDrawn) {
+  make(ObjectKindCode::Box);
+  const std::vector<std::uint8_t> before = contents();
+  InvalidateView();
+  const Image picture = shown();
+  for (const Tool tool : {Tool::Line, Tool::SlantedLine, Tool::RoundedBox, Tool::Oval, Tool::Frame, Tool::Text,
+                          Tool::Zoom, Tool::Pointer, Tool::Rotate, Tool::Crop}) {
+    SelectTool(tool);
+    for (const bool hand : {false, true}) {
+      SCOPED_TRACE("tool " + std::to_string(int(tool)) + (hand ? " with the hand" : ""));
+      setPanning(hand);
+      const Point from = DocToScreenPoint({-3000, -2000}), to = DocToScreenPoint({0, 500});
+      player.wait(1000).press(view(), from).move(view(), to).key(Key::Escape).release(view(), to).run();
+      setPanning(false);
+      EndObjectEdit();
+      EXPECT_TRUE(contents() == before);
+      EXPECT_FALSE(UndoControl(UndoOperation::HasStep));
+      EXPECT_TRUE(looksLike(shown(), picture));
+      EXPECT_EQ(toolState().interactionRunning, 0);
+    }
   }
 }
 
