@@ -23,8 +23,7 @@ void showDragFeedback(PageObject* object) {
     return;
   }
   if (IsCropToolActive() || IsScrollToolActive()) return DrawCropMarker(object);
-  if (IsRotateOperation()) HideObjectPlaceMarker();  // its picture is another one, though its bounds may be the same
-  DrawObjectPlaceMarker(object);
+  DrawObjectPlaceMarker(object, IsRotateOperation() ? PlaceMarkerPicture::Changed : PlaceMarkerPicture::Same);
 }
 
 void hideDragFeedback() {
