@@ -18,7 +18,7 @@
 
 namespace fv {
 
-Point clampedOrigin(Point origin) {
+Point onPasteboard(Point origin) {
   return {std::clamp(origin.x, -PasteboardLimit, PasteboardLimit),
           std::clamp(origin.y, -PasteboardLimit, PasteboardLimit)};
 }
@@ -38,7 +38,7 @@ static std::optional<int> wholePixels(std::int64_t length, double scale) {
 
 bool ScrollViewTo(Point origin) {
   ViewMapping& mapping = viewMapping();
-  const Point to = clampedOrigin(origin), from = std::exchange(mapping.origin, to);
+  const Point to = onPasteboard(origin), from = std::exchange(mapping.origin, to);
   if (to == from) return false;
   const auto x = wholePixels(std::int64_t(from.x) - to.x, mapping.scaleX());
   const auto y = wholePixels(std::int64_t(from.y) - to.y, mapping.scaleY());

@@ -7,7 +7,7 @@
 
 namespace fv {
 
-Point clampedOrigin(Point origin);
+Point onPasteboard(Point point);  // or the nearest place on it
 
 // Whether the view moved.
 bool ScrollViewBy(int pixelsX, int pixelsY);

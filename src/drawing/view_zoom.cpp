@@ -15,7 +15,7 @@ void SetZoom(int percent, Point origin) {
   ViewMapping& mapping = viewMapping();
   const int before = mapping.zoom;
   mapping.zoom = std::clamp(percent, ZoomMin, ZoomMax);
-  mapping.origin = clampedOrigin(origin);
+  mapping.origin = onPasteboard(origin);
   if (mapping.zoom != before) ReleaseSpreadCaches();
   viewMoved();
   RefreshPageView(ViewRefresh::Later);

@@ -8,6 +8,7 @@
 #include "drawing/page_marks.h"
 #include "drawing/view_area.h"
 #include "drawing/view_marks.h"
+#include "drawing/view_scroll.h"
 #include "model/publication.h"
 #include "shared/ids.h"
 #include "shared/program_hub.h"
@@ -67,10 +68,7 @@ bool startPageHintDrag() {
   hintDrag() = {*entry, shownList()->notes[*entry].position};
   DragSlots slots;
   slots.dragValueGetter = [](PageObject*, DragParams& value) { value = {0, hintDrag().at.x, hintDrag().at.y}; };
-  slots.trackProc = [](ChangeMode, const DragParams& value) {
-    hintDrag().at = {std::clamp(value.x, -PasteboardLimit, PasteboardLimit),
-                     std::clamp(value.y, -PasteboardLimit, PasteboardLimit)};
-  };
+  slots.trackProc = [](ChangeMode, const DragParams& value) { hintDrag().at = onPasteboard({value.x, value.y}); };
   slots.drawMarkProc = [](int) { showDraggedHint(); };
   slots.eraseMarkProc = [](int) { hideMark(MarkKind::Guide); };
   slots.releaseActionProc = release;

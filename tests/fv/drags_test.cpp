@@ -323,6 +323,15 @@ TEST_F(DragsTest, APageHintIsMovedAndOpened) {
   EXPECT_TRUE(looksLike(shown(), before));
 }
 
+TEST_F(DragsTest, ATinyObjectIsMovedByItsMiddle) {
+  SetZoom(25, {0, 0});
+  PageObject* box = make(ObjectKindCode::Box, {0, 0, 180, 180});
+  EditTextObject(box);
+  const Point from = DocToScreenPoint({90, 90});
+  player.wait(1000).drag(view(), from, {from.x + 10, from.y}).run();
+  EXPECT_EQ(box->bounds, (Rect{600, 0, 780, 180}));
+}
+
 TEST_F(DragsTest, TheObjectStaysUnderThePointerWhenThePageMoves) {
   PageObject* box = make(ObjectKindCode::Box);
   EditTextObject(box);
