@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "docfile/file_hooks.h"
 #include "docfile/page_cache.h"
 #include "docfile/text_streams.h"
+#include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
 #include "model/geometry.h"
 #include "model/groups.h"
@@ -25,24 +27,28 @@ namespace {
 
 bool isOfMaster(const PageObject& object) { return GetMasterPageSide(&object) != MasterView::Page; }
 bool isOfPasteboard(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Pasteboard); }
+bool isOfOtherPage(const PageObject& object) { return IsObjectOffPage(&object, OffPage::OtherPage); }
 bool isOfLibrary(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Library); }
 
-void takeOut(ObjectList& list, PageObject& object, ObjectChain& held) {
+enum class StoryLinks { Cut, Kept };
+
+void takeOut(ObjectList& list, PageObject& object, ObjectChain& held, StoryLinks links) {
   if (IsPageBox(&object)) SetPageFlag(BoxPageId(&object), FramePageFlags::BoxHeld, FlagOp::Set);
-  if (object.isText()) CutFrameLinksToOtherPages(&object);
+  if (object.isText() && links == StoryLinks::Cut) CutFrameLinksToOtherPages(&object);
   DiscardObjectCache(&object);
   held.append(UnlinkObject(&list, &object));
 }
 
 // Where an object belongs may depend on others, so all are asked before one is moved.
-void takeOutAll(ObjectList& list, bool (*belongs)(const PageObject&), ObjectChain& held) {
+void takeOutAll(ObjectList& list, bool (*belongs)(const PageObject&), ObjectChain& held,
+                StoryLinks links = StoryLinks::Cut) {
   std::vector<PageObject*> moved;
   for (ObjectChain* chain : {&list.objects, &list.outlines}) {
     for (PageObject& object : *chain) {
       if (belongs(object)) moved.push_back(&object);
     }
   }
-  for (PageObject* object : moved) takeOut(list, *object, held);
+  for (PageObject* object : moved) takeOut(list, *object, held, links);
 }
 
 void takeOutMasters(Publication& publication, ObjectList& list, ObjectChain& held) {
@@ -99,6 +105,23 @@ void putPasteboardOn(const Publication& publication, ObjectList& list, ObjectCha
     moveBesideSpread(list, *object);
 }
 
+// Of two pages side by side the one shown takes what the user makes. What lies on the other is given to it when the
+// user leaves them.
+void giveToOtherPage(ObjectList& list) {
+  const SpreadPages pages = GetCurrentSpreadPages();
+  const PageNumber here = PageNumberOfList(&list), other = here == pages.first ? pages.last : pages.first;
+  if (other == here || std::ranges::none_of(list.objects, isOfOtherPage)) return;
+  ObjectList* target = GetPageObjects(other);
+  if (!target) return;
+  fileHooks().endEdit();
+  ObjectChain given;
+  takeOutAll(list, isOfOtherPage, given, StoryLinks::Kept);
+  const ShownFor shown(target, other);
+  putOn(*target, given, ListPlace::End);
+  for (const PageNumber page : {here, other}) PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
+  UndoControl(UndoOperation::Clear);
+}
+
 void lockAttached(Publication& publication, PageSlot slot) {
   HeldObjects& held = heldObjects(publication);
   if (held.attachedTo) AdjustPageLock(publication.pages, held.attachedTo, false);
@@ -114,6 +137,7 @@ void detach(Publication& publication, ObjectList* list, bool withPasteboard) {
   takeOutMasters(publication, *list, held.masters);
   if (withPasteboard) takeOutAll(*list, isOfPasteboard, held.pasteboard);
   takeOutAll(*list, isOfLibrary, held.library);
+  if (withPasteboard) giveToOtherPage(*list);
   lockAttached(publication, NoPageSlot);
 }
 
@@ -175,6 +199,10 @@ void moveHeldObjects(ObjectList* from, ObjectList* to) {
   if (!publication || !to || heldObjects(*publication).attachedTo == slotOfList(to)) return;
   detach(*publication, from, true);
   attach(*publication, *to, true);
+}
+
+void giveObjectsTheirPage() {
+  if (shownList() && viewWords().masterView == MasterView::Page) giveToOtherPage(*shownList());
 }
 
 WithoutHeldObjects::WithoutHeldObjects() {

@@ -34,6 +34,9 @@ void LinkMasterObjects(ObjectList* list, HeldOperation operation);
 // The user turns from one page to another.
 void moveHeldObjects(ObjectList* from, ObjectList* to);
 
+// Before two pages side by side are taken apart.
+void giveObjectsTheirPage();
+
 // Takes them off while it lives, and puts them back to the page shown then.
 class WithoutHeldObjects {
  public:

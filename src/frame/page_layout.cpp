@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "docfile/held_objects.h"
 #include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
 #include "drawing/view_zoom.h"
@@ -79,6 +80,7 @@ void layOutPages(const PageLayout& wanted) {
   const SpreadPages inView = GetCurrentSpreadPages();
   const SpreadPages all{PageNumber(1), PageNumber(publication.pages.pageCount())};
   const auto [first, last] = wanted.inViewAlone ? inView : all;
+  if (wanted.shape || wanted.twoMasters) giveObjectsTheirPage();
   RearrangePages(PageArrangement::TakeApart);  // an undone step comes back to pages that stand alone
   UndoControl(UndoOperation::Record, StringId::UndoPageSetup);
   for (PageNumber page = first; page <= last; ++page) {

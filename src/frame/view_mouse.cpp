@@ -31,6 +31,7 @@
 #include "textedit/picking.h"
 #include "textedit/text_creation.h"
 #include "textedit/text_highlight.h"
+#include "textedit/touched_page.h"
 
 namespace fv {
 
@@ -111,6 +112,7 @@ static void takeFrameByItsMarks() {
 static void selectWithTool(const MouseEvent& event) {
   ViewMouse& mouse = viewMouse();
   if (pressInEditedText(event)) return;
+  if (!event.modifiers.shift) goToTouchedPage();
   takeFrameByItsMarks();
   const bool second = event.action == MouseAction::DoubleClick;
   if (second && toolState().currentTool == Tool::Rotate && isOnSelection(toolState().currentPoint)) {
@@ -219,6 +221,7 @@ static void pressRight(const MouseEvent& event) {
   }
   EndInFrameEditMode(InFrameEnd::Press);
   toolState().pressPoint = toolState().currentPoint;
+  goToTouchedPage();
   ClickWithTool({.right = true});
   if (isRunning()) return;
   openObjectMenu(programState().pageView.toScreen(event.position));

@@ -1,3 +1,4 @@
+#include "docfile/held_objects.h"
 #include "docfile/master_view.h"
 #include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
@@ -60,6 +61,7 @@ static void flipFacingPages() {
   const MasterView master = viewWords().masterView;
   UndoControl(UndoOperation::Clear);
   if (master != MasterView::Page) SetMasterPageView(MasterView::Page, ViewChange::Quiet);
+  giveObjectsTheirPage();
   // Until now the pages have stood as the flag says, even if nothing has arranged them yet.
   RearrangePages(publication.facingPages() ? PageArrangement::LayOut : PageArrangement::TakeApart);
   publication.flags ^= PublicationFlags::FacingPages;

@@ -66,6 +66,11 @@ bool IsObjectInMasterView(const PageObject* object) {
                           publication->differentMasters());
 }
 
+// Two pages side by side meet in the middle.
+static bool isOnOtherPage(const Rect& bounds, const Rect& page) {
+  return showsTwoPages() && !areDisjoint(bounds, {-page.right, page.top, -page.left, page.bottom});
+}
+
 bool IsObjectOffPage(const PageObject* object, OffPage mode) {
   if (!object || GetMasterPageSide(object) != MasterView::Page) return false;
   const TextData* text = object->as<TextData>();
@@ -78,8 +83,9 @@ bool IsObjectOffPage(const PageObject* object, OffPage mode) {
   }
   const bool portfolio = judged->objectFlags & ObjectFlags::Portfolio;
   if (mode == OffPage::Library || portfolio) return portfolio && mode == OffPage::Library;
-  return shownList() && judged->chain() == &shownList()->objects &&
-         areDisjoint(judged->bounds, GetListDefaults(shownList()).rect());
+  if (!shownList() || judged->chain() != &shownList()->objects) return false;
+  const Rect page = GetListDefaults(shownList()).rect();
+  return areDisjoint(judged->bounds, page) && isOnOtherPage(judged->bounds, page) == (mode == OffPage::OtherPage);
 }
 
 bool IsObjectInCurrentView(const PageObject* object) {

@@ -12,7 +12,7 @@ bool repeatsOnPages(const PageObject* object);  // belongs to a master page, by 
 bool IsObjectInMasterView(const PageObject* object);
 bool IsObjectInCurrentView(const PageObject* object);  // shows on the page or master page now viewed
 
-enum class OffPage { Pasteboard = 5, Library = 7 };
+enum class OffPage { Pasteboard = 5, OtherPage = 6, Library = 7 };
 bool IsObjectOffPage(const PageObject* object, OffPage mode);
 
 }  // namespace fv
