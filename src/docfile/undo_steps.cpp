@@ -48,6 +48,7 @@ struct UndoStep {
 struct UndoList {
   std::list<UndoStep> steps;  // newest first
   std::uint32_t recordedSteps = 0;
+  std::uint32_t undoneStep = 0;
   bool recorded = false;  // the last command that asked for a step has got one
 };
 
@@ -211,6 +212,7 @@ bool PerformUndo(UndoList& undo, bool quiet) {
 
   UndoStep step = std::move(undo.steps.front());
   undo.steps.pop_front();
+  undo.undoneStep = step.number;
   const bool pageSetup = step.name == StringId::UndoPageSetup;
   const bool guides = pageSetup || step.name == StringId::UndoGuideMove || step.name == StringId::UndoFrameChanges;
   // That step was recorded while the pages stood alone.
@@ -284,6 +286,11 @@ void savePageForUndo(PageSlot slot) {
 std::uint32_t newestUndoStep() {
   const UndoList* undo = undoList();
   return undo && !undo->steps.empty() ? undo->steps.front().number : 0;
+}
+
+std::uint32_t undoneStep() {
+  const UndoList* undo = undoList();
+  return undo ? undo->undoneStep : 0;
 }
 
 std::string undoMenuText() {

@@ -31,6 +31,7 @@ void savePageForUndo(PageSlot slot);  // when a command visits it
 
 // Rises with each step that is recorded, so that a change can tell whether its step is still the newest; 0 without one.
 std::uint32_t newestUndoStep();
+std::uint32_t undoneStep();  // the one that is being taken back, or was last
 
 std::string undoMenuText();
 

@@ -112,26 +112,28 @@ static void putBack(const EditedPlace& place, PageObject* text) {
   if (start.text != end.text || start.word < end.word) selectStory(place.range, text);
 }
 
+static std::optional<EditedPlace> takeUndonePlace() {
+  std::vector<EditedPlace>& steps = editedPlaces().steps;
+  const auto found = std::ranges::find(steps, undoneStep(), &EditedPlace::step);
+  if (found == steps.end()) return std::nullopt;
+  const EditedPlace place = *found;
+  steps.erase(found, steps.end());
+  return place;
+}
+
 // After a step was taken back the caret stands where it stood before the change.
 static void resumeAfterUndo(PageObject* text) {
   queueStory(*text->as<TextData>());
-  EditedPlaces& places = editedPlaces();
-  const auto undone = std::ranges::upper_bound(places.steps, newestUndoStep(), {}, &EditedPlace::step);
-  const EditedPlace place = undone != places.steps.end() && undone->text == text->id ? *undone : places.left;
-  places.steps.erase(undone, places.steps.end());
+  const EditedPlace place = takeUndonePlace().value_or(editedPlaces().left);
   if (place.text == text->id) putBack(place, text);
 }
 
-void showUndoneText(std::uint32_t step) {
-  std::vector<EditedPlace>& places = editedPlaces().steps;
-  const auto found = std::ranges::find(places, step, &EditedPlace::step);
-  if (found == places.end()) return;
-  const EditedPlace undone = *found;
-  places.erase(found, places.end());
-  PageObject* text = turnToText(findPlace(undone.range.start).text);
+void showUndoneText() {
+  const std::optional<EditedPlace> place = takeUndonePlace();
+  PageObject* text = place ? turnToText(findPlace(place->range.start).text) : nullptr;
   if (!text) return;
   queueStory(*text->as<TextData>());
-  putBack(undone, text);
+  putBack(*place, text);
 }
 
 // ---- Begin and end

@@ -45,8 +45,8 @@ void scrollToCaret();
 void notePlaceForUndo();
 void dropUndoStep();          // that was noted, when nothing changed
 void typeWithinNewestStep();  // what is typed next belongs to the step that made the text
-// After that step was taken back while another page was shown: turns to the text that was changed.
-void showUndoneText(std::uint32_t step);
+// After a step was taken back while another page was shown: turns to the text that was changed.
+void showUndoneText();
 
 // ---- Around a change of the words. The next change after the caret was put elsewhere is an undo step of its own.
 class TextEditStep {

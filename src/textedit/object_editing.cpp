@@ -335,9 +335,8 @@ void connectEditing(FileHooks& hooks) {
 }
 
 bool UndoLastStep() {
-  const std::uint32_t step = newestUndoStep();
   if (!UndoControl(UndoOperation::HasStep) || !UndoControl(UndoOperation::Undo)) return false;
-  showUndoneText(step);
+  showUndoneText();
   return true;
 }
 

@@ -117,6 +117,9 @@ TEST(StorySelection, WhatIsSelectedIsOneTextWhereverItStands) {
       {5, 32, "x", "aaaa x_ hhhh iiii/jjjj"},
       {5, 22, "Delete", "aaaa _/ffff gggg hhhh iiii/jjjj"},
       {5, 23, "Delete Undo", "aaaa [bbbb cccc dddd/ee/]ffff gggg hhhh iiii/jjjj"},
+      {5, 38, "Delete Undo", "aaaa [bbbb cccc dddd/ee/ffff gggg hhhh ]iiii/jjjj"},
+      {38, 38, "Shift+Control+Home Shift+Control+Home Delete Undo",
+       "[aaaa bbbb cccc dddd/ee/ffff gggg hhhh ]iiii/jjjj"},
       {23, 23, "Backspace", "aaaa bbbb cccc dddd/ee_ffff gggg hhhh iiii/jjjj"},
       {22, 22, "Delete", "aaaa bbbb cccc dddd/ee_ffff gggg hhhh iiii/jjjj"},
       {5, 32, "Left", "aaaa _bbbb cccc dddd/ee/ffff gggg hhhh iiii/jjjj"},
@@ -131,8 +134,13 @@ TEST(StorySelection, WhatIsSelectedIsOneTextWhereverItStands) {
     test.write(test.frame, {"aaaa bbbb cccc dddd¶ee", "ffff gggg hhhh iiii", "jjjj"});
     ASSERT_EQ(test.placed(test.frame), "aaaa bbbb/cccc dddd|ee/ffff gggg|hhhh iiii/jjjj|");
     ASSERT_EQ(test.all(), text);
+    test.select(0, 0);
+    test.press("x Backspace");
+    UndoControl(UndoOperation::Clear);  // as when the user turns a page
     test.select(each.start, each.end);
     test.press(each.keys);
+    EXPECT_EQ(test.marked(), each.after);
+    RunPendingReflow(ViewUpdate::Now);
     EXPECT_EQ(test.marked(), each.after);
     while (UndoLastStep()) {
     }
