@@ -71,6 +71,10 @@ void skipWords(TextState& state, int count) {
 constexpr StoryWord ParagraphEnd[] = {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphEnd),
                                       codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphStart)};
 
+}  // namespace
+
+// ---- Text
+
 std::vector<StoryWord> wordsOfText(std::string_view text) {
   std::vector<StoryWord> words;
   for (char character : latinOfUtf8(text)) {
@@ -82,10 +86,6 @@ std::vector<StoryWord> wordsOfText(std::string_view text) {
   }
   return words;
 }
-
-}  // namespace
-
-// ---- Text
 
 bool PutStoryWords(TextState& state, std::span<const StoryWord> words) {
   if (!insertWords(state, words)) return false;

@@ -6,6 +6,7 @@
 #include <initializer_list>
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "shared/hook.h"
 #include "text/text_state.h"
@@ -24,6 +25,7 @@ bool PutStoryStyledChar(TextState& state, std::uint8_t character, HyphenMark mar
 // UTF-8. A line end closes a paragraph and opens the next one; letters that stories lack become "?". Gives the words
 // written.
 int PutStoryString(TextState& state, std::string_view text);
+std::vector<StoryWord> wordsOfText(std::string_view text);
 // What Enter writes: the end of a paragraph and the start of the next one.
 int PutParagraphEnd(TextState& state);
 

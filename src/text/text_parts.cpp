@@ -439,6 +439,14 @@ std::optional<TextPart> cutToSize(PageObject* text, int size) {
   return place > start.text ? cutWords(text, place, nullptr, {}, {}) : std::nullopt;
 }
 
+void splitText(PageObject* text, int size) {
+  std::optional<TextPart> rest = cutToSize(text, size);
+  if (!rest) return;
+  OwnedObject made = makePart(*text, std::move(*rest));
+  SetFrameFlag(made.get(), FrameFlags::FirstInColumn, FlagOp::Clear);
+  countText(*text->chain()->insertBefore(text->next(), std::move(made)), 1);
+}
+
 namespace {
 
 // How a part goes on from the text before it.

@@ -64,6 +64,8 @@ bool appendPart(PageObject* text, const PageObject* next);
 // How large the next one may be for that; and what leaves a text so that it is not larger, none when no cut serves.
 int roomForPart(const PageObject* text, const PageObject* next);
 std::optional<TextPart> cutToSize(PageObject* text, int size);
+// What stands behind the first words becomes a further part, behind the text in its list. Nothing when no cut serves.
+void splitText(PageObject* text, int size);
 // The next one is freed then.
 bool JoinText(PageObject* text, PageObject* next);
 // Before a part is freed whose text went elsewhere.

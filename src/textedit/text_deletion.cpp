@@ -153,15 +153,6 @@ static void freeText(PageObject* text) {
   FreeObjectRecord(text->chain()->take(*text));
 }
 
-// What a text has behind its first words becomes a text object behind it.
-static void splitText(PageObject* text, int size) {
-  std::optional<TextPart> rest = cutToSize(text, size);
-  if (!rest) return;
-  OwnedObject made = makePart(*text, std::move(*rest));
-  SetFrameFlag(made.get(), FrameFlags::FirstInColumn, FlagOp::Clear);
-  countText(*text->chain()->insertBefore(text->next(), std::move(made)), 1);
-}
-
 // The place of the code that ends the first paragraph; -1 when no other one begins in the text.
 static std::int32_t firstParagraphEnd(const StoryWords& words) {
   std::int32_t i = 0;

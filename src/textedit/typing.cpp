@@ -3,13 +3,16 @@
 #include <algorithm>
 #include <vector>
 
+#include "model/object_queries.h"
 #include "shared/strings.h"
 #include "text/reflow_queue.h"
 #include "text/smart_quotes.h"
 #include "text/story_cursor.h"
 #include "text/story_writing.h"
+#include "text/text_parts.h"
 #include "textedit/caret_editing.h"
 #include "textedit/edit_hooks.h"
+#include "textedit/story_steps.h"
 #include "textedit/text_deletion.h"
 
 namespace fv {
@@ -82,14 +85,71 @@ bool InsertLineBreak() {
 
 // ---- Longer texts
 
+// Of words that are written one after the other, as many as a text takes at once.
+static std::size_t portionOf(std::span<const StoryWord> words, std::size_t most) {
+  std::size_t end = 0;
+  for (std::size_t i = 0; i < words.size() && i <= most;) {
+    end = i;
+    const bool field = isCode(words[i], StoryCode::Field) && i + 1 < words.size();
+    i += std::size_t(itemLength(words[i]) + (field ? words[i + 1] : 0));
+    if (i >= words.size() && i <= most) end = words.size();
+  }
+  return end;
+}
+
+// More than one text object holds goes into further parts of its block. Gives the place behind it.
+static TrackedPosition writeInParts(std::span<const StoryWord> words) {
+  static constexpr int Portion = 12000, RoomForCodes = 256, ClosingWords = 3;
+  PageObject* text = currentTextState().object;
+  std::int32_t place = currentTextState().selectionStart;
+  while (!words.empty()) {
+    if (StoryWords::MaxWords - text->as<TextData>()->words.size() < Portion + RoomForCodes) {
+      splitText(text, text->as<TextData>()->words.size() / 2);
+      text = text->next();
+      place = itemsAround(*text->as<TextData>(), text->as<TextData>()->words.size()).behind.first;
+    }
+    const TextReading writing(text);
+    writing->cursor.position = place;
+    ClassifyStoryWord(*writing);
+    const std::size_t count = portionOf(words, Portion);
+    if (count == 0 || !PutStoryWords(*writing, words.first(count))) break;
+    place = writing->cursor.position;
+    words = words.subspan(count);
+    splitText(text, place + ClosingWords);  // what stood behind the caret
+  }
+  return TrackPosition(text, place);
+}
+
+static bool insertLongText(std::span<const StoryWord> words) {
+  if (!IsPageTextFrame(editedText())) return false;
+  const MovesUp others;
+  DeleteTextSelection();
+  TrackedPosition end{};
+  {
+    const TextEditStep step;
+    openParagraph(currentTextState());
+    end = writeInParts(words);
+  }
+  RunPendingReflow(ViewUpdate::Now);
+  const TextPlace place = PositionOf(end);
+  forgetPosition(end);
+  if (PageObject* text = turnToText(place.text)) EnterTextAtWord(text, place.word);
+  return true;
+}
+
+static bool isLong(std::span<const StoryWord> words) {
+  static constexpr int RoomForCodes = 64;
+  return editedText() && storyRoom(currentTextState()) < int(words.size()) + RoomForCodes;
+}
+
 bool insertText(std::string_view text) {
-  static constexpr int WordsOfLineEnd = 4;
-  const int lineEnds = int(std::ranges::count(text, '\n'));
-  return writeAtCaret(int(text.size()) + lineEnds * (WordsOfLineEnd - 1),
-                      [&](TextState& state) { PutStoryString(state, text); });
+  const std::vector<StoryWord> words = wordsOfText(text);
+  if (isLong(words)) return insertLongText(words);
+  return writeAtCaret(int(words.size()), [&](TextState& state) { PutStoryWords(state, words); });
 }
 
 bool insertWords(std::span<const StoryWord> words) {
+  if (isLong(words)) return insertLongText(words);
   return writeAtCaret(int(words.size()), [&](TextState& state) {
     CursorToWord(state, state.cursor.position);
     const TextAttributes behind = state.cursor.attributes;

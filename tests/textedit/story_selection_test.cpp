@@ -202,6 +202,29 @@ TEST(StorySelection, CopiedTextForgetsItsColumns) {
   EXPECT_EQ(notationOf(StoryWords(test.copied)), "bbbb cccc <112:8>dddd eeee ff");
 }
 
+TEST(StorySelection, ALongTextGoesInWhereTheCaretStands) {
+  std::string chapter;
+  for (int i = 0; i < 9000; ++i) chapter += i % 50 == 49 ? "dddd\n" : "cccc ";
+  for (const int caret : {0, 5, 9}) {
+    TestStorySelection test(2, 10, 10);
+    test.write(test.frame, {"aaaa bbbb"});
+    test.select(caret, caret);
+    EXPECT_TRUE(insertText(chapter));
+    std::string all;
+    for (PageObject* text : StoryFlow(test.frame).texts()) {
+      const StoryWords& words = text->as<TextData>()->words;
+      for (std::int32_t i = 0; i < words.size(); i += itemLength(words[i])) {
+        if (!(words[i] & 0x8000)) all += char(textCharacter(words[i]));
+        if (breakAt(words, i) == BreakKind::ParagraphEnd) all += '\n';
+      }
+    }
+    EXPECT_TRUE(all == std::string("aaaa bbbb\n").insert(std::size_t(caret), chapter)) << all.size();
+    EXPECT_EQ(CheckStoryFlow(test.key(test.frame)), FlowFault::None);
+    UndoLastStep();
+    EXPECT_EQ(test.marked(), std::string("aaaa bbbb").insert(std::size_t(caret), "_"));
+  }
+}
+
 TEST(StorySelection, RandomUseLosesNoWord) {
   static const char* const Keys[] = {"Left",         "Right",       "Up",           "Down",
                                      "Home",         "End",         "PageUp",       "PageDown",
