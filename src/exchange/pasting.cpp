@@ -127,34 +127,8 @@ static bool pasteIntoStory(const DataObject& data, bool withLook) {
   if (withLook) words = copiedStoryText(data, shownAttributes(editedText()), CopiedInto::Paragraph);
   if (words.empty() ? !insertText(data.text()) : !insertWords(words))
     return ShowClipboardError(StringId::UnablePasteObjectClipboard);
-  RunPendingReflow(ViewUpdate::Now);  // unlike what is typed, it is all there
+  placeInsertedText();
   return true;
-}
-
-// As much as one text object takes, up to the end of a line; of a longer line whole letters.
-static constexpr std::size_t MostLetters = 20000;
-static std::string_view takePart(std::string_view& text) {
-  const auto goesOn = [&](std::size_t place) { return (text[place] & 0xC0) == 0x80; };
-  std::size_t end = text.size();
-  if (end > MostLetters) {
-    end = text.rfind('\n', MostLetters);
-    if (end == std::string_view::npos) end = MostLetters;
-    while (end > 1 && goesOn(end)) --end;
-  }
-  const std::string_view part = text.substr(0, end);
-  text.remove_prefix(end);
-  if (text.starts_with('\n')) text.remove_prefix(1);
-  return part;
-}
-
-// Before the end of its last paragraph.
-template <class Write>
-static void writeAtEnd(PageObject& object, Write write) {
-  static constexpr int ParagraphEndAndStoryEnd = 3;
-  const TextReading writing(&object);
-  CursorToFirstChar(*writing);
-  CursorToWord(*writing, object.as<TextData>()->words.size() - ParagraphEndAndStoryEnd);
-  write(*writing);
 }
 
 // In the selected frame behind its text, else on the page.
@@ -168,20 +142,11 @@ static ImportPlace placeForText() {
 
 static bool pasteText(const DataObject& data, bool withLook) {
   if (editedText()) return pasteIntoStory(data, withLook);
-  const std::string text = data.text();
+  static constexpr std::size_t MostWords = 20000;
   std::vector<StoryWord> words;
   if (withLook) words = copiedStoryText(data, defaultText().attributes, CopiedInto::NewText);
-  std::string_view left = text;
-  TextSource source;
-  source.read = [&](PageObject& object) {
-    if (!words.empty() && words.size() <= MostLetters) {
-      writeAtEnd(object, [&](TextState& state) { PutStoryWords(state, words); });
-      return TextSource::Part::Last;
-    }
-    writeAtEnd(object, [&](TextState& state) { PutStoryString(state, takePart(left)); });
-    return left.empty() ? TextSource::Part::Last : TextSource::Part::More;
-  };
-  return importText(source, placeForText());
+  const bool keepsLook = !words.empty() && words.size() <= MostWords;
+  return importText(keepsLook ? fromStoryWords(std::move(words)) : fromPlainText(data.text()), placeForText());
 }
 
 static bool PasteClipboardFormat(const DataObject& data, int entry) {

@@ -22,6 +22,7 @@
 #include "exchange/clipboard_pictures.h"
 #include "exchange/copied_text.h"
 #include "exchange/font_color_dialogs.h"
+#include "exchange/import_commands.h"
 #include "exchange/portfolio_commands.h"
 #include "exchange/publication_dialogs.h"
 #include "exchange/stylesheet_commands.h"
@@ -143,6 +144,7 @@ static void connectMenus() {
   connectClipboard(hooks);
   connectPortfolioCommands(hooks);
   addStylesheetCommands();
+  addImportCommands();
   addFontCommands();
   addColorCommands();
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
 #include "model/frame_pages.h"
 #include "model/objects.h"
@@ -17,13 +18,25 @@ struct TextSource {
   std::function<bool()> tooLarge;  // it stopped before its end
 };
 
+// Line ends divide paragraphs.
+TextSource fromPlainText(std::string text);
+TextSource fromStoryWords(std::vector<StoryWord> words);  // that one text object can hold
+
 struct ImportPlace {
-  FramePageId frame;  // behind what its story holds; none: free text
-  Point corner;       // of free text
+  FramePageId frame;      // behind what its story holds; none: free text
+  bool replaces = false;  // that
+  Rect newFrame = {};     // one is made there first
+  Point corner = {};      // of free text
   int width = 0;
 };
 // As one undo step; the user can end it with Escape and keeps what was read. The last text object has the caret.
 // False when nothing was read.
 bool importText(const TextSource& source, const ImportPlace& place);
+
+// Much came to the caret at once: unlike what is typed, it is placed now, and may run on into further frames.
+void placeInsertedText();
+
+// The user clicks a frame or draws a new one, and may turn pages before. Escape: nobody hears of it.
+void choosePlaceForText(std::function<void(const ImportPlace& place)> chosen);
 
 }  // namespace fv
