@@ -43,13 +43,16 @@ struct FieldsAfterwards {
   }
 };
 
-// Pages stand for themselves while they are moved: the user's page is found again by its slot, no step can be taken
-// back, and master objects are held aside. What is done in several steps takes the pages apart once.
+enum class UndoSteps { Kept, Cleared };
+
+// Pages stand for themselves while they are moved: the user's page is found again by its slot, as a rule no step can be
+// taken back, and master objects are held aside. What is done in several steps takes the pages apart once.
 class PageWork {
  public:
-  PageWork() : userSlot_(PageIndexFromNumber(pageTable(), shownPage().userPage)) {
+  explicit PageWork(UndoSteps steps = UndoSteps::Cleared)
+      : userSlot_(PageIndexFromNumber(pageTable(), shownPage().userPage)) {
     fileHooks().endEdit();
-    UndoControl(UndoOperation::Clear);
+    if (steps == UndoSteps::Cleared) UndoControl(UndoOperation::Clear);
     if (isWhole()) RearrangePages(PageArrangement::TakeApart);
     ++session().part<RunningPageWork>().depth;
   }
@@ -126,6 +129,22 @@ bool InsertBlankPages(int count, PageNumber at) {
   }
   moveFromEnd(count, at);
   return true;
+}
+
+bool AppendBlankPage() {
+  if (!openPublication() || !HasRoomForObjects(pageTable(), 1)) return false;
+  savePageForUndo(pageTable().order.back());  // it may get a neighbour beside it
+  const PageWork work(UndoSteps::Kept);
+  SwapOutPage(behindLast(), blankPageLike(patternFor(behindLast(), shownPage().number)));
+  return true;
+}
+
+void removePagesBehind(PageNumber last, PageNumber shown) {
+  if (pageTable().pageCount() <= last.value) return;
+  PageWork work(UndoSteps::Kept);
+  work.showInstead(PageIndexFromNumber(pageTable(), shown));
+  GoToObject(shown, VisitMode::Command);
+  while (pageTable().pageCount() > last.value) removePage(pageTable().order.back());
 }
 
 bool CopyPageRange(PageNumber first, PageNumber last, PageNumber target) {

@@ -85,7 +85,7 @@ SelectionFacts selectionFacts() {
   if (IsPageBox(object)) {
     facts.frame = true;
     facts.movable = false;
-    facts.canFitText = canFitFrame(BoxPageId(object));
+    facts.canFitText = facts.text && canFitFrame(BoxPageId(object));
   } else if (object->isText()) {
     facts.canFitText = IsPageTextFrame(object);
   }

@@ -1,5 +1,6 @@
 #include "textedit/cursor_after_reflow.h"
 
+#include "docfile/undo_steps.h"
 #include "model/object_queries.h"
 #include "model/text_objects.h"
 #include "shared/ids.h"
@@ -62,6 +63,7 @@ static void restore() {
   if (TestFrameFlag(text, FrameFlags::Overflow)) return tellLeftOver(*text);
 
   const SelectionBracket bracket;
+  const TurnsWithinStep turns;  // typing may lead to another page
   TextState& state = currentTextState();
   text = turnToText(text);
   if (!text) return;

@@ -65,9 +65,13 @@ class ScaledStory {
     const int scale = record_.textScale;
     record_.textScale = Whole;
     if (scale == Whole) return;
-    for (PageObject* text : StoryFlow(first_).texts()) {
-      ScaleStoryCodes(text, scale, group);
-      QueueFrameReflow(text);
+    {
+      StoryFlow story(first_);  // keeps its pages in memory
+      for (PageObject* text : story.texts()) {
+        savePageForUndo(slotOfList(listOf(text)));
+        ScaleStoryCodes(text, scale, group);
+        QueueFrameReflow(text);
+      }
     }
     RunPendingReflow(ViewUpdate::Later);
   }

@@ -21,6 +21,7 @@
 #include "shared/progress_meter.h"
 #include "shared/strings.h"
 #include "text/frame_links.h"
+#include "text/frame_text_walks.h"
 #include "text/line_records.h"
 #include "text/reflow_queue.h"
 #include "text/story_cursor.h"
@@ -181,14 +182,20 @@ bool importText(const TextSource& source, const ImportPlace& wanted) {
   } else {
     FlowTextIntoFrames(ObjectItemOf(first), 0, true, ViewUpdate::Later,
                        FlowTextFlags::MayAutoflow | FlowTextFlags::FromFile | FlowTextFlags::AllChanged);
+    const TurnsWithinStep turns;
     GoToObject(page, VisitMode::User);
   }
   if (source.tooLarge && source.tooLarge()) {
     const int percent = source.percent ? source.percent() : 0;
     ShowMessageBox(formatText(StringId::TextFileTooLarge, {percent}), BoxOk | BoxInformation);
   }
-  PageObject* text = FindPageObject(last) ? FindPageObject(last) : FindPageObject(first);
-  if (text) EnterTextAtWord(text, text->as<TextData>()->words.size());
+  // Of a text that goes on elsewhere, the beginning is shown.
+  PageObject* text = FindPageObject(last);
+  if (text && !textBehind(text)) {
+    EnterTextAtWord(text, text->as<TextData>()->words.size());
+  } else if (PageObject* box = PageBoxItem(place.frame)) {
+    EditTextObject(box);
+  }
   return true;
 }
 

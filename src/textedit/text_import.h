@@ -29,8 +29,8 @@ struct ImportPlace {
   Point corner = {};      // of free text
   int width = 0;
 };
-// As one undo step; the user can end it with Escape and keeps what was read. The last text object has the caret.
-// False when nothing was read.
+// As one undo step; the user can end it with Escape and keeps what was read. The caret stands behind the text when all
+// of it is on this page. False when nothing was read.
 bool importText(const TextSource& source, const ImportPlace& place);
 
 // Much came to the caret at once: unlike what is typed, it is placed now, and may run on into further frames.

@@ -5,6 +5,7 @@
 #include "textedit/autoflow.h"
 #include "textedit/frame_linking.h"
 #include "textedit/text_fit.h"
+#include "textedit/text_import.h"
 
 namespace fv {
 
@@ -70,6 +71,24 @@ TEST(Autoflow, OffersEmptyFramesThenNewPages) {
   EXPECT_EQ(framePage(high)->frameCount, 0);
   EXPECT_FALSE(framePage(high)->flags & FramePageFlags::Declined);
   EXPECT_EQ(test.publication().pages.pageCount(), 3);
+  EXPECT_EQ(CheckStoryFlow(test.key(a)), FlowFault::None);
+}
+
+TEST(Autoflow, ItsPagesGoWithTheTextThatWasImported) {
+  TestFrames test;
+  const FramePageId a = test.frameAt(0, 1);
+  test.write(a, {"aaaa bbbb cccc"});
+  const std::string before = test.placed(a);
+  const int pages = test.publication().pages.pageCount();
+  autoflowOptions().withoutAsking = true;
+  Answers answers;
+  answers.box(BoxAnswer::Yes);  // new pages?
+  ASSERT_TRUE(importText(fromPlainText("dddd eeee\nffff gggg"), {.frame = a, .replaces = true}));
+  EXPECT_EQ(test.placed(a), "dddd eeee|ffff gggg|");
+  EXPECT_EQ(test.publication().pages.pageCount(), pages + 1);
+  UndoLastStep();
+  EXPECT_EQ(test.publication().pages.pageCount(), pages);
+  EXPECT_EQ(test.placed(a), before);
   EXPECT_EQ(CheckStoryFlow(test.key(a)), FlowFault::None);
 }
 
