@@ -122,6 +122,7 @@ static bool pasteBlock(const DataObject& data, ObjectFormat format) {
 }
 
 static bool pasteIntoStory(const DataObject& data, bool withLook) {
+  endTypingStep();
   if (hasTextSelection()) DeleteTextSelection();
   std::vector<StoryWord> words;
   if (withLook) words = copiedStoryText(data, shownAttributes(editedText()), CopiedInto::Paragraph);

@@ -200,6 +200,7 @@ bool importText(const TextSource& source, const ImportPlace& wanted) {
 }
 
 void placeInsertedText() {
+  endTypingStep();
   PageObject* text = editedText();
   if (text && IsPageTextFrame(text)) {
     KeepCursorVisible(KeepCursor::RememberMarked);
