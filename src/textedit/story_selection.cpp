@@ -61,6 +61,14 @@ bool standsBefore(const StoryPlace& a, const StoryPlace& b) {
 
 // ---- Selecting
 
+static std::int32_t firstSelected(const PageObject* text, const StoryRange& range) {
+  return caretWord(*text->as<TextData>(), range.start.text == text->id ? range.start.word : 0);
+}
+static std::int32_t endSelected(const PageObject* text, const StoryRange& range) {
+  const TextData& data = *text->as<TextData>();
+  return caretWord(data, range.end.text == text->id ? range.end.word : data.words.size());
+}
+
 // What was typed is placed already: else texts might come and go on the way.
 static PageObject* editOther(PageObject* text) {
   TextState& state = currentTextState();
@@ -81,10 +89,9 @@ bool selectStory(const StoryRange& range, PageObject* edited) {
   if (began) HideEditMarks();
   forgetSelectedBeyond();
   TextState& state = currentTextState();
-  const TextData& data = *state.text;
   const bool startsHere = range.start.text == edited->id, endsHere = range.end.text == edited->id;
-  state.selectionStart = caretWord(data, startsHere ? range.start.word : 0);
-  state.selectionEnd = caretWord(data, endsHere ? range.end.word : data.words.size());
+  state.selectionStart = firstSelected(edited, range);
+  state.selectionEnd = endSelected(edited, range);
   if (startsHere && endsHere && state.selectionStart >= state.selectionEnd) {
     state.editing = TextEditing::Caret;
     setTextCaret({state.selectionStart});
@@ -123,14 +130,6 @@ void selectWholeStory() {
 }
 
 // ---- Parts
-
-static std::int32_t firstSelected(const PageObject* text, const StoryRange& range) {
-  return caretWord(*text->as<TextData>(), range.start.text == text->id ? range.start.word : 0);
-}
-static std::int32_t endSelected(const PageObject* text, const StoryRange& range) {
-  const TextData& data = *text->as<TextData>();
-  return caretWord(data, range.end.text == text->id ? range.end.word : data.words.size());
-}
 
 using TextVisit = std::function<void(TextState& state)>;
 

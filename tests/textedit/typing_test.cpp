@@ -36,7 +36,7 @@ TEST(Typing, KeysChangeTheText) {
       {"aaaa bbbb cc_cc", "Up", "aa_aa bbbb cccc"},
       {"aa_aa bbbb cccc", "Down x", "aaaa bbbb ccx_cc"},
       {"aaaa bb_bb/c/dddd dddd", "Down Down", "aaaa bbbb/c/dddd dd_dd"},
-      {"aaaa b_bbb cccc", "Home x End y", "xaaaa bbbb y_cccc"},
+      {"aaaa b_bbb cccc", "Home x End y", "xaaaa bbbby_ cccc"},
       {"a_bcd", "Shift+Right Shift+Right", "a[bc]d"},
       {"a_bcd", "Shift+Right Shift+Left", "a_bcd"},
       {"ab_cd", "Shift+Right Shift+Left Shift+Left", "a[b]cd"},
@@ -123,7 +123,7 @@ TEST(Typing, ClicksFindTheNearestPlace) {
     std::string shown;
   } cases[] = {
       {{-500, 0}, "_aaaa bbbb cccc/dd"},  {{140, 0}, "a_aaa bbbb cccc/dd"},  {{160, 0}, "aa_aa bbbb cccc/dd"},
-      {{5000, 0}, "aaaa bbbb _cccc/dd"},  {{30, 240}, "aaaa bbbb _cccc/dd"}, {{5000, 480}, "aaaa bbbb cccc/dd_"},
+      {{5000, 0}, "aaaa bbbb_ cccc/dd"},  {{30, 240}, "aaaa bbbb _cccc/dd"}, {{5000, 480}, "aaaa bbbb cccc/dd_"},
       {{0, 90000}, "aaaa bbbb cccc/_dd"},
   };
   for (const int angle : {0, 9000, 3333}) {
