@@ -1,6 +1,7 @@
 #include "fv/wiring.h"
 
 #include "dialogs/align_items.h"
+#include "dialogs/custom_kern.h"
 #include "dialogs/edit_colors.h"
 #include "dialogs/frame_setup.h"
 #include "dialogs/headers_and_footers.h"
@@ -120,6 +121,7 @@ static void connectHub() {
   };
   connectDialogs(hub);
   registerAboutBox();
+  registerCustomKern();
   registerFrameSetup();
   registerHeadersAndFooters();
   registerPageNumbering();

@@ -42,6 +42,10 @@ constexpr NamedKey namedKeys[] = {
 };
 
 Key keyOfEvent(const QKeyEvent& event) {
+  // With Control and Alt keyboards give the signs of the keypad another meaning.
+  constexpr quint32 NextVideoMode = 0x1008FE22, PreviousVideoMode = 0x1008FE23;
+  if (event.nativeVirtualKey() == NextVideoMode) return Key::KeypadPlus;
+  if (event.nativeVirtualKey() == PreviousVideoMode) return Key::KeypadMinus;
   const int key = event.key();
   if (event.modifiers() & Qt::KeypadModifier) {
     if (key == Qt::Key_Plus) return Key::KeypadPlus;

@@ -9,6 +9,7 @@
 #include "text/font_table.h"
 #include "text/story_cursor.h"
 #include "textedit/caret_editing.h"
+#include "textedit/caret_moves.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_attributes.h"
 #include "textedit/text_creation.h"
@@ -168,6 +169,26 @@ TEST_F(CharacterDialogTest, ChangesNothingBeforeEveryFieldIsRight) {
       .box(BoxAnswer::Ok);
   DispatchMenuCommand(CommandId::Character);
   EXPECT_EQ(lookOf('L').size, 600);
+}
+
+TEST_F(CharacterDialogTest, TwoLettersAreKerned) {
+  constexpr int Kern = 211;
+  EnterTextAtWord(editedText(), itemsAround(*editedText()->as<TextData>(), 0).behind.end);  // behind the H
+  KernCharacterPair(KernStep::Apart);
+  Answers answers;
+  answers
+      .dialog([](Dialog dialog) {
+        EXPECT_EQ(GetUnitEditValue(dialog, Kern, Axis::Single, AttributeId::LetterSpacing), 1);
+        typeInto(dialog, Kern, "wide");
+        clickItem(dialog, DialogOk);
+        EXPECT_TRUE(dialog);
+        typeInto(dialog, Kern, "20");
+        clickItem(dialog, DialogOk);
+      })
+      .box(BoxAnswer::Ok);
+  DispatchMenuCommand(CommandId::CustomKern);
+  EXPECT_EQ(lookOf('H').letterSpacing, 20);
+  EXPECT_EQ(lookOf('a').letterSpacing, 0);
 }
 
 }  // namespace
