@@ -183,6 +183,9 @@ TEST_F(DragsTest, EveryDragIsTakenBackWhole) {
       {"crop", Tool::Crop, 100, Corner, {-40, -30}},
       {"scroll", Tool::Crop, 400, Inside, {5, 4}},
   };
+  mainWindowParts().window.setPlace({0, 0, 480, 420});  // many pictures are compared
+  viewWords().interfaceWord &= ~InterfaceOptions::Autoscroll;
+  handleWaitingEvents();
   for (const auto& [kind, maker] : kinds()) {
     textFrame({-3000, -2250, 3000, 2250}, 2);
     PageObject* object = maker();
