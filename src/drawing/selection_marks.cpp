@@ -88,14 +88,6 @@ void DrawPointHandle(Point document, bool filled) {
   shape.draw(viewMarks());
 }
 
-void DrawObjectBoxOutline(const PageObject* object, OutlineStyle style) {
-  if (!object) return;
-  const Rect rect = DocToScreenRect(object->bounds);
-  const Rect outline{rect.left, rect.top, std::max(rect.right, rect.left + 1), std::max(rect.bottom, rect.top + 1)};
-  if (style == OutlineStyle::Solid) return DrawDragRect(viewMarks(), outline, 1);
-  viewMarks().rectangle(outline, {PenStyle::Dotted, pageMarks.frames}, Brush::none());
-}
-
 void DrawTransformedOutline(const PageObject* object) {
   if (!object) return;
   Polygon corners;

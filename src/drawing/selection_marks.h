@@ -21,9 +21,7 @@ void DrawObjectFrameMarks(PageObject* object);
 
 void DrawPointHandle(Point document, bool filled);
 
-// The outline of an object that is dragged, and of the place that it left.
-enum class OutlineStyle { Solid = 100, Dotted = 101 };
-void DrawObjectBoxOutline(const PageObject* object, OutlineStyle style);
+// As the object is turned.
 void DrawTransformedOutline(const PageObject* object);
 
 // On the marks of any canvas, in its pixels.

@@ -58,13 +58,6 @@ int PickLineEnd(const PageObject* object, Point point) {
   return distance(line->geometry.end) < distance(line->geometry.start) ? 1 : 0;
 }
 
-bool IsLineReversed(const PageObject* object) {
-  const LineData* line = object ? object->as<LineData>() : nullptr;
-  if (!line) return false;
-  const auto [start, end] = line->geometry;
-  return start.x > end.x || (start.x == end.x && start.y >= end.y);
-}
-
 void PickHandleAtPointer(const PageObject* object) {
   if (!object) return;
   ToolState& tool = toolState();
@@ -78,19 +71,6 @@ void PickHandleAtPointer(const PageObject* object) {
   }
   tool.lineEnd = NotALine;
   tool.dragHandle = selectionMarkAt(tool.currentPoint).value_or(PickEdgeHandle(object->bounds, tool.currentPoint));
-}
-
-void ResetDragHandle(const PageObject* object) {
-  ToolState& tool = toolState();
-  const bool line = object && object->as<LineData>();
-  tool.dragHandle = line ? -1 : 7;
-  tool.lineEnd = line ? 0 : NotALine;
-}
-
-void MirrorDragHandle(const PageObject* object) {
-  ToolState& tool = toolState();
-  tool.dragHandle = OppositeHandle(tool.dragHandle);
-  if (object && object->as<LineData>() && tool.lineEnd != NotALine) tool.lineEnd = 1 - tool.lineEnd;
 }
 
 Point inProportion(Point dragged, const Rect& rect, int handle, Size size) {

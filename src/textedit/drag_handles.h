@@ -12,10 +12,7 @@ namespace fv {
 void PickHandleAtPointer(const PageObject* object);
 int PickEdgeHandle(const Rect& bounds, Point point);
 int PickLineEnd(const PageObject* line, Point point);
-bool IsLineReversed(const PageObject* line);
 
-void ResetDragHandle(const PageObject* object);  // of a new object: its first corner
-void MirrorDragHandle(const PageObject* object);
 int OppositeHandle(int handle);
 // The marks stand round the place that an object takes on the page. Of a turned one they mean another of its own
 // corners and sides.
