@@ -292,6 +292,9 @@ bool isCommandEnabled(int number, ObjectKindCode target, const MenuFacts& facts)
   if (between(command, ClipartGallery1, ClipartGallery10)) return facts.clipartBrowser;
   if (between(command, CornerSquare, CornerRadius2000)) return selection.fill;
   if (between(command, LineNone, RememberedLineWeight)) return selection.line;
+  // A text style belongs to a text, not to its frame.
+  if (between(command, StyleMenuItem1, StyleMenuItem9) && target == ObjectKindCode::Text && selection.frame)
+    return false;
   if (between(command, FillClear, ColorPalette) || between(command, StyleMenuItem1, StyleMenuItem9)) {
     return hasTarget(target, selection);
   }

@@ -44,14 +44,14 @@ static void remember() {
 }
 
 // The text that holds the caret has no frame any more: its story's last frame is shown in its place.
-static void tellLeftOver(const PageObject& text) {
+static void showLeftOver(const PageObject& text, bool told) {
   PageObject* box = PageBoxItem(text.as<TextData>()->framePageId);
   currentTextState().editing = TextEditing::None;
   if (box) EditTextObject(box);
-  ShowMessageId(StringId::ThereNoRoomDisplay, BoxOk | BoxWarning);
+  if (!told) ShowMessageId(StringId::ThereNoRoomDisplay, BoxOk | BoxWarning);
 }
 
-static void restore() {
+static void restore(bool told) {
   const RememberedCursor cursor = remembered();
   if (cursor.editing == TextEditing::None) return;
   const StoryRange range{trackedPlace(cursor.start), trackedPlace(cursor.end)};
@@ -60,7 +60,7 @@ static void restore() {
   PageObject* text = edited.text;
   if (text && TestFrameFlag(text, FrameFlags::Overflow)) text = findPlace(range.start).text;
   if (!text) return;
-  if (TestFrameFlag(text, FrameFlags::Overflow)) return tellLeftOver(*text);
+  if (TestFrameFlag(text, FrameFlags::Overflow)) return showLeftOver(*text, told);
 
   const SelectionBracket bracket;
   const TurnsWithinStep turns;  // typing may lead to another page
@@ -87,7 +87,8 @@ void KeepCursorVisible(KeepCursor mode) {
     case KeepCursor::RememberMarked:
       return remember();
     case KeepCursor::Restore:
-      return restore();
+    case KeepCursor::RestoreQuietly:
+      return restore(mode == KeepCursor::RestoreQuietly);
     case KeepCursor::Forget:
       return forget();
   }

@@ -9,6 +9,7 @@ namespace fv {
 enum class KeepCursor {
   Restore = 0,
   Remember = 1,
+  RestoreQuietly = 2,  // the user knows that text is left over
   Forget = 5,
   RememberMarked = 9,  // told when the text went where no frame shows it
 };

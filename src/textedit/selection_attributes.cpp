@@ -12,6 +12,7 @@
 #include "model/standard_objects.h"
 #include "model/text_objects.h"
 #include "shared/busy_cursor.h"
+#include "text/font_table.h"
 #include "text/range_attributes.h"
 #include "text/reflow_queue.h"
 #include "text/story_flow.h"
@@ -115,7 +116,10 @@ static AttributeId readAs(AttributeId id) { return id == AttributeId::LineTintSw
 
 static void addValues(AttributeId id, const PageObject* object, std::vector<AttributeValue>& values) {
   if (object->isText()) {
-    for (const AttributeValue& value : valuesInRange(id, object)) values.push_back(value);
+    for (const AttributeValue& value : valuesInRange(id, object)) {
+      // Bold letters are of the same font as others.
+      values.push_back(id == AttributeId::TextFont ? FontIdFace(FontId(asNumber(value))) : value);
+    }
   } else if (const std::optional<AttributeValue> value = getAttribute(readAs(id), object)) {
     values.push_back(*value);
   }

@@ -204,8 +204,8 @@ void placeInsertedText() {
   PageObject* text = editedText();
   if (text && IsPageTextFrame(text)) {
     KeepCursorVisible(KeepCursor::RememberMarked);
-    FlowTextIntoFrames(text, 0, false, ViewUpdate::Later, FlowTextFlags::MayAutoflow);
-    KeepCursorVisible(KeepCursor::Restore);
+    const bool room = FlowTextIntoFrames(text, 0, false, ViewUpdate::Later, FlowTextFlags::MayAutoflow);
+    KeepCursorVisible(room ? KeepCursor::Restore : KeepCursor::RestoreQuietly);
   }
   RunPendingReflow(ViewUpdate::Now);
 }
