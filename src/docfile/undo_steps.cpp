@@ -59,7 +59,6 @@ struct UndoOptions {
   int limit = 0;  // 0: not read yet
   bool enabled = true;
   bool recording = false;
-  bool turnsWithinStep = false;
 };
 
 UndoOptions& options() { return session().part<UndoOptions>(); }
@@ -227,8 +226,8 @@ bool PerformUndo(UndoList& undo, bool quiet) {
   removePagesBehind(PageNumber(step.pageCount), step.userPage);
   bool redraw = restorePages(publication, step, quiet || pageSetup ? RestoreMode::Quiet : RestoreMode::Painted);
   restoreFrameCounts(publication, step);
-  if (!quiet && step.userPage != shownPage().userPage) {
-    const TurnsWithinStep turns;  // the step may have led to another page
+  if (!quiet && step.userPage != shownPage().userPage) {  // the step has led to another page
+    shownPage().userPage = step.userPage;
     GoToObject(step.userPage, VisitMode::User);
   }
   if (pageSetup) {
@@ -313,14 +312,6 @@ std::string undoMenuText() {
 
 UndoPause::UndoPause() : before_(std::exchange(options().enabled, false)) {}
 UndoPause::~UndoPause() { options().enabled = before_; }
-
-TurnsWithinStep::TurnsWithinStep() : before_(std::exchange(options().turnsWithinStep, true)) {}
-TurnsWithinStep::~TurnsWithinStep() { options().turnsWithinStep = before_; }
-
-void pageWasTurned(PageSlot slot) {
-  if (options().turnsWithinStep) return savePageForUndo(slot);
-  UndoControl(UndoOperation::Clear);
-}
 
 int undoLimit() {
   int& limit = options().limit;

@@ -47,20 +47,6 @@ class UndoPause {
   bool before_;
 };
 
-// A page that the user turns to ends the steps. Those to which a step itself leads, as the text that it moves, belong
-// to it.
-class TurnsWithinStep {
- public:
-  TurnsWithinStep();
-  ~TurnsWithinStep();
-  TurnsWithinStep(const TurnsWithinStep&) = delete;
-  TurnsWithinStep& operator=(const TurnsWithinStep&) = delete;
-
- private:
-  bool before_;
-};
-void pageWasTurned(PageSlot slot);
-
 int undoLimit();
 void setUndoLimit(int steps);  // at least 1
 

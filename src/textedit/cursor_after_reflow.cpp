@@ -1,6 +1,5 @@
 #include "textedit/cursor_after_reflow.h"
 
-#include "docfile/undo_steps.h"
 #include "model/object_queries.h"
 #include "model/text_objects.h"
 #include "shared/ids.h"
@@ -63,7 +62,6 @@ static void restore(bool told) {
   if (TestFrameFlag(text, FrameFlags::Overflow)) return showLeftOver(*text, told);
 
   const SelectionBracket bracket;
-  const TurnsWithinStep turns;  // typing may lead to another page
   TextState& state = currentTextState();
   text = turnToText(text);
   if (!text) return;

@@ -14,8 +14,7 @@
 
 namespace fv {
 
-// The text takes the user along. A page that he turns himself ends what can be taken back; this one goes on with it.
-static bool turnPage(PageNumber page) {
+bool turnPage(PageNumber page) {
   PageNumber& userPage = shownPage().userPage;
   const PageNumber before = std::exchange(userPage, page);
   if (!page || !GoToObject(page, VisitMode::User)) {

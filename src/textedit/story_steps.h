@@ -7,6 +7,8 @@
 
 namespace fv {
 
+// The text takes the user along. A page that he turns himself ends what can be taken back; this one goes on with it.
+bool turnPage(PageNumber page);
 // Shows the page of a text. The text as it stands there; none when the page cannot be read, or no frame shows the text.
 PageObject* turnToText(PageObject* text);
 

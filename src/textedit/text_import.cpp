@@ -182,8 +182,7 @@ bool importText(const TextSource& source, const ImportPlace& wanted) {
   } else {
     FlowTextIntoFrames(ObjectItemOf(first), 0, true, ViewUpdate::Later,
                        FlowTextFlags::MayAutoflow | FlowTextFlags::FromFile | FlowTextFlags::AllChanged);
-    const TurnsWithinStep turns;
-    GoToObject(page, VisitMode::User);
+    turnPage(page);
   }
   if (source.tooLarge && source.tooLarge()) {
     const int percent = source.percent ? source.percent() : 0;
