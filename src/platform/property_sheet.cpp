@@ -73,6 +73,7 @@ struct SheetState : std::enable_shared_from_this<SheetState> {
   void end(int value);
 
  private:
+  void focusDefaultButton();
   void addButton(SheetButton meaning, const char* text);
   void build(int index);
   void arrangeWizard();
@@ -182,7 +183,16 @@ bool SheetState::show(int index) {
   ask(page, PageShown);
   arrange();
   if (!first && request.wizard) page.dialog->focusFirst();
+  const bool hasFocus = page.dialog->widget->isAncestorOf(frame.focusWidget());
+  if (request.wizard && !hasFocus) focusDefaultButton();
   return true;
+}
+
+// Where a page has no fields Return goes on, and does not press what happens to be next to the button before.
+void SheetState::focusDefaultButton() {
+  for (const Button& button : buttons) {
+    if (button.widget->isDefault()) button.widget->setFocus(Qt::TabFocusReason);
+  }
 }
 
 // Next and Back: the page says where to go, else the row does.

@@ -318,6 +318,19 @@ TEST_F(SheetTest, WizardPagesChooseTheirSuccessor) {
   });
 }
 
+TEST_F(SheetTest, ReturnFinishesAWizardWhoseLastPageHasNoFields) {
+  request = {
+      .wizard = true, .pages = {1, 2}, .describe = [](int id) {
+        return read(id == 1 ? "wizard 1 First \"First\"\n  edit 10" : "wizard 2 Last \"Last\"\n  label \"Done\"");
+      }};
+  playSheet([&](Sheet sheet) {
+    sheet.press(SheetNext);
+    handleWaitingEvents();
+    application.player.key(Key::Enter).run();
+  });
+  EXPECT_EQ(result, DialogOk);
+}
+
 TEST(DialogDescriptionTest, FaultsNameTheirLine) {
   const std::pair<std::string_view, std::string_view> cases[] = {
       {"", "line 0: the text is empty"},
