@@ -152,6 +152,7 @@ static std::pair<ObjectId, ObjectId> readAll(const TextSource& source, const Imp
 }
 
 static void emptyStory(FramePageId frame) {
+  const PlacingPause pause;  // texts that move up would be divided and joined on the way
   StoryFlow story(frame);  // keeps its pages in memory
   for (PageObject* text : story.texts()) {
     savePageForUndo(slotOfList(listOf(text)));
@@ -171,7 +172,8 @@ bool importText(const TextSource& source, const ImportPlace& wanted) {
   if (place.replaces) emptyStory(place.frame);
   const auto [first, last] = readAll(source, place);
   if (!first) {
-    UndoControl(UndoOperation::DropStep);
+    const bool changed = place.replaces || !place.newFrame.empty();
+    UndoControl(changed ? UndoOperation::Undo : UndoOperation::DropStep);
     return false;
   }
   MarkModified();

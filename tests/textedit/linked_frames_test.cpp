@@ -92,6 +92,21 @@ TEST(Autoflow, ItsPagesGoWithTheTextThatWasImported) {
   EXPECT_EQ(CheckStoryFlow(test.key(a)), FlowFault::None);
 }
 
+TEST(Importing, ReplacesAllPartsOfAStoryOrNothing) {
+  TestFrames test;
+  const FramePageId a = test.frameAt(0, 1), b = test.frameAt(2000, 1), c = test.frameAt(4000, 2);
+  startFrameLinking(a);
+  for (const FramePageId next : {b, c}) EXPECT_TRUE(test.press(next));
+  endFrameLinking();
+  test.write(a, {"aaaa bbbb cccc dddd eeee ffff gggg hhhh"});
+  const std::string before = test.placed(a);
+  const TextSource damaged{.read = [](PageObject&) { return TextSource::Part::Failed; }};
+  EXPECT_FALSE(importText(damaged, {.frame = a, .replaces = true}));
+  EXPECT_EQ(test.placed(a), before);
+  ASSERT_TRUE(importText(fromPlainText("iiii"), {.frame = a, .replaces = true}));
+  EXPECT_EQ(test.placed(a), "iiii|||");
+}
+
 TEST(Autoflow, LeavesTheTextWhenTheUserDeclines) {
   TestFrames test;
   const FramePageId a = test.frameAt(0, 1);
