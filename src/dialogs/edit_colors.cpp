@@ -1,10 +1,13 @@
 #include "dialogs/edit_colors.h"
 
+#include <algorithm>
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
 #include "dialogs/custom_color.h"
+#include "docfile/undo_steps.h"
 #include "frame/command_families.h"
 #include "frame/command_records.h"
 #include "frame/command_table.h"
@@ -35,6 +38,7 @@ enum Item : int {
 
 struct EditColors {
   ColorTable table;                      // what the user makes of the publication's
+  std::set<std::size_t> removed;         // entries whose objects become black, also when another color takes the place
   std::optional<ObjectKindCode> target;  // whose color is chosen; none: the colors are only edited
   ColorValue chosen = NoColor;
 };
@@ -131,15 +135,19 @@ void modify(const Dialog& dialog) {
   }
 }
 
+// Objects still have the color that the publication knows.
+bool isUsed(std::size_t entry) {
+  const ColorTableEntry& color = openPublication()->colours.entries[entry];
+  const BusyScope busy;
+  return !color.name.empty() && !editColors().removed.contains(entry) && ReplaceColourEverywhere(color.colour, nullptr);
+}
+
 void remove(const Dialog& dialog) {
-  const int entry = selectedEntry(dialog), place = dialog.item(ColorList).selected();
-  ColorTableEntry& color = editColors().table.entries[std::size_t(entry)];
-  const auto isUsed = [&] {
-    const BusyScope busy;
-    return ReplaceColourEverywhere(color.colour, nullptr);
-  };
-  if (isUsed() && ShowMessageId(StringId::ColorBeingUsedReplace, BoxYesNo | BoxQuestion) != BoxAnswer::Yes) return;
-  color = {};
+  const auto entry = std::size_t(selectedEntry(dialog));
+  const int place = dialog.item(ColorList).selected();
+  if (isUsed(entry) && ShowMessageId(StringId::ColorBeingUsedReplace, BoxYesNo | BoxQuestion) != BoxAnswer::Yes) return;
+  editColors().table.entries[entry] = {};
+  editColors().removed.insert(entry);
   listEntries(dialog, -1);
   dialog.item(ColorList).select(std::min(place, dialog.item(ColorList).count() - 1));
   showButtons(dialog);
@@ -147,21 +155,24 @@ void remove(const Dialog& dialog) {
 
 // ---- The end
 
-// Two colors may have changed places, so each takes a value of its own before it gets the new one.
-void recolorObjects(const ColorTable& before, const ColorTable& after) {
+// Two colors may have changed places, so each takes a value of its own before it gets the new one. Older steps know
+// objects with colors that are no more, so they end here.
+void recolorObjects(const ColorTable& before, const EditColors& edited) {
   static constexpr ColorValue Between = 0x50000000;
   std::vector<std::pair<ColorValue, ColorValue>> changes;
   for (std::size_t i = ColorTable::WebText; i < before.entries.size(); ++i) {
-    const ColorTableEntry &old = before.entries[i], &now = after.entries[i];
-    if (!old.name.empty() && old.colour != now.colour) {
-      changes.emplace_back(old.colour, now.name.empty() ? BlackValue : now.colour);
-    }
+    const ColorTableEntry& old = before.entries[i];
+    const ColorValue now = edited.removed.contains(i) ? BlackValue : edited.table.entries[i].colour;
+    if (!old.name.empty() && old.colour != now) changes.emplace_back(old.colour, now);
   }
   const BusyScope busy;
   for (std::size_t i = 0; i < changes.size(); ++i) {
     const ColorValue between = Between + ColorValue(i);
-    if (ReplaceColourEverywhere(changes[i].first, &between)) continue;
-    changes[i].second = between;  // used nowhere
+    if (ReplaceColourEverywhere(changes[i].first, &between)) {
+      UndoControl(UndoOperation::Clear);
+    } else {
+      changes[i].second = between;  // used nowhere
+    }
   }
   for (std::size_t i = 0; i < changes.size(); ++i) {
     const ColorValue between = Between + ColorValue(i);
@@ -178,7 +189,7 @@ void finish(const Dialog& dialog) {
   dialog.close(DialogOk);
   ColorTable& colors = openPublication()->colours;
   if (colors.entries == state.table.entries) return;
-  recolorObjects(colors, state.table);
+  recolorObjects(colors, state);
   colors = state.table;
   MarkModified();
   announce(ModelEvent::ColourTableChanged);

@@ -81,9 +81,11 @@ TEST_F(ColorDialogsTest, ANewColorFillsTheBoxAndFollowsItsChanges) {
       .dialog([&](Dialog dialog) {
         choose(dialog, "Harbour");
         clickItem(dialog, Remove);
+        clickItem(dialog, Create);  // in its place, and not for its objects
         clickItem(dialog, DialogOk);
       })
-      .box(BoxAnswer::Yes);
+      .box(BoxAnswer::Yes)
+      .dialog(mixing("Beach", 250, 240, 180));
   DispatchMenuCommand(CommandId::EditColors);
   EXPECT_EQ(valueOf(AttributeId::FillColor), int(BlackValue));
   EXPECT_EQ(valueOf(AttributeId::LineColor), 0x5C3C18);
