@@ -74,6 +74,7 @@ static bool openQuestion(const Dialog& page) {
   const int question = exists ? (twoSides ? ExistsOnRightPages : Exists) : twoSides ? QuestionForRightPages : 0;
   if (question) page.item(Heading).setText(page.item(question).text());
   if (twoSides) page.item(HintTextItem).setText(page.item(TwoSidesHint).text());
+  for (const int hint : {HintPanelItem, HintHeadingItem}) page.item(hint).show(twoSides);
   if (exists) {
     page.item(Create).setText(page.item(EditText).text());
     page.item(Leave).setText(page.item(LeaveText).text());
