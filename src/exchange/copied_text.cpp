@@ -27,9 +27,9 @@ std::string plainText(std::span<const StoryWord> words) {
     const StoryWord word = words[i];
     if (isLetterWord(word) || isSpaceWord(word)) {
       text += char(textCharacter(word));
-    } else if (isCodeWord(word) && StoryCode(codeNumber(word)) == StoryCode::Break && i + 1 < words.size() &&
-               BreakKind(words[i + 1]) == BreakKind::ParagraphEnd) {
-      text += '\n';
+    } else if (isCode(word, StoryCode::Break) && i + 1 < words.size()) {
+      const BreakKind kind{std::int16_t(words[i + 1])};
+      if (endsLine(kind) && kind != BreakKind::Cut) text += '\n';
     }
   }
   return utf8OfLatin(text);

@@ -20,8 +20,8 @@
 #include "textedit/object_creation.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_attributes.h"
-#include "textedit/text_creation.h"
 #include "textedit/story_selection.h"
+#include "textedit/text_creation.h"
 #include "textedit/text_highlight.h"
 #include "textedit/typing.h"
 
@@ -164,6 +164,16 @@ TEST_F(ClipboardCommandsTest, TextKeepsItsLook) {
   setClipboard(object);
   DispatchMenuCommand(CommandId::Paste);
   EXPECT_EQ(asNumber(*selectionAttribute(AttributeId::TextSize)), 200);
+}
+
+TEST_F(ClipboardCommandsTest, OtherProgramsSeeWhereLinesEnd) {
+  createFreeText({0, 0}, 4000);
+  insertText("one");
+  DispatchMenuCommand(CommandId::SoftReturn);
+  insertText("two");
+  selectWholeStory();
+  DispatchMenuCommand(CommandId::Copy);
+  EXPECT_EQ(clipboardData().text(), "one\ntwo");
 }
 
 TEST_F(ClipboardCommandsTest, AnObjectGivesItsLook) {
