@@ -124,7 +124,10 @@ static TextSource sourceOf(const std::string& path) {
   std::vector<std::uint8_t> content;
   if (readWholeFile(path, content) != FileError::None) return {};
   const std::size_t most = std::size_t(programOptions().longestImport) * 1024, size = content.size();
-  if (size > most) content.resize(most);
+  if (size > most) {
+    content.resize(most);
+    while (!content.empty() && content.back() >= 0x80) content.pop_back();  // half a letter would spoil the others
+  }
   std::string text = textOfFile(content, joinsLines());
   if (text.empty()) return {};
   TextSource source = fromPlainText(std::move(text));
