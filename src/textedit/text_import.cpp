@@ -153,7 +153,7 @@ static std::pair<ObjectId, ObjectId> readAll(const TextSource& source, const Imp
 
 static void emptyStory(FramePageId frame) {
   const PlacingPause pause;  // texts that move up would be divided and joined on the way
-  StoryFlow story(frame);  // keeps its pages in memory
+  StoryFlow story(frame);    // keeps its pages in memory
   for (PageObject* text : story.texts()) {
     savePageForUndo(slotOfList(listOf(text)));
     deleteObject(text);
