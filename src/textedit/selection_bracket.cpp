@@ -80,7 +80,16 @@ static void fitOutline(PageObject* object) {
   InitOutlineObject(outline, object, std::nullopt, Standoffs(outline->as<OutlineData>()->standoffs));
 }
 
+// A look chosen where no letter stands is seen only when one is typed: both are one step.
+static void joinWithTyping() {
+  if (!hasTextCaret()) return;
+  const ItemsAround around = itemsAround(*currentTextState().text, currentTextState().selectionStart);
+  if (!around.before.isText() && !around.behind.isText()) typeWithinNewestStep();
+}
+
 static void finish() {
+  // What is typed next looks as was chosen, also where there is no letter yet.
+  if (hasTextCaret()) setTextCaret({currentTextState().selectionStart, textEdit().atLineEnd});
   if (PageObject* now = selectedRecord(); now && now->isText()) editPartners().showText(now);
   free(change());
   RefreshSelectionState();
@@ -107,6 +116,7 @@ void EndSelectionChange(AttributeId id) {
     RewrapAroundObject(object, change().wrap);
     RunPendingReflow(ViewUpdate::Later);
     CloseObjectEditing(Redraw::Now);
+    joinWithTyping();
   } else {
     dropUndoStep();
   }

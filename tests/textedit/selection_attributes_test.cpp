@@ -127,6 +127,18 @@ TEST(SelectedText, ChangesLetterByLetterWhatACommandMeans) {
   }
 }
 
+TEST(SelectedText, IsTypedAsWasChosenBefore) {
+  TestLooks test;
+  test.edit("_");
+  changeSelection(AttributeId::BoldItalic, 8);
+  test.press("aa Enter");
+  changeSelection(AttributeId::BoldItalic, 16);
+  test.press("bb");
+  EXPECT_EQ(TestLooks::styles({editedText()}), "8 24 ");
+  UndoLastStep();  // the second paragraph with its look
+  EXPECT_EQ(test.shownText(), "aa/_");
+}
+
 TEST(SelectedFrames, StandForTheWholeStory) {
   TestLooks test;
   const FramePageId first = test.frame(1, 1), second = test.linkedFrame(first, 1, 1), other = test.frame(1, 3);
