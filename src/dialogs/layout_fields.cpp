@@ -1,10 +1,13 @@
 #include "dialogs/layout_fields.h"
 
 #include <algorithm>
+#include <map>
+#include <string>
 
 #include "model/layout_records.h"
 #include "shared/dialog_items.h"
 #include "shared/ids.h"
+#include "shared/session.h"
 #include "shared/unit_fields.h"
 
 namespace fv {
@@ -27,11 +30,25 @@ constexpr Measure Measures[] = {
     {GapField, Axis::Horizontal, 202, [](LayoutValues& v) -> int& { return v.gap; }},
 };
 
+// A field shows a rounded value, which is not to be read back as long as nobody changes it.
+struct ShownValue {
+  std::string text;
+  int value = 0;
+};
+struct ShownValues : std::map<LayoutField, ShownValue> {};
+
+std::optional<int> valueIn(const Dialog& dialog, const Measure& measure) {
+  const ShownValue& shown = session().part<ShownValues>()[measure.field];
+  if (dialog.item(measure.field).text() == shown.text) return shown.value;
+  return GetUnitEditValue(dialog, measure.field, measure.axis, AttributeId::PageMeasure);
+}
+
 }  // namespace
 
 void showLayoutValue(const Dialog& dialog, LayoutField field, int value) {
   const Measure& measure = *std::ranges::find(Measures, field, &Measure::field);
   SetUnitEditValue(dialog, field, measure.axis, AttributeId::PageMeasure, value);
+  session().part<ShownValues>()[field] = {dialog.item(field).text(), value};
 }
 
 void showLayoutValues(const Dialog& dialog, const LayoutValues& values) {
@@ -47,7 +64,7 @@ std::optional<LayoutValues> readLayoutValues(const Dialog& dialog) {
   LayoutValues values;
   for (const Measure& measure : Measures) {
     if (!dialog.item(measure.field)) continue;
-    const std::optional<int> value = GetUnitEditValue(dialog, measure.field, measure.axis, AttributeId::PageMeasure);
+    const std::optional<int> value = valueIn(dialog, measure);
     if (!value) return std::nullopt;
     measure.in(values) = std::max(0, *value);
   }

@@ -99,15 +99,18 @@ TEST_F(PageDialogsTest, TwoMasterPagesMirrorTheMargins) {
 }
 
 TEST_F(PageDialogsTest, FrameSetupSizesTheSelectedFrame) {
-  const FramePageId id = framePage(CreateFramePage(shownList(), {0, 0, 5000, 5000}))->id;
+  const Rect box{0, 0, 5003, 5001};  // no round number of any unit
+  const FramePageId id = framePage(CreateFramePage(shownList(), box))->id;
   EditTextObject(PageBoxItem(id));
   use(CommandId::FrameSetup, 0, {{37, "4"}, {38, "1"}, {30, "0.5"}, {200, "2"}, {201, "0.1"}});
   EXPECT_EQ(PageBoxItem(id)->bounds, (Rect{0, 0, 5760, 1440}));
   EXPECT_EQ(countColumns(*framePage(id)->layout), 2);
   EXPECT_EQ(columnSides(*framePage(id)->layout, 0).left, 720);
   DispatchMenuCommand(CommandId::Undo);
-  EXPECT_EQ(PageBoxItem(id)->bounds, (Rect{0, 0, 5000, 5000}));
+  EXPECT_EQ(PageBoxItem(id)->bounds, box);
   EXPECT_EQ(countColumns(*framePage(id)->layout), 1);
+  use(CommandId::FrameSetup, 0, {{200, "2"}});
+  EXPECT_EQ(PageBoxItem(id)->bounds, box);
 }
 
 TEST_F(PageDialogsTest, NumbersAreAppliedWithPageSetup) {
