@@ -1,6 +1,5 @@
 #include "textedit/story_steps.h"
 
-#include <utility>
 #include <vector>
 
 #include "docfile/undo_steps.h"
@@ -15,14 +14,8 @@
 namespace fv {
 
 bool turnPage(PageNumber page) {
-  PageNumber& userPage = shownPage().userPage;
-  const PageNumber before = std::exchange(userPage, page);
-  if (!page || !GoToObject(page, VisitMode::User)) {
-    userPage = before;
-    return false;
-  }
-  savePageForUndo(slotOfList(shownList()));
-  return true;
+  const TurnsWithinStep turns;
+  return page && GoToObject(page, VisitMode::User);
 }
 
 PageObject* turnToText(PageObject* text) {

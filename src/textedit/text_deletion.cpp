@@ -224,20 +224,44 @@ static std::int32_t deleteUpTo(TextState& state, std::int32_t start, const Story
 
 // ---- The selection
 
+// Blocks that are selected from their start go as a whole, and what is left of the last one stays as it is.
+static bool staysInLastText(const StoryRange& range) {
+  const PageObject *first = findPlace(range.start).text, *last = findPlace(range.end).text;
+  if (!first || !last || continuesBlock(first) || TestFrameFlag(last, FrameFlags::Overflow)) return false;
+  return itemsAround(*first->as<TextData>(), range.start.word).before.kind == TextItem::None &&
+         itemsAround(*last->as<TextData>(), range.end.word).behind.kind != TextItem::TextEnd;
+}
+
+static void deleteTextsBefore(const PageObject* last, StoryPlace place) {
+  const ShownPageScope shown;
+  const PageLock lock(slotOfList(listOf(last)));
+  while (place.text != last->id) {
+    PageObject* text = findPlace(place).text;
+    const PageObject* next = text ? textBehind(text) : nullptr;
+    if (!next) return;
+    place = placeIn(next, 0);
+    freeText(text);
+  }
+}
+
 bool DeleteTextSelection() {
   if (!hasTextSelection()) return false;
-  if (selectionGoesOn()) {
-    RunPendingReflow(ViewUpdate::Now);
-    if (!selectStory(selectedRange(), findPlace(selectedRange().start).text)) return false;
-  }
+  if (selectionGoesOn()) RunPendingReflow(ViewUpdate::Now);
+  const bool goesOn = selectionGoesOn();
+  const StoryRange range = selectedRange();
+  const bool inLast = goesOn && staysInLastText(range);
+  if (goesOn && !selectStory(range, findPlace(inLast ? range.end : range.start).text)) return false;
   UndoControl(UndoOperation::Record, StringId::UndoTextRegionDelete);
   const TextEditStep step(TextEditStep::Undo::Own);
   TextState& state = currentTextState();
-  const StoryPlace end = selectedRange().end;
   state.editing = TextEditing::Caret;
   forgetSelectedBeyond();
   std::int32_t place = DeleteStoryRange(state, state.selectionStart, state.selectionEnd);
-  if (end.text != state.object->id) place = deleteUpTo(state, place, end);
+  if (inLast) {
+    deleteTextsBefore(state.object, range.start);
+  } else if (goesOn) {
+    place = deleteUpTo(state, place, range.end);
+  }
   state.selectionStart = place;
   return true;
 }

@@ -40,7 +40,7 @@ struct TestStorySelection : TestTyping {
         return true;
       }
       EndObjectEdit();
-      if (page != shownPage().userPage) UndoControl(UndoOperation::Clear);
+      if (page != shownPage().userPage) pageWasTurned(PageIndexFromNumber(openPublication()->pages, page));
       return true;
     };
     registerTextAttributes();
@@ -168,6 +168,19 @@ TEST(StorySelection, TakesAnAttributeInOneStep) {
   UndoLastStep();
   EXPECT_EQ(test.placed(test.frame), before);
   EXPECT_FALSE(UndoControl(UndoOperation::HasStep));
+}
+
+TEST(StorySelection, AParagraphThatGoesLeavesTheNextAsItIs) {
+  TestStorySelection test(1, 6, 1);
+  test.write(test.frame, {"aaaa", "bbbb", "cccc dddd"});
+  std::vector<PageObject*> texts = StoryFlow(test.frame).texts();
+  for (PageObject* text : texts) text->name = test.letters(text->as<TextData>()->words, 0, 10);
+  test.select(5, 10);
+  test.press("Delete");
+  EXPECT_EQ(test.marked(), "aaaa/_cccc dddd");
+  EXPECT_EQ(editedText()->name, "cccc");
+  test.press("Undo");
+  EXPECT_EQ(test.marked(), "aaaa/[bbbb/]cccc dddd");
 }
 
 TEST(StorySelection, AParagraphIsLinedUpInAllItsColumns) {
