@@ -1,5 +1,6 @@
 #include "textedit/story_steps.h"
 
+#include <utility>
 #include <vector>
 
 #include "docfile/undo_steps.h"
@@ -14,8 +15,14 @@
 namespace fv {
 
 bool turnPage(PageNumber page) {
-  const TurnsWithinStep turns;
-  return page && GoToObject(page, VisitMode::User);
+  PageNumber& userPage = shownPage().userPage;
+  const PageNumber before = std::exchange(userPage, page);
+  if (!page || !GoToObject(page, VisitMode::User)) {
+    userPage = before;
+    return false;
+  }
+  savePageForUndo(slotOfList(shownList()));
+  return true;
 }
 
 PageObject* turnToText(PageObject* text) {

@@ -40,7 +40,7 @@ struct TestStorySelection : TestTyping {
         return true;
       }
       EndObjectEdit();
-      if (page != shownPage().userPage) pageWasTurned(PageIndexFromNumber(openPublication()->pages, page));
+      if (page != shownPage().userPage) UndoControl(UndoOperation::Clear);
       return true;
     };
     registerTextAttributes();
