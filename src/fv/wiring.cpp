@@ -9,6 +9,7 @@
 #include "dialogs/page_numbering.h"
 #include "dialogs/page_setup.h"
 #include "dialogs/pages.h"
+#include "dialogs/paragraph_spacing.h"
 #include "dialogs/publication_properties.h"
 #include "dialogs/text_fields.h"
 #include "dialogs/wrap_settings.h"
@@ -127,6 +128,7 @@ static void connectHub() {
   registerPageNumbering();
   registerPageSetup();
   registerPagesDialog();
+  registerParagraphSpacing();
   registerPublicationProperties();
   registerTextFieldDialogs();
   registerWrapSettings();
