@@ -8,12 +8,6 @@
 
 namespace fv {
 
-namespace {
-struct BulletKind {
-  enum { Bulleted = 1, Numbered = 2, Roman = 0x10, Letters = 0x20, UpperCase = 0x40 };
-};
-}  // namespace
-
 static std::string bulletText(const TextCursor& cursor) {
   constexpr char RoundBullet = char(183);
   const BulletFormat& bullet = cursor.attributes.bullet;

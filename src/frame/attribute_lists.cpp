@@ -9,6 +9,7 @@
 #include "shared/session.h"
 #include "shared/strings.h"
 #include "shared/unit_fields.h"
+#include "textedit/selection_attributes.h"
 
 namespace fv {
 
@@ -82,7 +83,8 @@ static FillAttributes targetAttributes() { return fillAttributes(toolState().att
 
 static std::optional<int> currentValue(AttributeId attribute) {
   if (isTextInGroup()) return std::nullopt;  // each member may have its own
-  const std::optional<AttributeValue> value = getAttribute(attribute, GetActiveObject().get());
+  const PageObject* line = attributeTargets().lineEdit;
+  const std::optional<AttributeValue> value = getAttribute(attribute, line ? line : GetActiveObject().get());
   return value ? std::optional(asNumber(*value)) : std::nullopt;
 }
 

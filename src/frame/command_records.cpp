@@ -12,6 +12,7 @@
 #include "shared/attribute_units.h"
 #include "shared/resource_tables.h"
 #include "shared/strings.h"
+#include "textedit/selection_attributes.h"
 
 namespace fv {
 namespace {
@@ -209,7 +210,8 @@ static int currentOfList(int list) {
                                 : list == 214 ? AttributeId::CornerRadius
                                 : ofLine      ? AttributeId::LinePattern
                                               : AttributeId::FillPattern;
-  const auto value = getAttribute(attribute, GetCurrentObject().get());
+  const PageObject* line = attributeTargets().lineEdit;
+  const auto value = getAttribute(attribute, line ? line : GetCurrentObject().get());
   const CommandRecord* record = value ? recordOfValue(valuesOfList(list), asNumber(*value)) : nullptr;
   if (!record) return -1;
   const int place = int(record - commandRecords(valuesOfList(list)).data());

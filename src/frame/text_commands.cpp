@@ -46,8 +46,27 @@ static std::function<void()> insertsField(FieldKind kind) {
   return [kind] { InsertTextField(FieldList::Document, fieldCode(kind), true); };
 }
 
+// At the page that tells how the selection looks.
+static void openParagraphMarks(int sheet, AttributeId kind, const std::function<DialogId(int)>& pageOf) {
+  const std::optional<AttributeValue> now = selectionAttribute(kind);
+  RunPropertySheet(sheet, int(pageOf(now ? asNumber(*now) : 0)));
+}
+static void openBullets() {
+  openParagraphMarks(2850, AttributeId::BulletKind, [](int kind) {
+    return kind & BulletKind::Numbered   ? DialogId::NumberingPage
+           : kind & BulletKind::Bulleted ? DialogId::BulletsPage
+                                         : DialogId::NoBulletsPage;
+  });
+}
+static void openCapitals() {
+  openParagraphMarks(2851, AttributeId::DropCapFlags, [](int flags) {
+    enum { On = 1, Raised = 4 };
+    return !(flags & On) ? DialogId::NoCapPage : flags & Raised ? DialogId::RaisedCapPage : DialogId::DroppedCapPage;
+  });
+}
+
 void addTextCommands() {
-  static constexpr int BoldBit = 8, ItalicBit = 16, SpacingSheet = 2855, BulletsSheet = 2850, DropCapSheet = 2851;
+  static constexpr int BoldBit = 8, ItalicBit = 16, SpacingSheet = 2855;
   addCommands({
       {Bold, changes(AttributeId::BoldItalic, BoldBit)},
       {Italic, changes(AttributeId::BoldItalic, ItalicBit)},
@@ -61,8 +80,8 @@ void addTextCommands() {
       {Spacing, opensSheet(SpacingSheet)},
       {TabsAndIndents, opensDialog(DialogId::TabsAndIndents)},
       {LinesAboveAndBelow, opensDialog(DialogId::LinesAboveAndBelow)},
-      {BulletsAndNumbering, opensSheet(BulletsSheet)},
-      {DroppedCaps, opensSheet(DropCapSheet)},
+      {BulletsAndNumbering, openBullets},
+      {DroppedCaps, openCapitals},
       {InsertDateOrTime, opensDialog(DialogId::DateAndTime)},
       {InsertPublicationInformation, opensDialog(DialogId::DocumentInformation)},
       {CommandId::Thesaurus, opensDialog(DialogId::Thesaurus)},

@@ -1,7 +1,9 @@
 #include "fv/wiring.h"
 
 #include "dialogs/align_items.h"
+#include "dialogs/bullets.h"
 #include "dialogs/custom_kern.h"
+#include "dialogs/dropped_capitals.h"
 #include "dialogs/edit_colors.h"
 #include "dialogs/frame_setup.h"
 #include "dialogs/headers_and_footers.h"
@@ -9,8 +11,10 @@
 #include "dialogs/page_numbering.h"
 #include "dialogs/page_setup.h"
 #include "dialogs/pages.h"
+#include "dialogs/paragraph_lines.h"
 #include "dialogs/paragraph_spacing.h"
 #include "dialogs/publication_properties.h"
+#include "dialogs/tabs_and_indents.h"
 #include "dialogs/text_fields.h"
 #include "dialogs/wrap_settings.h"
 #include "docfile/field_texts.h"
@@ -128,8 +132,12 @@ static void connectHub() {
   registerPageNumbering();
   registerPageSetup();
   registerPagesDialog();
+  registerBullets();
+  registerDroppedCapitals();
+  registerParagraphLines();
   registerParagraphSpacing();
   registerPublicationProperties();
+  registerTabsAndIndents();
   registerTextFieldDialogs();
   registerWrapSettings();
   registerLineAndFill();

@@ -28,8 +28,11 @@ struct KindBits {
 };
 std::uint16_t kindBit(const PageObject* object);
 
+struct BulletKind {
+  enum { Bulleted = 1, Numbered = 2, Roman = 0x10, Letters = 0x20, UpperCase = 0x40 };
+};
 struct BulletFormat {
-  std::int16_t kind = 0;  // 1 bulleted, 2 numbered, 0x10 roman, 0x20 letters, 0x40 upper case
+  std::int16_t kind = 0;  // of BulletKind; 0 nothing
   std::int16_t punctuation = 0;
   std::int16_t character = 0;
   std::int16_t font = 0;

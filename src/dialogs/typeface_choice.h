@@ -1,0 +1,15 @@
+// A list of typefaces for bullets and capitals, of which the first is that of the paragraph.
+#pragma once
+
+#include <cstdint>
+
+#include "platform/control.h"
+
+namespace fv {
+
+inline constexpr std::int16_t FontOfParagraph = -2;
+
+void listTypefaces(const Control& list, std::int16_t font);
+std::int16_t chosenTypeface(const Control& list);
+
+}  // namespace fv
