@@ -20,7 +20,7 @@ static void drawHint(Surface& surface, const Rect& rect, unsigned iconKind) {
   static constexpr int IconSide = 24, Inset = (Side - IconSide) / 2;
   surface.rectangle(rect, {PenStyle::Solid, pageMarks.hintEdge}, Brush::solid(pageMarks.hint));
   if (iconKind >= std::size(Icons)) return;
-  const Image& icon = iconImage(Icons[iconKind], IconSide, pageMarks.hintText, surface.facts().dotsPerInchX / 96);
+  const Image& icon = iconImage(Icons[iconKind], IconSide, pageMarks.hintText, surface.facts().interfaceScale());
   const Rect place{rect.left + Inset, rect.top + Inset, rect.right - Inset, rect.bottom - Inset};
   surface.image(place, icon, {0, 0, icon.width(), icon.height()});
 }

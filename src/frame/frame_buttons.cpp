@@ -133,7 +133,7 @@ void paintLeftOver(Surface& surface, const Rect& button) {
   face.addRoundRect({double(button.left), double(button.top), double(button.right), double(button.bottom)}, radius,
                     radius);
   surface.path(face, Pen::none(), Brush::solid(pageMarks.leftOverTint));
-  const double scale = std::max(1., surface.facts().dotsPerInchX / 96);
+  const double scale = surface.facts().interfaceScale();
   const Image& icon = iconImage(iconOfItem(Link), side, pageMarks.leftOver, scale);
   const Rect place{middle - side, button.top, middle, button.bottom};
   surface.image({double(place.left), double(place.top), double(place.right), double(place.bottom)}, icon,

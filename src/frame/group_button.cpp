@@ -32,8 +32,7 @@ struct Button {
 };
 
 struct GroupButton {
-  std::optional<Button> shown;
-  Rect early;  // painted before a refresh saw it
+  std::optional<Button> shown;  // what is painted: a paint before the next refresh would leave another one behind
 };
 GroupButton& groupButton() { return session().part<GroupButton>(); }
 
@@ -58,9 +57,8 @@ Rect withShadow(const Rect& panel) {
 }  // namespace
 
 void paintGroupButton(const DrawContext& context) {
-  const std::optional<Button> button = currentButton();
+  const std::optional<Button>& button = groupButton().shown;
   if (!button || !context.surface.isVisible(withShadow(button->area))) return;
-  if (button != groupButton().shown) groupButton().early = withShadow(button->area);
   paintPanel(context.surface, button->area);
   paintIconButton(context.surface, button->area, iconOfItem(GroupItem), {.hover = button->hover});
 }
@@ -86,7 +84,6 @@ std::string groupButtonTip(Point view, Rect& area) {
 void refreshGroupButton() {
   std::optional<Button> now = currentButton();
   std::optional<Button>& shown = groupButton().shown;
-  if (const Rect early = std::exchange(groupButton().early, {}); !early.empty()) InvalidateView(early);
   if (now == shown) return;
   for (const std::optional<Button>& button : {shown, now}) {
     if (button) InvalidateView(withShadow(button->area));

@@ -16,8 +16,9 @@ constexpr int Beyond = 10;  // what rings and shadows take outside of a rectangl
 // eye, so that lines stay lines on a fine screen.
 template <class Paint>
 void paintOn(Surface& surface, const Rect& rect, int beyond, const Paint& paint) {
-  const double scale = std::max(1., surface.facts().dotsPerInchX / 96);
-  const double perUnit = std::abs(surface.mapping().a);  // device pixels
+  const DeviceFacts facts = surface.facts();
+  const double scale = facts.interfaceScale();
+  const double perUnit = std::abs(surface.mapping().a) * facts.fineness;  // device pixels
   const auto size = [&](double length) { return int(std::lround(length * perUnit + 2 * beyond * scale)); };
   Image picture = Image::create(size(rect.width()), size(rect.height()), 32);
   if (picture.isNull() || perUnit == 0) return;

@@ -43,12 +43,6 @@ constexpr int TipFade = 80;  // milliseconds
 constexpr int MenuTextLeft = 32;
 constexpr int MenuTextRight = 24;
 
-// Round corners need a screen that blends windows. Without a desktop session nobody does, and the corners are cut.
-bool windowsBlend() {
-  return QGuiApplication::platformName() == "wayland" ||
-         (QGuiApplication::platformName() == "xcb" && !qEnvironmentVariableIsEmpty("XDG_CURRENT_DESKTOP"));
-}
-
 bool isTip(const QWidget& widget) { return widget.inherits("QTipLabel"); }
 
 bool isPopup(const QWidget& widget) {

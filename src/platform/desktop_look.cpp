@@ -5,6 +5,11 @@
 #include <QGuiApplication>
 #include <QPointer>
 #include <QTimer>
+#include <cstdlib>
+#include <memory>
+#include <string_view>
+
+#include <xcb/xcb.h>
 
 #include "platform/qt_desktop_look.h"
 
@@ -49,6 +54,26 @@ void watchDesktopLook(std::function<void()> changed) {
   later->setInterval(20);
   QObject::connect(later, &QTimer::timeout, qApp, ask);
   QDBusConnection::sessionBus().connect(Service, Path, Interface, "SettingChanged", later, SLOT(start()));
+}
+
+// On X11 a program of its own blends windows, and owns a selection as long as it does.
+static bool isBlenderRunning(xcb_connection_t* connection) {
+  constexpr std::string_view Name = "_NET_WM_CM_S0";
+  using Reply = std::unique_ptr<void, decltype(&std::free)>;
+  const Reply atom(
+      xcb_intern_atom_reply(connection, xcb_intern_atom(connection, false, Name.size(), Name.data()), nullptr),
+      std::free);
+  if (!atom) return false;
+  const xcb_atom_t selection = static_cast<xcb_intern_atom_reply_t*>(atom.get())->atom;
+  const Reply owner(xcb_get_selection_owner_reply(connection, xcb_get_selection_owner(connection, selection), nullptr),
+                    std::free);
+  return owner && static_cast<xcb_get_selection_owner_reply_t*>(owner.get())->owner != XCB_NONE;
+}
+
+bool windowsBlend() {
+  const QString platform = QGuiApplication::platformName();
+  const auto* x11 = platform == "xcb" ? qApp->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
+  return x11 ? isBlenderRunning(x11->connection()) : platform == "wayland";
 }
 
 const DesktopLook& desktopLook() { return watch().look; }

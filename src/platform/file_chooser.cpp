@@ -90,7 +90,7 @@ std::string sizeText(std::uint64_t bytes) {
 
 void paintIcon(Surface& surface, const Rect& place, std::string_view name, Color color) {
   const int side = theme().measures.icon;
-  const Image& picture = iconImage(name, side, color, surface.facts().dotsPerInchX / 96);
+  const Image& picture = iconImage(name, side, color, surface.facts().interfaceScale());
   const int top = place.top + (place.height() - side) / 2;
   surface.image(Rect{place.left, top, place.left + side, top + side}, picture,
                 {0, 0, picture.width(), picture.height()});

@@ -20,4 +20,7 @@ const DesktopLook& desktopLook();  // what is known so far
 // when it says something new.
 bool takeDesktopLook();
 
+// Whether windows may have round corners; where nobody blends them their corners are cut.
+bool windowsBlend();
+
 }  // namespace fv

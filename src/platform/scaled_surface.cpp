@@ -28,6 +28,7 @@ DeviceFacts ScaledSurface::facts() const {
   facts.paper = all;
   facts.dotsPerInchX /= scale_;
   facts.dotsPerInchY /= scale_;
+  facts.fineness = scale_;
   return facts;
 }
 

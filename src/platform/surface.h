@@ -2,6 +2,7 @@
 // of calls. Pens, brushes and fonts are values that travel with each call.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -98,6 +99,10 @@ struct DeviceFacts {
   double dotsPerInchY = 96;
   bool color = true;
   bool takesPostScript = false;
+  double fineness = 1;  // real pixels of the screen along one of these
+
+  // How much larger than on a plain screen a drawing of the interface is made.
+  double interfaceScale() const { return std::max(1., dotsPerInchX / 96) * fineness; }
 };
 
 enum class ClipMode { Intersect, Exclude };

@@ -9,6 +9,7 @@
 #include "platform/event_loop.h"
 #include "platform/icons.h"
 #include "platform/image_surface.h"
+#include "platform/scaled_surface.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"
@@ -228,6 +229,24 @@ TEST(BarPainterTest, FacesTellTheState) {
   paintField(*surface, {0, 0, 32, 32}, "", FieldEnd::None, {});
   EXPECT_EQ(fine.color(1, 32), theme()[Role::EdgeSoft]);
   EXPECT_EQ(fine.color(2, 32), theme()[Role::Field]);
+}
+
+// On a fine screen an icon is drawn anew, not made larger.
+TEST(LookTest, IconsAreSharpOnFineScreens) {
+  const TestApplication app;
+  const Rect button{0, 0, 32, 32};
+  const auto draw = [&](Surface& surface) {
+    surface.fillRect(button, Brush::solid(White));
+    paintIconButton(surface, button, "format-text-bold", {});
+  };
+  Image fine(64, 64, 32), expected(64, 64, 32);
+  ScaledSurface screen;
+  screen.reset(makeImageSurface(fine, {.dotsPerInch = 192}), 2);
+  draw(screen);
+  const auto paper = makeImageSurface(expected, {.dotsPerInch = 192});
+  paper->setMapping(Matrix::scaling(2, 2));
+  draw(*paper);
+  EXPECT_EQ(fine, expected);
 }
 
 }  // namespace
