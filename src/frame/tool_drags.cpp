@@ -42,16 +42,19 @@ static void zoomTo(int percent, Point origin) {
   SetZoom(percent, origin);
 }
 
+void zoomAt(Point document, bool in) {
+  const Point origin = viewMapping().origin;
+  const int before = viewMapping().zoom, zoom = nextZoom(before, in);
+  const double kept = double(before) / zoom;
+  zoomTo(zoom, {int(document.x + (origin.x - document.x) * kept), int(document.y + (origin.y - document.y) * kept)});
+}
+
 void startRectangleZoom() {
   startAreaDrag([](const Rect& area) {
     if (!isTooSmallToDraw(area)) {
       return zoomTo(zoomThatFits(area), {std::midpoint(area.left, area.right), std::midpoint(area.top, area.bottom)});
     }
-    // What was clicked stays under the pointer.
-    const Point at = toolState().currentPoint, origin = viewMapping().origin;
-    const int before = viewMapping().zoom, zoom = nextZoom(before, !SafeGetKeyState(Key::Shift));
-    const double kept = double(before) / zoom;
-    zoomTo(zoom, {int(at.x + (origin.x - at.x) * kept), int(at.y + (origin.y - at.y) * kept)});
+    zoomAt(toolState().currentPoint, !SafeGetKeyState(Key::Shift));
   });
 }
 

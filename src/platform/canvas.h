@@ -42,7 +42,7 @@ struct ScrollRange {
 struct CanvasHandlers {
   std::function<void(const PaintRequest&)> paint;
   std::function<void(const MouseEvent&)> mouse;
-  std::function<bool(const WheelEvent&)> wheel;  // without it the wheel turns the scroll bars
+  std::function<bool(const WheelEvent&)> wheel;  // unless it answers true, the wheel turns the scroll bars
   std::function<bool(const KeyEvent&)> key;      // true: no character follows
   std::function<bool(const CharacterEvent&)> character;
   std::function<void(const FocusEvent&)> focus;

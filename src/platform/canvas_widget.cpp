@@ -54,7 +54,7 @@ std::int64_t CanvasState::hear(const Event& event) {
   };
   return std::visit(Visitor{
                         [&](const MouseEvent& e) { return tell(h->mouse, e); },
-                        [&](const WheelEvent& e) { return std::int64_t(h->wheel ? h->wheel(e) : turnScrollBars(e)); },
+                        [&](const WheelEvent& e) { return std::int64_t((h->wheel && h->wheel(e)) || turnScrollBars(e)); },
                         [&](const KeyEvent& e) { return tell(h->key, e); },
                         [&](const CharacterEvent& e) { return tell(h->character, e); },
                         [&](const FocusEvent& e) { return tell(h->focus, e); },
