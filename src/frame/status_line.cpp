@@ -170,20 +170,20 @@ bool IsStatusLineBusy() {
 // ---- The line
 
 namespace {
-struct PanePlace {
+struct LeftPane {
   StatusPane pane;
-  int from;  // from the left edge; below 0 from the right one
+  int from;
   int width;
 };
-constexpr PanePlace Panes[] = {
-    {StatusPane::Zoom, 16, 48},
-    {StatusPane::Page, 80, 88},
-    {StatusPane::Frame, -296, 172},
-    {StatusPane::Object, -116, 108},
+constexpr LeftPane LeftPanes[] = {{StatusPane::Zoom, 16, 48}, {StatusPane::Page, 80, 88}};
+struct RightPane {
+  StatusPane pane;
+  int width;  // a long text takes up to twice as much
 };
-constexpr int PromptFrom = 180, PromptTo = -308;
+constexpr RightPane RightPanes[] = {{StatusPane::Object, 108}, {StatusPane::Frame, 172}};  // from the right edge
+constexpr int PromptFrom = 180;
 constexpr int ProgressWidth = 200;
-constexpr int Margin = 8;  // of a text that is a button
+constexpr int Margin = 8;  // around the texts
 }  // namespace
 
 static Rect* buttonOf(StatusPane pane) {
@@ -204,24 +204,28 @@ static void paintLine() {
     face.addRoundRect(RectF(button), look.measures.fieldRadius, look.measures.fieldRadius);
     surface.path(face, Pen::none(), Brush::solid(look[Role::Hover]));
   };
+  const auto lengthOf = [&](std::string_view text) { return surface.labelSize(text, {.sizeStep = -1}).width; };
   const auto write = [&](std::string_view text, int from, int to, Role role) {
     if (to > from) surface.label({from, 1, to, area.bottom}, text, look[role], {.sizeStep = -1});
   };
   int promptFrom = PromptFrom;
-  for (const PanePlace& place : Panes) {
+  for (const LeftPane& place : LeftPanes) {
     const std::string text = GetStatusItemText(place.pane);
-    const int from = place.from < 0 ? area.right + place.from : place.from;
-    int to = from + place.width;
-    if (Rect* button = buttonOf(place.pane)) {
-      const int end = from + surface.labelSize(text, {.sizeStep = -1}).width;
-      to = std::max(to, end);
-      *button = {from - Margin, Margin / 2, end + Margin, area.bottom - Margin / 2};
-      if (line.hover == place.pane) showHover(*button);
-    }
-    if (place.pane == StatusPane::Page) promptFrom = std::max(promptFrom, to + look.measures.labelGap);
-    write(text, from, to, Role::Text);
+    const int end = place.from + lengthOf(text), to = std::max(place.from + place.width, end);
+    Rect& button = *buttonOf(place.pane);
+    button = {place.from - Margin, Margin / 2, end + Margin, area.bottom - Margin / 2};
+    if (line.hover == place.pane) showHover(button);
+    promptFrom = std::max(promptFrom, to + look.measures.labelGap);
+    write(text, place.from, to, Role::Text);
   }
-  int promptTo = area.right + PromptTo;
+  int promptTo = area.right;
+  for (const RightPane& place : RightPanes) {
+    const std::string text = GetStatusItemText(place.pane);
+    const int width = std::clamp(lengthOf(text), place.width, 2 * place.width), to = promptTo - Margin;
+    promptTo = to - width;
+    write(text, promptTo, to, Role::Text);
+  }
+  promptTo -= look.measures.labelGap;
   if (line.progressShown) {
     const int middle = area.height() / 2, height = look.measures.progress;
     const Rect bar{promptTo - ProgressWidth, middle - height / 2, promptTo, middle - height / 2 + height};
