@@ -115,5 +115,25 @@ TEST_F(ParagraphDialogsTest, TabsAndIndentsAreOneStep) {
   EXPECT_EQ(values(AttributeId::LeftIndent), std::vector{0});
 }
 
+TEST_F(ParagraphDialogsTest, ALineBelowHasItsOwnLook) {
+  answers.dialog([this](Dialog dialog) {
+    clickItem(dialog, 200);
+    clickItem(dialog, 203);  // from the left
+    typeInto(dialog, 210, "2");
+    answers.dialog([](Dialog line) {
+      typeInto(line, 204, "4");
+      clickItem(line, DialogOk);
+    });
+    clickItem(dialog, 220);
+    clickItem(dialog, DialogOk);
+  });
+  DispatchMenuCommand(LinesAboveAndBelow);
+  const TextData& text = *editedText()->as<TextData>();
+  ASSERT_TRUE(text.lineBelow && !text.lineAbove);
+  EXPECT_EQ(text.lineBelow->extent, ParagraphLineExtent::Left);
+  EXPECT_EQ(text.lineBelow->length, 2880);
+  EXPECT_EQ(text.lineBelow->line.width, 80);
+}
+
 }  // namespace
 }  // namespace fv
