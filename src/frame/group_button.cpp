@@ -42,7 +42,9 @@ std::optional<Button> currentButton() {
   const PageObject* object = selected.get();
   if (!object || !object->isGroup() || GetGroupMembers(object) || toolState().interactionRunning) return {};
   const Rect frame = DocToScreenRect(GetObjectBounds(selected));
-  const int left = std::max(frame.left, frame.right - FromCorner - Side), top = frame.bottom - OverEdge;
+  const Rect seen = GetVisibleArea();  // a frame that reaches out of it keeps its button
+  const int left = std::min(std::max(frame.left, frame.right - FromCorner - Side), seen.right - FromCorner - Side);
+  const int top = std::min(frame.bottom - OverEdge, seen.bottom - FromCorner - Side);
   Button button{.area = {left, top, left + Side, top + Side}};
   button.hover = button.area.contains(DocToScreenPoint(toolState().currentPoint)) &&
                  canvasUnderPointer() == programState().pageView;
