@@ -4,6 +4,7 @@
 #include "model/attributes.h"
 #include "model/groups.h"
 #include "model/standard_objects.h"
+#include "text/text_parts.h"
 #include "textedit/object_editing.h"
 
 namespace fv {
@@ -17,7 +18,8 @@ static void applyStyle(int command) {
   CommitObjectModification();
   ReplaceInObjects(style);
   const auto follow = [&](PageObject& each) {
-    if (!style || each.isText() == style->isText()) each.name = name;
+    if (style && each.isText() != style->isText()) return;
+    forEachPart(&each, [&name](PageObject& part) { part.name = name; });
   };
   if (object->isGroup()) {
     for (PageObject* member : CollectGroupMembers(object, true)) follow(*member);

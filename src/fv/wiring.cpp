@@ -55,6 +55,7 @@
 #include "text/reflow_queue.h"
 #include "text/text_attributes.h"
 #include "text/text_format.h"
+#include "text/text_parts.h"
 #include "textedit/caret_editing.h"
 #include "textedit/edit_hooks.h"
 #include "textedit/frame_box_drag.h"
@@ -73,7 +74,8 @@ static void connectModel() {
   };
   connectFileStore(hooks);  // hears first, then hands on
   hooks.applyTextFormat = [](PageObject& object, const PageObject& scratch) {
-    ApplyTextFormat(&object, CaptureTextFormat(&scratch));
+    const TextFormat format = CaptureTextFormat(&scratch);
+    forEachPart(&object, [&format](PageObject& part) { ApplyTextFormat(&part, format); });
   };
   hooks.moveFrameBox = [](PageObject& box, int mode, const DragParams& params) {
     MovePageBoxTo(box, ChangeMode(mode), params);

@@ -410,9 +410,10 @@ bool samePart(const TextPart& part, const PageObject* text) {
   }
   const StoryWord *a = part.words.data(), *b = words.data();
   const std::int32_t first = partStart(words).text;
-  constexpr StoryWord BeganBefore = WordMarks::Hyphen | WordMarks::Respelled;
+  // Composition leaves the marks of a first letter alone: they tell that the word began in the text before.
+  constexpr StoryWord Marks = WordMarks::Hyphen | WordMarks::Respelled | WordMarks::LineStart;
   const bool inWord = isLetterWord(a[first]) && isLetterWord(b[first]);
-  if (inWord && (a[first] & BeganBefore) != (b[first] & BeganBefore)) return false;
+  if (inWord && (a[first] & Marks) != (b[first] & Marks)) return false;
   for (std::int32_t i = 0; i < words.size(); ++i) {
     if (a[i] == b[i] || withoutLineMarks(a[i]) == withoutLineMarks(b[i])) continue;
     const StoryWord code = i > 0 ? a[i - 1] : StoryWord(0);
@@ -558,6 +559,20 @@ PageObject* GatherBlock(PageObject* text) {
   }
   if (joined) QueueFrameReflow(head);
   return head;
+}
+
+void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use) {
+  use(*text);
+  const TextData* data = text->as<TextData>();
+  if (!data || !framePage(data->framePageId)) return;
+  const ShownPageScope shown;
+  const PageLock lock(framePage(data->framePageId)->pageSlot);
+  const auto useFurther = [&use](PageObject* part) {
+    if (ObjectList* list = listOf(part)) flowHost().saveForUndo(*list, PageNumberOfList(list));
+    use(*part);
+  };
+  for (PageObject* part = text; continuesBlock(part) && (part = textBefore(part));) useFurther(part);
+  for (PageObject* part = text; (part = textBehind(part)) && continuesBlock(part);) useFurther(part);
 }
 
 void fitToColumn(PageObject* text, int width) {

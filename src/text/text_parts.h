@@ -2,6 +2,7 @@
 // they give the words that it had, to the last one.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "model/text_objects.h"
@@ -74,6 +75,9 @@ void releaseEntryLink(const PageObject* part, const PageObject* joined);
 // Joins all parts of a text object's block into the first one, as far as they have room there, before the block is
 // handed out or replaced as a whole. Gives the first part; its story is queued.
 PageObject* GatherBlock(PageObject* text);
+
+// For what changes a block and leaves its parts where they are: this one first, then the others, whose pages are read.
+void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use);
 
 // The leading codes of one part were changed: another one gets the same. False when it has them already.
 bool copyLeadingCodes(const PageObject* from, PageObject* to);

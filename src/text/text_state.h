@@ -71,7 +71,7 @@ struct TextAttributes {
 
   std::int16_t shift = 0;  // downwards
   std::int16_t slant = 0;
-  std::int16_t pairKerning = 0;  // above this size; 0 or less off
+  std::int16_t pairKerning = 80;  // above this size; 0 or less off
   std::int16_t letterSpacing = 0;
   std::int16_t letterSpacingMode = 1;
   std::int16_t columnWidth = 0;

@@ -44,8 +44,8 @@ TEST_F(LineBreaksTest, LinesEndWhereTheyAreFull) {
       {"aa <144:50>bbbb bbbb<144:100> bbb", "aa <144:50>bbbb bbbb<144:100> |bbb"},  // narrow letters
       {"aa <113:2>bbb bbb<113:3> b", "aa <113:2>bbb bbb<113:3> b"},                 // small capitals
       {"aaa <152:25,1>bbbb b", "aaa <152:25,1>bbbb |b"},                            // letters 150 apart
-      {"AVAVAVAVAV A", "AVAVAVAVAV |A"},
-      {"<150:80>AVAVAVAVAV A", "<150:80>AVAVAVAVAV A"},  // kerned pairs stand 20 closer
+      {"AVAVAVAVAV A", "AVAVAVAVAV A"},                                             // kerned pairs stand 20 closer
+      {"<150:0>AVAVAVAVAV A", "<150:0>AVAVAVAVAV |A"},
   };
   for (const auto& each : cases) EXPECT_EQ(broken(each.story), each.broken);
 }

@@ -2,6 +2,7 @@
 
 #include "model/hyperlinks.h"
 #include "test_story.h"
+#include "text/text_format.h"
 
 namespace fv {
 
@@ -96,6 +97,20 @@ TEST_F(TextPartsTest, TrackedPlacesStayWithTheirWord) {
   RunPendingReflow(ViewUpdate::Now);
   EXPECT_EQ(PositionOf(place).text, StoryFlow(id).texts()[0]);
   EXPECT_EQ(PositionOf(place).word, 29);
+}
+
+TEST_F(TextPartsTest, AFormatReachesAllPartsOfABlock) {
+  const FramePageId id = frame(3, 1);
+  write(id, {"aaaa bbbb <112:8>cccc dddd <112:0>eeee", "ffff"});
+  const TextFormat format = CaptureTextFormat(story("x", "<112:16><118:1000>"));
+  forEachPart(StoryFlow(id).texts()[1], [&format](PageObject& part) { ApplyTextFormat(&part, format); });
+  std::string styles;
+  for (PageObject* text : StoryFlow(id).texts()) {
+    const TextReading reading(text);
+    CursorToTextStart(*reading);
+    styles += std::to_string(reading->cursor.attributes.style) + ' ';
+  }
+  EXPECT_EQ(styles, "16 16 16 0 ");
 }
 
 // 3,900 lines: more than one text object can hold.
