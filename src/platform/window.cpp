@@ -216,6 +216,7 @@ void Window::setIcon(const std::vector<Image>& sizes) const {
   QIcon icon;
   for (const Image& image : sizes) icon.addPixmap(QPixmap::fromImage(viewOf(image).copy()));
   widgetOf(*this)->setWindowIcon(icon);
+  QGuiApplication::setWindowIcon(icon);  // wizards and sheets ask for it
 }
 
 Rect Window::place() const {
