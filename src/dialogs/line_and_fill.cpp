@@ -135,22 +135,23 @@ bool readLength(const Dialog& dialog, int item, const std::string& shown, Attrib
   const std::string text = dialog.item(item).text();
   if (text.empty() || text == shown) return true;
   const std::optional<int> length = GetUnitEditValue(dialog, item, Axis::Single, attribute);
-  if (length) changes.emplace_back(attribute, *length);
+  if (length) addChange(changes, attribute, *length);
   return length.has_value();
 }
 
 void applyLine(const Dialog& dialog) {
   const LineDialog& shown = lineDialog();
-  std::optional<AttributeChanges> changes = readColorTintGroup(dialog, shown.colors);
-  if (!changes || !readLength(dialog, Weight, shown.weight, AttributeId::LineWidth, *changes) ||
-      !readLength(dialog, Radius, shown.radius, AttributeId::CornerRadius, *changes)) {
+  AttributeChanges changes;
+  if (!readColorTintGroup(dialog, shown.colors, changes) ||
+      !readLength(dialog, Weight, shown.weight, AttributeId::LineWidth, changes) ||
+      !readLength(dialog, Radius, shown.radius, AttributeId::CornerRadius, changes)) {
     return;
   }
   if (const int type = dialog.item(LineType).selected(); type >= 0) {
-    changes->emplace_back(AttributeId::LineKind, commandRecords(CommandValues::LineStyles)[std::size_t(type)].value);
+    addChange(changes, AttributeId::LineKind, commandRecords(CommandValues::LineStyles)[std::size_t(type)].value);
   }
   BeginSelectionChange(AttributeId::LineWidth);
-  for (const auto& [attribute, value] : *changes) ApplySelectionAttribute(attribute, value);
+  for (const auto& [attribute, change] : changes) changeSelectionValues(attribute, change);
   for (const Corner& corner : Corners) {
     const int shape = dialog.item(corner.list).selected();
     const CurrentCorner current(corner.place);
@@ -185,10 +186,10 @@ bool openFill(const Dialog& dialog) {
 }
 
 void applyFill(const Dialog& dialog) {
-  const std::optional<AttributeChanges> changes = readColorTintGroup(dialog, lineDialog().colors);
-  if (!changes) return;
+  AttributeChanges changes;
+  if (!readColorTintGroup(dialog, lineDialog().colors, changes)) return;
   BeginSelectionChange(AttributeId::FillColor);
-  for (const auto& [attribute, value] : *changes) ApplySelectionAttribute(attribute, value);
+  for (const auto& [attribute, change] : changes) changeSelectionValues(attribute, change);
   dialog.close(DialogOk);
   EndSelectionChange(AttributeId::FillColor);
 }

@@ -12,7 +12,6 @@
 #include "frame/dialog_registry.h"
 #include "model/colour_list.h"
 #include "model/edit_state.h"
-#include "model/publication.h"
 #include "platform/font_chooser.h"
 #include "platform/font_face.h"
 #include "platform/theme.h"
@@ -182,45 +181,20 @@ bool open(const Dialog& dialog) {
 
 // ---- Applying
 
-using Changes = std::vector<std::pair<AttributeId, ValueChange>>;
-
-void add(Changes& changes, AttributeId attribute, int value) {
-  changes.emplace_back(attribute, [value](const AttributeValue&) { return value; });
-}
-
 // The value of a field that was changed. False: it is none, and the user was told.
-bool readField(const Dialog& dialog, int id, AttributeId attribute, Changes& changes) {
+bool readField(const Dialog& dialog, int id, AttributeId attribute, AttributeChanges& changes) {
   if (!isChanged(dialog, id) || dialog.item(id).text().empty()) return true;
   const std::optional<int> value = GetUnitEditValue(dialog, id, Axis::Single, attribute);
-  if (value) add(changes, attribute, *value);
+  if (value) addChange(changes, attribute, *value);
   return value.has_value();
 }
 
-void readColors(const Dialog& dialog, Changes& changes) {
-  const ColorAndTint& changed = characterDialog().colors;
-  const int pattern = dialog.item(Pattern).selected(), color = dialog.item(TextColors).selected();
-  if (changed.styleChanged && pattern >= 0) {
-    add(changes, AttributeId::TextPattern, commandRecords(CommandValues::Fills)[std::size_t(pattern)].value);
-  }
-  if (!changed.colorChanged || color < 0) return;
-  const int item = int(dialog.item(TextColors).data(color));
-  if (item == ColourItem::Clear || item == ColorTable::WhiteEntry) {
-    add(changes, AttributeId::TextPattern, int(item == ColourItem::Clear ? PatternCode::None : PatternCode::White));
-    return;
-  }
-  if (!changed.styleChanged) {
-    changes.emplace_back(AttributeId::TextPattern, [](const AttributeValue& now) {
-      return isColorless(asNumber(now)) ? int(PatternCode::Solid) : asNumber(now);
-    });
-  }
-  add(changes, AttributeId::TextColor, int(openPublication()->colours.entries[std::size_t(item)].colour));
-}
-
-void readFont(const Dialog& dialog, Changes& changes) {
+void readFont(const Dialog& dialog, AttributeChanges& changes) {
   const CharacterDialog& state = characterDialog();
   const FontFace* face = state.fonts.face();
   if (face && isChanged(dialog, FontChooser::Fonts)) {
-    if (const std::optional<FontId> font = FindFontByName(face->family())) add(changes, AttributeId::TextFont, *font);
+    if (const std::optional<FontId> font = FindFontByName(face->family()))
+      addChange(changes, AttributeId::TextFont, *font);
   }
   int on = 0, off = 0;
   for (const auto& [box, flag] : Effects) {
@@ -237,23 +211,18 @@ void readFont(const Dialog& dialog, Changes& changes) {
 
 // Nothing changes before every field is right.
 bool apply(const Dialog& dialog) {
-  Changes changes;
+  AttributeChanges changes;
   readFont(dialog, changes);
   if (!readField(dialog, SizeField, AttributeId::TextSize, changes)) return false;
   if (isChanged(dialog, AbsoluteWidth)) {
-    add(changes, AttributeId::CharacterWidthMode, dialog.item(AbsoluteWidth).checked() == 1 ? 0 : 1);
+    addChange(changes, AttributeId::CharacterWidthMode, dialog.item(AbsoluteWidth).checked() == 1 ? 0 : 1);
   }
   if (!readField(dialog, WidthField, widthAttribute(dialog), changes)) return false;
   if (!readField(dialog, SlantAngle, AttributeId::Slant, changes)) return false;
-  if (characterDialog().colors.tintChanged && !dialog.item(Shade).text().empty()) {
-    const std::optional<int> shade = GetUnitEditValue(dialog, Shade, Axis::Single, AttributeId::TextTint);
-    if (!shade) return false;
-    add(changes, AttributeId::TextTint, *shade);
-  }
-  readColors(dialog, changes);
+  if (!readColorTintGroup(dialog, characterDialog().colors, changes)) return false;
   const int letterCase = dialog.item(CaseChoice).selected();
   if (isChanged(dialog, CaseChoice) && letterCase >= 0) {
-    add(changes, AttributeId::TextCase, int(Cases[letterCase]));
+    addChange(changes, AttributeId::TextCase, int(Cases[letterCase]));
   }
   if (changes.empty()) return true;
 

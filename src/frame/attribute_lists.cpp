@@ -206,32 +206,35 @@ void HandleColorTintNotify(const Dialog& dialog, int id, int notification, Color
   }
 }
 
-std::optional<AttributeChanges> readColorTintGroup(const Dialog& dialog, const ColorAndTint& group) {
+void addChange(AttributeChanges& changes, AttributeId attribute, int value) {
+  changes.emplace_back(attribute, [value](const AttributeValue&) { return value; });
+}
+
+bool readColorTintGroup(const Dialog& dialog, const ColorAndTint& group, AttributeChanges& changes) {
   const FillAttributes target = targetAttributes();
   const Control color = dialog.item(Color) ? dialog.item(Color) : dialog.item(TextColor);
   const int style = dialog.item(Style).selected();
-  AttributeChanges changes;
   if (group.tintChanged && !dialog.item(Tint).text().empty()) {
     const std::optional<int> tint = GetUnitEditValue(dialog, Tint, Axis::Single, AttributeId::LineTint);
-    if (!tint) return std::nullopt;
-    changes.emplace_back(target.tint, *tint);
+    if (!tint) return false;
+    addChange(changes, target.tint, *tint);
   }
   if (group.styleChanged && style >= 0) {
-    changes.emplace_back(target.pattern, commandRecords(CommandValues::Fills)[std::size_t(style)].value);
+    addChange(changes, target.pattern, commandRecords(CommandValues::Fills)[std::size_t(style)].value);
   }
-  if (!group.colorChanged || color.selected() < 0) return changes;
+  if (!group.colorChanged || color.selected() < 0) return true;
   const int item = int(color.data(color.selected()));
   if (item == ColourItem::Clear || item == ColorTable::WhiteEntry) {
-    const PatternCode colorless = item == ColourItem::Clear ? PatternCode::None : PatternCode::White;
-    changes.emplace_back(target.pattern, int(colorless));
-    return changes;
+    addChange(changes, target.pattern, int(item == ColourItem::Clear ? PatternCode::None : PatternCode::White));
+    return true;
   }
-  const int pattern = currentValue(target.pattern).value_or(0);
-  if (!group.styleChanged && colorlessItem(pattern) != ColourItem::None) {
-    changes.emplace_back(target.pattern, int(PatternCode::Solid));
+  if (!group.styleChanged) {
+    changes.emplace_back(target.pattern, [](const AttributeValue& now) {
+      return colorlessItem(asNumber(now)) != ColourItem::None ? int(PatternCode::Solid) : asNumber(now);
+    });
   }
-  changes.emplace_back(target.color, int(openPublication()->colours.entries[std::size_t(item)].colour));
-  return changes;
+  addChange(changes, target.color, int(openPublication()->colours.entries[std::size_t(item)].colour));
+  return true;
 }
 
 }  // namespace fv

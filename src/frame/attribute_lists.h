@@ -1,15 +1,14 @@
 // Lists of values to choose from, in dialogs and bars: sizes, widths, percentages, colors, fonts, counts.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "frame/list_items.h"
-#include "model/attributes.h"
 #include "platform/dialog.h"
 #include "shared/hook.h"
+#include "text/text_attributes.h"
 
 namespace fv {
 
@@ -35,8 +34,10 @@ struct ColorAndTint {
 // After the user has changed one of the items 200, 201 (or 235) and 202.
 void HandleColorTintNotify(const Dialog& dialog, int id, int notification, ColorAndTint& group);
 
-using AttributeChanges = std::vector<std::pair<AttributeId, int>>;  // in the order in which they are applied
-// What the user has chosen in the group. None: the shade is no number, and the user was told.
-std::optional<AttributeChanges> readColorTintGroup(const Dialog& dialog, const ColorAndTint& group);
+// New values, each worked out from the old one, in the order in which they are applied.
+using AttributeChanges = std::vector<std::pair<AttributeId, ValueChange>>;
+void addChange(AttributeChanges& changes, AttributeId attribute, int value);
+// What the user has chosen in the group. False: the shade is no number, and the user was told.
+bool readColorTintGroup(const Dialog& dialog, const ColorAndTint& group, AttributeChanges& changes);
 
 }  // namespace fv
