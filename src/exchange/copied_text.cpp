@@ -94,8 +94,8 @@ struct CopiedText {
 static std::optional<CopiedText> readBlock(const DataObject& data, std::string_view format) {
   if (!data.has(format)) return std::nullopt;
   const std::optional<PasteBuffer> buffer = readObjects(data.read(format), ObjectFormat::Text);
-  if (!buffer) return std::nullopt;
-  PageObject* object = buffer->objects.front().get();
+  PageObject* object = buffer ? buffer->objects.front().get() : nullptr;
+  if (!object || !object->isText()) return std::nullopt;
   RemapStoryHyperlinks(object, buffer->hyperlinks);
   const StoryWords& words = object->as<TextData>()->words;
   CopiedText copied;

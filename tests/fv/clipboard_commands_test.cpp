@@ -226,6 +226,13 @@ TEST_F(ClipboardCommandsTest, ADamagedObjectIsRefused) {
   DispatchMenuCommand(CommandId::Paste);
   EXPECT_EQ(answers.last().text, "Unable to paste object from Clipboard.");
   EXPECT_EQ(objects(), before);
+
+  DataObject box;
+  box.addText("letters");
+  box.add(SelectedTextFormat, whole.read(format));
+  setClipboard(std::move(box));
+  DispatchMenuCommand(CommandId::Paste);
+  EXPECT_EQ(words(editedText()), "letters\n");
 }
 
 }  // namespace
