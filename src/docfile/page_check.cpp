@@ -86,11 +86,6 @@ PageFault checkOutlines(ObjectList& list) {
   return PageFault::None;
 }
 
-bool isKnownKind(PictureTypeCode type) {
-  const int code = int(type);
-  return (code >= 102 && code <= 104) || (code >= 107 && code <= 111) || (code >= 113 && code <= 115);
-}
-
 PageFault checkPictures(const Publication& publication, const ObjectList& list) {
   const auto& entries = publication.pictures.entries;
   for (const PageObject& object : list.objects) {
@@ -99,10 +94,7 @@ PageFault checkPictures(const Publication& publication, const ObjectList& list) 
     const int index = picture->geometry.pictureEntry;
     if (index < 0 || index >= int(entries.size()) || !entries[std::size_t(index)])
       return PageFault::PictureWithoutEntry;
-    const PictureEntry& entry = *entries[std::size_t(index)];
-    const bool alwaysEmbedded = entry.pictureType == PictureTypeCode::ClipboardBitmap ||
-                                entry.pictureType == PictureTypeCode::ClipboardMetafile;
-    if (!isKnownKind(entry.pictureType) || (!alwaysEmbedded && entry.path.empty())) return PageFault::PictureKind;
+    if (!hasSource(*entries[std::size_t(index)])) return PageFault::PictureKind;
   }
   return PageFault::None;
 }

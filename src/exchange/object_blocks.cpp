@@ -43,12 +43,8 @@ ObjectFormat formatOf(const PasteBuffer& buffer) {
   return outermost.front()->as<PictureData>() ? ObjectFormat::Picture : ObjectFormat::Graphic;
 }
 
-// The low byte says whether an outline follows the object, also for texts in frames, which have none.
-static std::uint16_t wrapWord(const PageObject& object) {
-  const TextData* text = object.as<TextData>();
-  return text ? text->wrapWord : GetObjectWrap(&object);
-}
-static bool isWrapped(const PageObject& object) { return WrapMode(wrapWord(object) & 0xFF) != WrapMode::Off; }
+// An outline follows the object.
+static bool isWrapped(const PageObject& object) { return WrapMode(storedWrap(object) & 0xFF) != WrapMode::Off; }
 
 // ---- Writing
 
@@ -167,20 +163,11 @@ static OwnedObject groupOf(const PasteBuffer& buffer) {
   return group;
 }
 
-// Whoever reads the block relies on an outline behind each object that says that it has one.
-static void agreeWithOutlines(const PasteBuffer& buffer) {
-  for (const OwnedObject& object : buffer.objects) {
-    const bool has = std::ranges::any_of(
-        buffer.outlines, [&](const OwnedObject& outline) { return outline->as<OutlineData>()->ownerId == object->id; });
-    if (!has) StoreObjectWrap(object.get(), std::uint16_t((wrapWord(*object) & 0xFF00) | int(WrapMode::Off)));
-  }
-}
-
 std::optional<std::vector<std::uint8_t>> writeObjects(const PasteBuffer& buffer, ObjectFormat format) {
   std::vector<PageObject*> outermost = outermostOf(buffer);
   std::erase_if(outermost, [](const PageObject* object) { return !isWritten(*object); });
   if (outermost.empty()) return std::nullopt;
-  agreeWithOutlines(buffer);
+  agreeWithOutlines(buffer);  // whoever reads the block relies on that
   BlockWriter writer(buffer);
   if (format != ObjectFormat::Group) {
     writer.single(*outermost.front());

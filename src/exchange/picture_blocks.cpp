@@ -132,7 +132,7 @@ bool readPictureBlock(ByteReader& from, PasteBuffer& to) {
   const Bytes data = bytesOf(header.data), colours = bytesOf(header.colourMap);
   ByteReader box(bytesOf(header.attributeBox)), outline(bytesOf(header.outline));
   bytesOf(header.applet);
-  if (!whole) return false;
+  if (!whole || !hasSource(header.entry)) return false;
   from.seek(end);
 
   PictureData& own = *picture->as<PictureData>();
@@ -148,6 +148,7 @@ bool readPictureBlock(ByteReader& from, PasteBuffer& to) {
   header.entry.colourMap.assign(colours.begin(), colours.end());
   header.entry.flags &= KeptFlags;
   own.geometry.pictureEntry = std::int16_t(entryFor(std::move(header.entry), data));
+  if (own.geometry.pictureEntry < 0) return false;
   to.objects.push_back(std::move(picture));
   return true;
 }

@@ -15,6 +15,14 @@
 
 namespace fv {
 
+bool hasSource(const PictureEntry& entry) {
+  const int code = int(entry.pictureType);
+  const bool known = (code >= 102 && code <= 104) || (code >= 107 && code <= 111) || (code >= 113 && code <= 115);
+  const bool ofClipboard =
+      entry.pictureType == PictureTypeCode::ClipboardBitmap || entry.pictureType == PictureTypeCode::ClipboardMetafile;
+  return known && (ofClipboard || !entry.path.empty());
+}
+
 static PictureTable* pictures() { return openPublication() ? &openPublication()->pictures : nullptr; }
 
 PictureEntry* pictureEntry(int index) {

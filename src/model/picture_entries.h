@@ -96,6 +96,9 @@ struct SlotTable {
   KeptImage image;
 };
 
+// Whether its type is known, and its file named unless the publication alone has the picture.
+bool hasSource(const PictureEntry& entry);
+
 // In the open publication.
 PictureEntry* pictureEntry(int index);
 PictureEntry* pictureEntryOf(const PageObject* picture);

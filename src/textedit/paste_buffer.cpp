@@ -137,6 +137,19 @@ class Belongings {
 
 }  // namespace
 
+std::uint16_t storedWrap(const PageObject& object) {
+  const TextData* text = object.as<TextData>();
+  return text ? text->wrapWord : GetObjectWrap(&object);
+}
+
+void agreeWithOutlines(const PasteBuffer& buffer) {
+  for (const OwnedObject& object : buffer.objects) {
+    const bool has = std::ranges::any_of(
+        buffer.outlines, [&](const OwnedObject& outline) { return outline->as<OutlineData>()->ownerId == object->id; });
+    if (!has) StoreObjectWrap(object.get(), std::uint16_t((storedWrap(*object) & 0xFF00) | int(WrapMode::Off)));
+  }
+}
+
 static void letGoOfOthers(PasteBuffer& buffer) {
   const Belongings here(buffer);
   for (const OwnedObject& object : buffer.objects) {
@@ -155,6 +168,7 @@ static void letGoOfOthers(PasteBuffer& buffer) {
   std::erase_if(buffer.outlines, [&](const OwnedObject& outline) {
     return !outline->isOutline() || !here.object(outline->as<OutlineData>()->ownerId);
   });
+  agreeWithOutlines(buffer);
 }
 
 static FramePage* findFrame(std::vector<PasteBuffer::Frame>& frames, FramePageId id) {

@@ -33,6 +33,11 @@ enum class StoryPart { Copied, LeftOut };
 // An object of the page shown with its members, texts, outlines and links.
 PasteBuffer copyObjects(PageObject* source, StoryPart part);
 
+// The wrap word as it is stored, also of texts in frames, around which nothing flows.
+std::uint16_t storedWrap(const PageObject& object);
+// Text flows only around what has an outline.
+void agreeWithOutlines(const PasteBuffer& buffer);
+
 // Objects with what they consist of: no texts in frames, no boxes that hold line and fill of others, no members.
 std::vector<PageObject*> outermostObjects(const std::vector<PageObject*>& objects);
 
