@@ -225,6 +225,17 @@ static FramePageId framePageOf(const PageObject& object) {
   return object.isText() ? object.as<TextData>()->framePageId : BoxPageId(&object);
 }
 
+// Objects that are only selected together are no group.
+static const PageObject* groupAround(const PageObject* object) {
+  const PageObject* outermost = outermostGroup(object);
+  if (!outermost || GetGroupMembers(outermost)) return outermost;
+  const PageObject* group = nullptr;
+  for (const PageObject* each = enclosingGroup(object); each && each != outermost; each = enclosingGroup(each)) {
+    group = each;
+  }
+  return group;
+}
+
 bool CanLinkFrames(const PageObject* object, const PageObject* frame, int hitMode) {
   if (!object || !frame || object == frame || object->id == frame->id) return false;
   const FramePageId one = framePageOf(*object), other = framePageOf(*frame);
@@ -237,7 +248,7 @@ bool CanLinkFrames(const PageObject* object, const PageObject* frame, int hitMod
   }
   if (oneStory || object->state == ObjectState::Deleted || !IsObjectInCurrentView(object)) return false;
   const PageObject* box = isFrame(other) ? PageBoxItem(other) : frame;
-  const PageObject* group = outermostGroup(box);
+  const PageObject* group = groupAround(box);
   return !group || (object != group && !IsObjectInGroup(const_cast<PageObject*>(group), object));
 }
 

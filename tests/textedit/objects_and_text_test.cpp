@@ -28,6 +28,19 @@ struct TextAndObjects : TestTyping {
   }
 };
 
+TEST(ObjectsAndText, TextKeepsItsWayAroundAnObjectThatIsSelectedWithIt) {
+  TextAndObjects test;
+  const FramePageId id = test.frame(1, 3);
+  const Standoffs none;
+  PageObject* wall = test.box({0, 30, 1000, 150});
+  ChangeObjectWrap(wall, WrapCommand::Outside, false, &none);
+  test.write(id, {"aaaa bbbb cccc dddd eeee"});
+  selectObjects(std::array{wall, PageBoxItem(id)});
+  QueuePageReflow(id);
+  RunPendingReflow(ViewUpdate::Later);
+  EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd|eeee;");
+}
+
 TEST(ObjectsAndText, TextMakesRoomForWhatIsMovedOntoIt) {
   TextAndObjects test;
   const FramePageId frame = test.frame(1, 5);
