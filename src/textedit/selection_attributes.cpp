@@ -71,7 +71,9 @@ static bool isReachedThroughFrame(AttributeId id) {
 static std::vector<PageObject*> textsInFrame(const PageObject& box) {
   const FramePageId frame = BoxPageId(&box);
   std::vector<PageObject*> texts;
-  for (PageObject& object : listOf(&box)->objects) {
+  ObjectList* list = box.chain() ? listOf(&box) : shownList();  // what is dragged stands in none
+  if (!list) return texts;
+  for (PageObject& object : list->objects) {
     if (object.isText() && object.as<TextData>()->framePageId == frame) texts.push_back(&object);
   }
   if (PageObject* left = texts.empty() ? LocatePageObject(frame) : nullptr) texts.push_back(left);

@@ -8,6 +8,7 @@
 #include "frame/status_line.h"
 #include "frame/window_title.h"
 #include "fv/test_program.h"
+#include "model/frame_pages.h"
 #include "model/identifiers.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
@@ -71,6 +72,13 @@ TEST_F(CommandsTest, WhatNobodyServesSaysSo) {
   ASSERT_FALSE(hasCommand(numberOf(Send)));
   DispatchMenuCommand(Send);
   EXPECT_EQ(statusPrompt(), "Send - not available.");
+}
+
+TEST_F(CommandsTest, MenusOpenWhileACopyOfAFrameHangsOnThePointer) {
+  EditTextObject(PageBoxItem(framePage(CreateFramePage(shownList(), {0, 0, 3000, 2000}))->id));
+  DispatchMenuCommand(Duplicate);
+  EXPECT_TRUE(item(Bold));
+  player.key(Key::Escape).run();
 }
 
 TEST_F(CommandsTest, OptionsFlipWithTheirTick) {
