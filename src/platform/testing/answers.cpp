@@ -60,8 +60,9 @@ Answers& Answers::byHand() {
   return *this;
 }
 
-Answers& Answers::cancelOthers() {
+Answers& Answers::cancelOthers(std::function<void(::fv::Dialog)> user) {
   cancelsOthers_ = true;
+  userOfOthers_ = std::move(user);
   return *this;
 }
 
@@ -73,6 +74,7 @@ std::optional<Answers::Next> AnswerDesk::take(Asked asked) {
   Answers::Next next{asked.kind, -1, {}};
   if (!current || current->next_.empty()) {
     if (!current || !current->cancelsOthers_) fail("no answer to the " + describe(asked));
+    if (current) next.user = current->userOfOthers_;
   } else if (current->next_.front().kind.value_or(asked.kind) != asked.kind) {
     fail("the next answer does not fit the " + describe(asked));
   } else {

@@ -42,8 +42,8 @@ class Answers {
   // The next question stays open for the mouse and keys of a Player.
   Answers& byHand();
 
-  // Whatever else is asked is closed without an answer.
-  Answers& cancelOthers();
+  // Whatever else is asked is closed without an answer; a user may work on the dialogs among it before.
+  Answers& cancelOthers(std::function<void(::fv::Dialog)> user = {});
 
   const std::vector<Asked>& asked() const { return asked_; }
   const Asked& last() const { return asked_.back(); }
@@ -58,6 +58,7 @@ class Answers {
   std::deque<Next> next_;
   std::vector<Asked> asked_;
   bool cancelsOthers_ = false;
+  std::function<void(::fv::Dialog)> userOfOthers_;
   Answers* previous_;
 };
 
