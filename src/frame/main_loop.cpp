@@ -7,6 +7,7 @@
 #include "frame/page_view.h"
 #include "shared/event_waits.h"
 #include "shared/program_state.h"
+#include "textedit/frame_linking.h"
 
 namespace fv {
 
@@ -27,6 +28,7 @@ bool RunIdleSlice() {
     if (IsAutosaveMoment()) RunAutosave();
     if (IsTipMoment()) ShowTimedTip();
   }
+  moveWhileLinking();  // another page may be shown
   refreshFrameButtons();
   refreshGroupButton();
   more |= paintPageViewSlice();

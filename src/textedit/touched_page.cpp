@@ -22,12 +22,15 @@ void goToTouchedPage() {
   if (isOnSelection(tool.currentPoint) || PickObjectAtPointer(tool.currentTool)) return;
   const SpreadPages spread = GetCurrentSpreadPages();
   const PageNumber other = shownPage().number == spread.first ? spread.last : spread.first;
-  if (!touchesOn(other)) return;
+  if (touchesOn(other)) goToOtherPageInView(other);
+}
+
+void goToOtherPageInView(PageNumber page) {
   const int zoom = viewMapping().zoom;
   const Point origin = viewMapping().origin;
   const bool redraw = SetRedrawState(false);
-  GoToObject(other, VisitMode::User);
-  SetZoom(zoom, origin);  // the pages stay where they are seen
+  GoToObject(page, VisitMode::User);
+  SetZoom(zoom, origin);
   SetRedrawState(redraw);
 }
 

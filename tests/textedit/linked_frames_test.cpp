@@ -1,4 +1,5 @@
 #include "docfile/page_operations.h"
+#include "drawing/spread_layout.h"
 #include "platform/testing/answers.h"
 #include "test_typing.h"
 #include "text/text_attributes.h"
@@ -53,6 +54,27 @@ TEST(LinkingFrames, MayComeBeforeTheText) {
   EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc dddd|eeee;");
   EXPECT_EQ(framePage(a)->next, c);
   EXPECT_EQ(framePage(b)->previous, NoFramePage);
+}
+
+TEST(LinkingFrames, ReachesBothPagesInViewAndTheUpperFrame) {
+  TestFrames test;
+  InsertBlankPages(2, PageNumber(2));
+  test.publication().flags |= PublicationFlags::FacingPages;
+  RearrangePages(PageArrangement::LayOut);
+  GoToObject(PageNumber(3), VisitMode::User);
+  const FramePageId low = test.frameAt(0, 9), high = test.frameAt(0, 1);
+  GoToObject(PageNumber(2), VisitMode::User);
+  const FramePageId a =
+      framePage(CreateFramePage(shownList(), {-3000, 0, -3000 + test.ColumnWidth, test.heightOf(1)}))->id;
+  test.write(a, {"aaaa bbbb cccc"});
+  startFrameLinking(a);
+  EXPECT_TRUE(test.press(high));
+  EXPECT_EQ(shownPage().number, PageNumber(3));
+  EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc|");
+  EXPECT_EQ(framePage(a)->next, high);
+  EXPECT_EQ(framePage(low)->frameCount, 0);
+  UndoLastStep();
+  EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc;");
 }
 
 TEST(Autoflow, OffersEmptyFramesThenNewPages) {
