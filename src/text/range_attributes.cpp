@@ -77,11 +77,16 @@ bool onlyChangesLook(StoryWord word) {
          codeOf(word) != StoryCode::Field;
 }
 
-// With the codes at both ends, so that none is left there that the change makes needless.
-WordRange withCodesAround(const StoryWords& words, WordRange range) {
+// With the codes at both ends, so that none is left there that the change makes needless. A text that goes on inside a
+// paragraph has some in front of the code that opens it.
+WordRange withCodesAround(const PageObject* text, WordRange range) {
+  const StoryWords& words = text->as<TextData>()->words;
   std::int32_t first = 0;
+  bool mayOpen = continuesParagraph(text);
   for (std::int32_t i = 0; i < range.first; i += itemLength(words[i])) {
-    if (!onlyChangesLook(words[i])) first = i + itemLength(words[i]);
+    const bool opens = mayOpen && breakAt(words, i) == BreakKind::ParagraphStart;
+    mayOpen &= !opens;
+    if (!opens && !onlyChangesLook(words[i])) first = i + itemLength(words[i]);
   }
   while (range.end < words.size() && onlyChangesLook(words[range.end])) range.end += itemLength(words[range.end]);
   return {std::min(first, range.first), range.end};
@@ -114,7 +119,7 @@ void insertCode(TextState& state, std::int32_t place, StoryCode code, std::span<
 
 bool setCode(TextState& state, WordRange range, StoryCode code, std::span<const StoryWord> arguments) {
   if (storyRoom(state) < 2 * (1 + int(arguments.size()))) return false;
-  range = withCodesAround(state.text->words, range);
+  range = withCodesAround(state.object, range);
   const bool whole = range.first <= state.textStart.position;
   const std::vector<std::uint16_t> links =
       code == StoryCode::Hyperlink ? GetStoryHyperlinkIds(state.object) : std::vector<std::uint16_t>();
@@ -136,7 +141,9 @@ bool setCode(TextState& state, WordRange range, StoryCode code, std::span<const 
     if (differs(valueAt(range.first))) insertCode(state, range.first, code, arguments, false);
     range.end += state.text->words.size() - before;
     CursorToWord(state, range.end);
-    const bool ends = wordKind(state.cursor.word) == WordKind::End;
+    // The text behind a column's end has codes of its own.
+    const bool ends =
+        wordKind(state.cursor.word) == WordKind::End || breakAt(state.text->words, range.end) == BreakKind::Cut;
     if (!ends && differs(behind)) insertCode(state, range.end, code, behind, behindFromStyle);
   }
   dropUnusedLinks(links, state.object);

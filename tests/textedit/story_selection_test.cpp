@@ -168,6 +168,13 @@ TEST(StorySelection, TakesAnAttributeInOneStep) {
   UndoLastStep();
   EXPECT_EQ(test.placed(test.frame), before);
   EXPECT_FALSE(UndoControl(UndoOperation::HasStep));
+
+  // The columns leave no trace in the text.
+  test.select(5, 22);
+  EXPECT_TRUE(changeSelection(AttributeId::TextSize, 160));
+  EndObjectEdit();
+  PageObject* joined = GatherBlock(StoryFlow(test.frame).texts()[0]);
+  EXPECT_EQ(paragraphs(joined), "aaaa <114:160>bbbb cccc <112:8>dddd ee<114:200>ee");
 }
 
 TEST(StorySelection, AParagraphThatGoesLeavesTheNextAsItIs) {
