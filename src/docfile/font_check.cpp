@@ -1,6 +1,7 @@
 #include "docfile/font_check.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "docfile/font_streams.h"
 #include "docfile/page_cache.h"
@@ -9,6 +10,7 @@
 #include "model/object_kinds.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
+#include "model/text_objects.h"
 #include "shared/busy_cursor.h"
 #include "shared/ids.h"
 #include "shared/message_boxes.h"
@@ -41,34 +43,44 @@ FontUse fontsInUse(Publication& publication) {
   return use;
 }
 
-bool lacksStyles(const FontEntry& entry) { return !entry.available() || (entry.flags & FontFlags::StylesChanged); }
+// No printer brings fonts of its own here.
+bool isHere(const FontEntry& entry) { return entry.available() && !(entry.flags & FontFlags::DeviceFont); }
 
 // Whether a font is missing that was not before.
 bool MarkMissingFonts(Publication& publication) {
   const FontUse use = fontsInUse(publication);
   bool found = false;
   for (FontEntry& entry : fontTable().entries) {
-    const bool missing = use.has(entry.faceNumber) && !entry.available();
+    const bool missing = use.has(entry.faceNumber) && !isHere(entry);
     found |= missing && !(entry.flags & FontFlags::Missing);
     entry.flags = std::uint16_t((entry.flags & ~FontFlags::Missing) | (missing ? +FontFlags::Missing : 0));
   }
   return found;
 }
 
-// Lines of texts in those fonts are made again when they are needed.
-void composeAgain(Publication& publication) {
+// Pages that have not told their fonts may use any.
+bool usesChangedFont(const Page& page) {
+  FontUse use;
+  use.add(page.fontList);
+  return page.fontList.empty() || std::ranges::any_of(fontTable().entries, [&](const FontEntry& font) {
+           return (font.flags & FontFlags::StylesChanged) && use.has(font.faceNumber);
+         });
+}
+
+enum class Texts { All, InChangedFonts };
+
+void composeAgain(Publication& publication, Texts texts) {
   const ProgressScope progress(StringId::ReprocessingText, publication.pages.pageCount());
   const PageNumber shown = shownPage().number;
   for (PageNumber page(1); IsPageInRange(publication.pages, page); ++page) {
     SetProgress(-1);
     const Page& entry = *publication.pages.at(PageIndexFromNumber(publication.pages, page));
-    const bool concerned = std::ranges::any_of(fontTable().entries, [&](const FontEntry& font) {
-      return lacksStyles(font) && std::ranges::find(entry.fontList, font.faceNumber) != entry.fontList.end();
-    });
-    if ((!concerned && !entry.fontList.empty()) || !GoToObject(page, VisitMode::Command)) continue;
+    const bool concerned = texts == Texts::All || usesChangedFont(entry);
+    if (!concerned || !GoToObject(page, VisitMode::Command)) continue;
     for (PageObject& object : shownList()->objects) {
       if (!object.isText()) continue;
       DiscardObjectCache(&object);
+      SetFrameFlag(&object, FrameFlags::BreakAgain);
       if (!QueueReflowIfAuto(&object)) MeasureFrameText(&object, MeasureFlags::AllLines);
     }
     RunPendingReflow(ViewUpdate::Later);
@@ -84,11 +96,9 @@ void CheckPublicationFonts(int fileVersion, bool buildTable) {
   const BusyScope busy;
   if (buildTable) BuildFontTable(true);
   constexpr int FirstWithTheseLines = 80;
-  const bool changed = fontTable().fontsChanged || fileVersion < FirstWithTheseLines;
-  if (changed) {
-    fontTable().fontsChanged = false;
-    composeAgain(*publication);
-  }
+  const bool old = fileVersion < FirstWithTheseLines;
+  const bool changed = std::exchange(fontTable().fontsChanged, false) || old;
+  if (changed) composeAgain(*publication, old ? Texts::All : Texts::InChangedFonts);
   if (MarkMissingFonts(*publication)) ShowMessageId(StringId::PublicationUsesFontsWhich, BoxWarning);
   constexpr int FontsChanged = 99, FontList = 603;
   SendBarMessage(FontsChanged, FontList);

@@ -150,14 +150,15 @@ void BuildFontTable(bool mark) {
   const FontId current = FontIdFace(currentTextState().cursor.attributes.font);
   const auto isOwn = [](const FontEntry& entry) { return !(entry.flags & FontFlags::DeviceFont) && entry.device == 0; };
 
-  std::vector<int> styles(entries.size());
+  const std::size_t known = entries.size();
+  std::vector<int> styles(known);
   for (const std::string& family : fontCatalog().families()) {
     int offered = 0;
     for (const FontFace* face : fontCatalog().faces(family)) offered |= 1 << face->style();
-    const auto known =
+    const auto same =
         std::ranges::find_if(entries, [&](const FontEntry& entry) { return isOwn(entry) && entry.name == family; });
-    if (known != entries.end()) {
-      styles[known - entries.begin()] = offered;
+    if (same != entries.end()) {
+      styles[same - entries.begin()] = offered;
     } else if (const std::uint16_t number = NextFreeFaceNumber(table); offered && number <= LastFace) {
       entries.push_back({.name = family, .faceNumber = number});
       styles.push_back(offered);
@@ -167,11 +168,13 @@ void BuildFontTable(bool mark) {
     FontEntry& entry = entries[i];
     if (isOwn(entry)) {
       const int before = (entry.flags & FontFlags::Available) >> 4;
-      if (before & ~styles[i]) table.fontsChanged = true;
+      // Lines that a substitute has filled do not suit the font that is back.
+      const bool changed = i < known && before != styles[i];
+      table.fontsChanged |= changed;
       // A font that is gone keeps the styles that its text was given.
       const int chosen = styles[i] ? styles[i] : entry.flags & FontFlags::Styles;
       entry.flags = std::uint16_t((entry.flags & ~0xFF) | styles[i] << 4 | chosen);
-      if (before == styles[i]) entry.flags &= ~FontFlags::StylesChanged;
+      applyFlag(entry.flags, FontFlags::StylesChanged, changed ? FlagOp::Set : FlagOp::Clear);
       if (styles[i]) entry.flags &= ~FontFlags::Missing;
     }
     if (mark) entry.marks = (idOf(entry) == current ? CurrentFont : 0) | std::uint32_t(styles[i]) << 4;

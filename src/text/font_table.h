@@ -23,7 +23,7 @@ struct FontFlags {
     Available = 0xF0,  // the same styles, as far as this system has them
     DeviceFont = 0x100,
     Missing = 0x200,  // a substitute is shown
-    StylesChanged = 0x400,
+    StylesChanged = 0x400,  // when the table was built last
   };
 };
 
@@ -42,7 +42,7 @@ struct FontEntry {
 struct FontTable {
   std::vector<FontEntry> entries;
   std::uint16_t highestFaceNumber = 0;
-  bool fontsChanged = false;  // a style is gone since the table was built: texts are to be composed again
+  bool fontsChanged = false;  // entries have other styles than before: their texts are to be composed again
 
   const FontEntry* find(FontId font) const;
 };

@@ -104,7 +104,7 @@ TEST(FontTableTest, TheTableFollowsTheSystem) {
   BuildFontTable(true);
   ASSERT_EQ(table.entries.size(), 3u);
   EXPECT_FALSE(table.entries[0].available());
-  EXPECT_EQ(table.entries[0].flags, 0x3);  // its text stays bold
+  EXPECT_EQ(table.entries[0].flags, 0x3 | FontFlags::StylesChanged);  // its text stays bold
   EXPECT_FALSE(table.entries[1].available());
   EXPECT_EQ(table.entries[2].faceNumber, 2);
   EXPECT_EQ(table.entries[2].marks, 0xF0u);
