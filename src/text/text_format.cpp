@@ -29,17 +29,20 @@ TextFormat CaptureTextFormat(const PageObject* text) {
   CursorToTextStart(*reading);
   format.tabs = *reading->cursor.tabs;
   format.codes = attributeChanges(nullptr, reading->cursor.attributes);
+  std::size_t end = format.codes.size();  // paragraphs behind the last change need no words
   TextAttributes before = reading->cursor.attributes;
   while (NextParagraphStart(*reading)) {
     while (GetStoryWordKind(*reading) == WordKind::Code) ApplyCursorWord(*reading);
     if (wordKind(reading->cursor.word) == WordKind::End) break;
     const std::vector<StoryWord> changes = attributeChanges(&before, reading->cursor.attributes);
     format.codes.push_back(SeparatorWord);
+    if (changes.empty()) continue;
     format.codes.insert(format.codes.end(), changes.begin(), changes.end());
-    if (format.codes.size() > TextFormat::MaxWords) return TextFormat();
+    end = format.codes.size();
+    if (end > TextFormat::MaxWords) return TextFormat();
     before = reading->cursor.attributes;
   }
-  while (format.codes.back() == SeparatorWord) format.codes.pop_back();
+  format.codes.resize(end);
   return format;
 }
 

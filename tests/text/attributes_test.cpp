@@ -152,8 +152,10 @@ TEST_F(TextAttributesTest, AFormatIsTakenOverParagraphByParagraph) {
   EXPECT_TRUE(TestFrameFlag(target, FrameFlags::NeverSplit));
   EXPECT_FALSE(TestFrameFlag(target, FrameFlags::FirstInColumn));
 
-  std::string restless;
+  std::string restless, even;
   for (int i = 0; i < 400; ++i) restless += "a¶<114:" + std::to_string(100 + i) + ">";
+  for (int i = 0; i < 1200; ++i) even += "a¶";
+  EXPECT_TRUE(CaptureTextFormat(test.story(even)).valid());
   EXPECT_FALSE(CaptureTextFormat(test.story(restless)).valid());
   EXPECT_FALSE(ApplyTextFormat(target, TextFormat()));
 }
