@@ -561,6 +561,13 @@ PageObject* GatherBlock(PageObject* text) {
   return head;
 }
 
+void endLastParagraph(PageObject& text) {
+  StoryWords& words = text.as<TextData>()->words;
+  std::int32_t last = -1;
+  for (std::int32_t i = 0; i < words.size() - 1; i += itemLength(words[i])) last = i;
+  if (last >= 0 && breakAt(words, last) == BreakKind::Cut) words.set(last + 1, StoryWord(BreakKind::ParagraphEnd));
+}
+
 void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use) {
   use(*text);
   const TextData* data = text->as<TextData>();

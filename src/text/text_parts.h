@@ -76,6 +76,9 @@ void releaseEntryLink(const PageObject* part, const PageObject* joined);
 // handed out or replaced as a whole. Gives the first part; its story is queued.
 PageObject* GatherBlock(PageObject* text);
 
+// A text that is the last of its block: a paragraph that went on in the next one ends here.
+void endLastParagraph(PageObject& text);
+
 // For what changes a block and leaves its parts where they are: this one first, then the others, whose pages are read.
 void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use);
 

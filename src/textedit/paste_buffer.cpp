@@ -207,14 +207,6 @@ static void beginStory(PageObject& text) {
   SetFrameFlag(&text, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);
 }
 
-// A paragraph that went on in the next text ends here.
-static void endStory(PageObject& text) {
-  StoryWords& words = text.as<TextData>()->words;
-  std::int32_t last = -1;
-  for (std::int32_t i = 0; i < words.size() - 1; i += itemLength(words[i])) last = i;
-  if (last >= 0 && breakAt(words, last) == BreakKind::Cut) words.set(last + 1, StoryWord(BreakKind::ParagraphEnd));
-}
-
 // ---- Onto a page
 
 namespace {
@@ -271,7 +263,7 @@ static void insertTexts(Texts texts, FramePageId frame) {
 
 static void insertFrame(PageObject* box, PasteBuffer::Frame& frame, Texts texts) {
   if (!texts.empty() && frame.page.previous == NoFramePage) beginStory(*texts.front());
-  if (!texts.empty() && frame.page.next == NoFramePage) endStory(*texts.back());
+  if (!texts.empty() && frame.page.next == NoFramePage) endLastParagraph(*texts.back());
   const Rect place = box->as<ShapeData>()->geometry.shapeRect;
   if (!pasteFramePage(frame.page, frame.chain ? &*frame.chain : nullptr, box)) {
     box->as<ShapeData>()->geometry.framePageId = NoFramePage;
@@ -303,7 +295,7 @@ std::vector<PageObject*> insertObjects(PasteBuffer buffer) {
     if (TextData* text = source->as<TextData>()) {
       text->frameFlags &= ~std::uint32_t(FrameFlags::Overflow);
       if (!text->previousFrame) beginStory(*source);
-      if (!text->nextFrame) endStory(*source);
+      if (!text->nextFrame) endLastParagraph(*source);
     }
     PageObject* object = inserted.emplace_back(AppendObject(shownList(), std::move(source)));
     if (object->as<OleData>()) modelHooks().oleCopied(*object);

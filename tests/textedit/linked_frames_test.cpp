@@ -129,6 +129,21 @@ TEST(Importing, ReplacesAllPartsOfAStoryOrNothing) {
   EXPECT_EQ(test.placed(a), "iiii|||");
 }
 
+// No text object takes it whole while it is read.
+TEST(Importing, ALongLineStaysOneParagraph) {
+  TestFrames test;
+  std::string line;
+  while (line.size() < 30000) line += "aaaa bbbb ";
+  const FramePageId frame = test.frameAt(0, 5);
+  Answers answers;
+  answers.box(BoxAnswer::No);  // new pages?
+  ASSERT_TRUE(importText(fromPlainText(line + "\ncccc"), {.frame = frame}));
+  EXPECT_EQ(CheckStoryFlow(test.key(frame)), FlowFault::None);
+  std::string joined = paragraphs(GatherBlock(StoryFlow(frame).texts()[0]));
+  std::erase(joined, '|');
+  EXPECT_EQ(joined, line + "¶cccc");
+}
+
 TEST(Autoflow, LeavesTheTextWhenTheUserDeclines) {
   TestFrames test;
   const FramePageId a = test.frameAt(0, 1);
