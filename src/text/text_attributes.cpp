@@ -144,10 +144,12 @@ bool putValue(TextAttributes& a, AttributeId id, StoryCode code, ChangeMode mode
   return true;
 }
 
-// The text that is edited is read with its range, any other as a whole.
+// The text that is edited is read with its range, any other as a whole: the state of one that was edited before may no
+// longer fit its words.
 template <class Use>
 auto withStateOf(PageObject* text, Use use) {
-  if (currentTextState().object == text) return use(currentTextState());
+  TextState& edited = currentTextState();
+  if (edited.object == text && edited.editing != TextEditing::None) return use(edited);
   const TextReading reading(text);
   return use(*reading);
 }

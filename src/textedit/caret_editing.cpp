@@ -143,7 +143,7 @@ static bool beginEditing(PageObject* text) {
   if (editedText() == text) return true;
   if (selectedRecord() != text) BeginObjectEdit(text);
   TextState& state = currentTextState();
-  if (state.object != text) BeginTextState(state, text);
+  BeginTextState(state, text);
   state.editing = TextEditing::Caret;
   return true;
 }

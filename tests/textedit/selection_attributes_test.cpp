@@ -9,6 +9,7 @@
 #include "textedit/content_drags.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_bracket.h"
+#include "textedit/text_creation.h"
 
 namespace fv {
 
@@ -95,6 +96,20 @@ struct TestLooks : TestTyping {
   static std::string styles(FramePageId frame) { return styles(StoryFlow(frame).texts()); }
   static int count(AttributeId id) { return int(selectionValues(id).size()); }
 };
+
+TEST(Looks, AFrameTakesAnotherLookAfterOneWasTakenBack) {
+  TestLooks test;
+  const FramePageId frame = test.frame(1, 3);
+  CreateTextOnPage(frame);
+  insertText("aaaa bbbb cccc");
+  EndObjectEdit();
+  EditTextObject(PageBoxItem(frame));
+  EXPECT_TRUE(changeSelection(AttributeId::CharacterWidth, 90));
+  UndoLastStep();
+  EditTextObject(PageBoxItem(frame));
+  EXPECT_TRUE(changeSelection(AttributeId::TextStyle, TextStyleFlags::StrikeThrough));
+  EXPECT_EQ(test.placed(frame), "aaaa bbbb/cccc|");
+}
 
 TEST(SelectedText, ChangesLetterByLetterWhatACommandMeans) {
   struct {
