@@ -423,7 +423,7 @@ constexpr AttributeReflowRow ReflowRows[] = {
     {Id::Hyphenation, 154, ReflowRule::Yes},
     {Id::TextSize, 114, ReflowRule::Yes},
     {Id::TextFont, 111, ReflowRule::Yes},
-    {Id::TextStyle, 112, ReflowRule::No},
+    {Id::TextStyle, 112, ReflowRule::Yes},
     {Id::BoldItalic, 112, ReflowRule::Yes},
     {Id::ColumnWidth, 118, ReflowRule::Yes},
     {Id::Alignment, 153, ReflowRule::Yes},
