@@ -27,6 +27,7 @@
 #include "shared/paths.h"
 #include "shared/progress_meter.h"
 #include "shared/storages.h"
+#include "text/text_attributes.h"
 
 namespace fv {
 
@@ -112,6 +113,7 @@ FileError readStandardObjects(const Storage& document, const SourceFile& source,
   FixStandardObjects(publication, source.version);
   EnsureStandardStyles(publication);
   numberStandardObjects(publication);
+  InitDefaultTextAttributes(true);  // before any page: its texts are read with them
   return others == FileError::None && styles != FileError::NotFound ? styles : others;
 }
 

@@ -11,6 +11,7 @@
 #include "model/publication.h"
 #include "text/font_table.h"
 #include "text/reflow_queue.h"
+#include "text/text_attributes.h"
 
 namespace fv {
 
@@ -19,6 +20,7 @@ static void hear(ModelEvent event) {
   switch (event) {
     case ModelEvent::PublicationOpened:
       if (fontTable().entries.empty()) BuildFontTable(false);
+      InitDefaultTextAttributes(true);
       AdoptPageLayoutRecord();
       return LinkMasterObjects(shownList(), HeldOperation::Attach);
     case ModelEvent::PublicationClosing:

@@ -8,7 +8,6 @@
 #include "model/publication.h"
 #include "shared/strings.h"
 #include "text/font_table.h"
-#include "text/text_attributes.h"
 
 namespace fv {
 
@@ -152,12 +151,6 @@ class Upgrade {
       if (version_ < 72) font = UpgradeFontCode(font);
       font = MapStoredFontCode(font, source_);
     }
-    fontSet_ |= code == StoryCode::Font;
-    if (code != StoryCode::TextStart || fontSet_ || !source_.fonts) return;
-    // A text without a font of its own keeps the look that it had.
-    const FontId before = defaultText().attributes.font, now = MapStoredFontCode(before, source_);
-    if (now != before) out_.insert(out_.end(), {codeWord(int(StoryCode::Font), 1), now});
-    fontSet_ = true;
   }
 
   void takeColour(Arguments& arguments) const {
@@ -173,7 +166,6 @@ class Upgrade {
   int version_;
   std::vector<StoryWord> out_;
   bool inText_ = false;
-  bool fontSet_ = false;
   int sizeBeforeText_ = 0;
 };
 

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "model/object_kinds.h"
+#include "model/publication.h"
 #include "model/standard_objects.h"
 #include "model/text_objects.h"
 #include "text/attribute_changes.h"
@@ -14,7 +15,10 @@
 
 namespace fv {
 
-DefaultText& defaultText() { return session().part<DefaultText>(); }
+DefaultText& defaultText() {
+  Publication* publication = openPublication();
+  return (publication ? publication->parts : session()).part<DefaultText>();
+}
 
 void InitDefaultTextAttributes(bool replaceMissingFont) {
   defaultText() = DefaultText();

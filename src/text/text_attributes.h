@@ -12,7 +12,7 @@ struct DefaultText {
   TextAttributes attributes;
   TabTable tabs;
 };
-DefaultText& defaultText();
+DefaultText& defaultText();  // of the open publication
 
 // Takes them from the publication's prototype; a font that is not there is replaced on wish.
 void InitDefaultTextAttributes(bool replaceMissingFont);

@@ -6,8 +6,10 @@
 #include "docfile/held_objects.h"
 #include "docfile/page_cache.h"
 #include "docfile/recovery.h"
+#include "model/standard_objects.h"
 #include "platform/testing/answers.h"
 #include "test_store.h"
+#include "text/text_attributes.h"
 
 namespace fv {
 
@@ -52,6 +54,25 @@ TEST(StoreTest, EveryKindOfObjectSurvivesSavingAndOpeningByteForByte) {
     EXPECT_TRUE(a == bytes.end() && b == second[path].end()) << path << " from byte " << a - bytes.begin();
   }
   EXPECT_EQ(first.size(), second.size());
+}
+
+TEST(StoreTest, EachPublicationKeepsTheLookOfNewText) {
+  TestStore store;
+  const StoryWord size = codeWord(int(StoryCode::Size), 1);
+  FindObjectOfType(ObjectKindCode::Text)->as<TextData>()->words = {StoryWords::StoryStart, size, 480,
+                                                                   StoryWords::TextStart, StoryWords::StoryEnd};
+  InitDefaultTextAttributes(true);
+  store.text({0, 0, 1000, 1000});
+  ASSERT_TRUE(store.save("large.fvp"));
+  CreatePublication("Other");
+  EXPECT_EQ(defaultText().attributes.size, TextAttributes().size);
+  for (int time = 0; time < 2; ++time) {
+    ASSERT_TRUE(store.open("large.fvp"));
+    EXPECT_FALSE(store.open("missing.fvp"));
+    EXPECT_EQ(defaultText().attributes.size, 480);
+    EXPECT_EQ(TextReading(store.page().objects.first())->cursor.attributes.size, 480);
+    ASSERT_TRUE(store.save("large.fvp"));
+  }
 }
 
 // ---- Whatever happens to a save
