@@ -152,8 +152,9 @@ void scaleAttributes(TextAttributes& attributes, const PageObject* text) {
 
 static void chooseTextFont(TextCursor& cursor, FontId wanted) {
   TextAttributes& attributes = cursor.attributes;
-  const FontId font = FontIdStyle(wanted) ? wanted : chooseFont(wanted, attributes.style);
-  attributes.font = font;
+  const FontStyle own = FontIdStyle(wanted);
+  const bool served = own != RegularStyle && fontTable().find(wanted);
+  attributes.font = served ? wanted : chooseFont(FontIdFace(wanted), own ? styleFlagsOf(own) : attributes.style);
 }
 
 static void addTabStop(TextCursor& cursor, std::int16_t position, std::int16_t kindAndLeader) {

@@ -120,7 +120,8 @@ constexpr bool isCode(StoryWord word, StoryCode code) { return isCodeWord(word) 
 
 // The break code at a place; BreakKind() without one.
 inline BreakKind breakAt(const StoryWords& words, int place) {
-  return isCode(words[place], StoryCode::Break) && place + 1 < words.size() ? BreakKind(words[place + 1]) : BreakKind();
+  const bool named = isCode(words[place], StoryCode::Break) && codeArguments(words[place]) > 0;
+  return named && place + 1 < words.size() ? BreakKind(words[place + 1]) : BreakKind();
 }
 constexpr bool endsLine(BreakKind kind) {
   return kind == BreakKind::ParagraphEnd || (kind >= BreakKind::Line && kind <= BreakKind::Cut);

@@ -135,8 +135,14 @@ int PutStoryCodeArgs(TextState& state, StoryCode code, std::span<const StoryWord
   if (place < 0) return insertWords(state, words) ? int(words.size()) : 0;
 
   StoryWords& story = state.text->words;
+  const int count = int(words.size()), growth = count - itemLength(story[place]);
+  if (growth != 0) {  // files may hold codes with other numbers of arguments
+    if (growth > storyRoom(state)) return 0;
+    RemoveStoryWords(state, place, count - growth);
+    insertWords(state, words);
+    return growth;
+  }
   const std::uint32_t version = story.version();
-  const int count = std::min(itemLength(story[place]), int(words.size()));
   if (std::equal(words.begin(), words.begin() + count, story.data() + place)) return 0;
   for (int i = 0; i < count; ++i) story.set(place + i, words[i]);
   announce(state, {place, count, count, version});

@@ -44,7 +44,7 @@ TEST(CodeInterpreterTest, AFontTakesTheNearestStyleThatItsFaceHas) {
   const std::pair<const char*, int> cases[] = {
       {"<111:4>", 4},          {"<111:4><112:8>", 5},    {"<112:24><111:4>", 7},   {"<111:4><112:24><112:16>", 6},
       {"<112:24><111:8>", 8},  {"<112:16><111:20>", 20}, {"<112:24><111:20>", 21}, {"<111:6>", 6},
-      {"<112:8><111:28>", 29}, {"<111:400>", 4},
+      {"<112:8><111:28>", 29}, {"<111:400>", 4},         {"<111:401>", 5},
   };
   for (const auto& [codes, font] : cases) EXPECT_EQ(attributesAfter(test, codes).font, font) << codes;
 }

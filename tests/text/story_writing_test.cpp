@@ -32,6 +32,14 @@ TEST(StoryWritingTest, TextAndCodesAreWrittenAtTheCursor) {
   EXPECT_EQ(test.errors, std::vector<int>{4666});
   EmptyStoryText(state);
   EXPECT_EQ(shown(text), "<1><2><3>");
+
+  // As a damaged file may have it.
+  text->as<TextData>()->words = wordsOf("<1><2><157:1>a<3>");
+  CursorToFirstChar(state);
+  state.cursor.position = 2;
+  ClassifyStoryWord(state);
+  EXPECT_EQ(PutStoryCodeArgs(state, StoryCode::DropCap, {1, -2, 90, 3}), 3);
+  EXPECT_EQ(shown(text), "<1><2><157:1,-2,90,3>a<3>");
 }
 
 TEST(StoryWritingTest, AFieldTakesAnotherText) {
