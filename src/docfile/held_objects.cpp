@@ -16,6 +16,7 @@
 #include "model/outlines.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
+#include "text/reflow_queue.h"
 
 namespace fv {
 
@@ -105,6 +106,13 @@ void putPasteboardOn(const Publication& publication, ObjectList& list, ObjectCha
     moveBesideSpread(list, *object);
 }
 
+// Where objects came or went, text may have another way around them.
+void placeFramesAgain(const ObjectList& list) {
+  for (const PageObject& object : list.objects) {
+    if (IsPageBox(&object)) QueuePageReflow(BoxPageId(&object));
+  }
+}
+
 // Of two pages side by side the one shown takes what the user makes. What lies on the other is given to it when the
 // user leaves them.
 void giveToOtherPage(ObjectList& list) {
@@ -114,11 +122,15 @@ void giveToOtherPage(ObjectList& list) {
   ObjectList* target = GetPageObjects(other);
   if (!target) return;
   fileHooks().endEdit();
+  const bool textGivesWay = list.outlines.first() || target->outlines.first();
   ObjectChain given;
   takeOutAll(list, isOfOtherPage, given, StoryLinks::Kept);
   const ShownFor shown(target, other);
   putOn(*target, given, ListPlace::End);
   for (const PageNumber page : {here, other}) PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
+  for (const ObjectList* each : {&list, target}) {
+    if (textGivesWay) placeFramesAgain(*each);
+  }
   UndoControl(UndoOperation::Clear);
 }
 

@@ -248,8 +248,11 @@ bool CanLinkFrames(const PageObject* object, const PageObject* frame, int hitMod
   }
   if (oneStory || object->state == ObjectState::Deleted || !IsObjectInCurrentView(object)) return false;
   const PageObject* box = isFrame(other) ? PageBoxItem(other) : frame;
+  const auto holds = [](const PageObject* group, const PageObject* member) {
+    return group == member || IsObjectInGroup(const_cast<PageObject*>(group), member);
+  };
   const PageObject* group = groupAround(box);
-  return !group || (object != group && !IsObjectInGroup(const_cast<PageObject*>(group), object));
+  return !(group && holds(group, object)) && !(object->isGroup() && holds(object, box));
 }
 
 }  // namespace fv

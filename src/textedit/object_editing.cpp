@@ -123,11 +123,13 @@ bool groupSelection() {
   PageObject* group = selectedRecord();
   if (!group || !group->isGroup()) return false;
   UndoControl(UndoOperation::Record, StringId::UndoModification);
+  const WrapPlaces outlines(group);
   if (!GroupObjects(group, isTemporary(*group))) {
     UndoControl(UndoOperation::DropStep);
     return false;
   }
   if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
+  RewrapAroundObject(nullptr, outlines);  // text does not flow around what is in a group with it
   CloseObjectEditing(Redraw::Later);
   UpdateSelectionState(SelectionState::Selected);
   return true;

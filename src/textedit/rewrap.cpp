@@ -102,7 +102,8 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
     return false;
   }
   RunPendingRewrap();
-  return placeTextsAt(places, object);
+  const bool onlySelected = object && object->isGroup() && !GetGroupMembers(object);  // text flows around its members
+  return placeTextsAt(places, onlySelected ? nullptr : object);
 }
 
 bool RewrapStoryAroundObjects(PageObject* text) { return text && flowsAround(*text) && PlaceStoryAgain(text); }

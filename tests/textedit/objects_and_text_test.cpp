@@ -39,6 +39,8 @@ TEST(ObjectsAndText, TextKeepsItsWayAroundAnObjectThatIsSelectedWithIt) {
   QueuePageReflow(id);
   RunPendingReflow(ViewUpdate::Later);
   EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd|eeee;");
+  EXPECT_TRUE(groupSelection());
+  EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd/eeee|");
 }
 
 TEST(ObjectsAndText, TextMakesRoomForWhatIsMovedOntoIt) {
