@@ -32,13 +32,23 @@ static std::vector<PageObject*> withMembers(PageObject* object) {
   return all;
 }
 
+// Where an object has text inside, none stands beside it.
+static Rect reachOf(const PageObject* object, PageObject* outline) {
+  Rect reach = GetObjectBounds(outline);
+  if (WrapMode(GetObjectWrap(object) & 0xFF) == WrapMode::Inside) {
+    reach.left = -PasteboardLimit;
+    reach.right = PasteboardLimit;
+  }
+  return reach;
+}
+
 WrapPlaces::WrapPlaces(PageObject* object) {
   if (!object || !shownList()) return;
   for (PageObject* each : withMembers(object)) {
-    const PageObject* outline = outlineOf(*each);
+    PageObject* outline = outlineOf(*each);
     // The object itself may get its first outline by the change.
     if (!outline && each != object) continue;
-    places_.push_back({each->id, objectRects(*each).visible, outline ? GetObjectBounds(outline) : Rect()});
+    places_.push_back({each->id, objectRects(*each).visible, outline ? reachOf(each, outline) : Rect()});
   }
 }
 
@@ -94,7 +104,7 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
     PageObject* outline = owner ? outlineOf(*owner) : nullptr;
     if (!outline) continue;
     follow(*outline, *owner, place.visible);
-    places.push_back(GetObjectBounds(outline));
+    places.push_back(reachOf(owner, outline));
   }
   if (SafeGetKeyState(Key::F3)) {
     std::vector<Rect>& later = waiting().places;
