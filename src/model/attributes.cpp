@@ -343,7 +343,7 @@ constexpr AttributeRow Rows[] = {
     code(Id::GreatestWordSpace, Percentage),
     code(Id::WordSpace, Percentage),
     code(Id::LastLineWordSpace, Percentage),
-    code(Id::HyphenationZone, Percent),
+    code(Id::HyphenationZone, {0, 32000}),
     code(Id::HyphenationLeastWord, {0, 99}),
     code(Id::HyphenationLeastStart, {0, 99}),
     code(Id::HyphenationLeastEnd, {0, 99}),

@@ -75,6 +75,9 @@ struct MeasuredFont {
     const FontMetrics& metrics = face.metrics();
     const int descent = std::min(metrics.descent, metrics.emHeight);
     measures = {face.widths(), metrics.emHeight, metrics.emHeight - descent, descent};
+    measures.widths[WideSpaces::Comma] = measures.widths[','];
+    measures.widths[WideSpaces::Em] = 100;
+    measures.widths[WideSpaces::Digit] = measures.widths['0'];
   }
   bool isOf(const FontEntry* entry) const { return !entry || (entry->flags == flags && entry->name == name); }
 

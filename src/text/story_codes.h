@@ -168,6 +168,14 @@ constexpr std::uint8_t textCharacter(StoryWord word) {
   return isLetterWord(word) ? std::uint8_t(word) : isTabWord(word) ? '\t' : ' ';
 }
 
+// Letters that show nothing but a width of their own: that of a comma, the em, and that of a digit.
+struct WideSpaces {
+  enum : std::uint8_t { Comma = 141, Em = 143, Digit = 144 };
+};
+constexpr bool isWideSpace(std::uint8_t character) {
+  return character == WideSpaces::Comma || character == WideSpaces::Em || character == WideSpaces::Digit;
+}
+
 enum class CharacterClass : std::uint8_t { Control = 0, Blank = 1, Capital = 3, Small = 4, Digit = 5, Other = 6 };
 extern const std::array<CharacterClass, 256> CharacterClasses;
 inline CharacterClass characterClass(std::uint8_t character) { return CharacterClasses[character]; }

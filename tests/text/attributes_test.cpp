@@ -96,6 +96,7 @@ TEST_F(TextAttributesTest, AttributesAreReadAndSetByNumber) {
       {AttributeId::TextRotation, 35000, 35000},
       {AttributeId::SpaceAboveLength, 100, 100},
       {AttributeId::WordSpace, 40, 40},
+      {AttributeId::HyphenationZone, 150, 150},
   };
   PageObject* text = test.story("abc");
   for (PageObject* object : {text, static_cast<PageObject*>(nullptr)}) {

@@ -1,6 +1,7 @@
 // Quotes, tagged lines and fonts.
 #include "model/standard_objects.h"
 #include "test_text.h"
+#include "text/font_measures.h"
 #include "text/smart_quotes.h"
 #include "text/tagged_lines.h"
 #include "text/text_attributes.h"
@@ -119,6 +120,13 @@ TEST(FontTableTest, TheTableFollowsTheSystem) {
   EXPECT_TRUE(fontFaceOf(9).bold());
   EXPECT_EQ(MapFontStyle(4, ItalicStyle), 4);
   EXPECT_EQ(MapFontStyle(8, ItalicStyle), 10);
+}
+
+TEST(FontTableTest, SomeSpacesHaveAWidthOfTheirOwn) {
+  TestText test;
+  const LetterWidths& widths = letterWidths(TextAttributes());
+  EXPECT_EQ(widths[WideSpaces::Comma], widths[',']);
+  EXPECT_EQ(widths[WideSpaces::Em], TextAttributes().size);
 }
 
 TEST(FontTableTest, ASubstituteIsChosenInOrder) {
