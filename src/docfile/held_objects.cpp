@@ -61,17 +61,23 @@ void takeOutMasters(Publication& publication, ObjectList& list, ObjectChain& hel
 
 // ---- Onto a page
 
-// An object of the pasteboard that another page's spread would cover goes beside it, with its members and their text.
+// An object of the pasteboard that another page's spread would cover goes beside it, with its members, their text and
+// outlines.
 void moveBesideSpread(ObjectList& list, PageObject& object) {
   constexpr int GapLeft = 50, GapRight = 100;
   const Rect spread = GetSpreadBounds();
   if (object.groupId || IsPageTextFrame(&object) || areDisjoint(object.bounds, spread)) return;
   const int way = object.bounds.left < 0 ? -spread.width() - GapLeft : spread.width() + GapRight;
-  const int back = FitRectToPasteboard(offsetRect(object.bounds, way, 0)).shift.x;
+  const std::int64_t shift = way + FitRectToPasteboard(offsetRect(object.bounds, way, 0)).shift.x;
+  const auto moves = [&object](const PageObject* each) {
+    return each == &object || (each && object.isGroup() && IsObjectInGroup(&object, each));
+  };
   for (PageObject& each : list.objects) {
     const PageObject* mover = IsPageTextFrame(&each) ? PageBoxItem(each.as<TextData>()->framePageId) : &each;
-    const bool moves = mover == &object || (mover && object.isGroup() && IsObjectInGroup(&object, mover));
-    if (moves) OffsetObject(&each, std::int64_t(way) + back, 0);
+    if (moves(mover)) OffsetObject(&each, shift, 0);
+  }
+  for (PageObject& outline : list.outlines) {
+    if (moves(list.objects.find(outline.as<OutlineData>()->ownerId))) OffsetObject(&outline, shift, 0);
   }
 }
 
