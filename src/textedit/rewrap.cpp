@@ -81,6 +81,19 @@ static void placeAgain(PageObject& text) {
   InvalidateObject(&text);
 }
 
+// Text may come back into those that had no room for any.
+static bool queueEmptyFramesAt(const std::vector<Rect>& places) {
+  bool any = false;
+  for (const PageObject& object : shownList()->objects) {
+    const FramePage* frame = IsPageBox(&object) ? framePage(BoxPageId(&object)) : nullptr;
+    if (!frame || frame->frameCount > 0) continue;
+    if (std::ranges::all_of(places, [&](const Rect& at) { return areDisjoint(at, frame->box()); })) continue;
+    QueuePageReflow(frame->id);
+    any = true;
+  }
+  return any;
+}
+
 static bool placeTextsAt(const std::vector<Rect>& places, const PageObject* cause) {
   if (places.empty() || !shownList()) return false;
   std::vector<PageObject*> texts;
@@ -89,7 +102,8 @@ static bool placeTextsAt(const std::vector<Rect>& places, const PageObject* caus
     const bool reached = std::ranges::any_of(places, [&](const Rect& at) { return TouchesFlowRegion(&text, at); });
     if (reached) texts.push_back(&text);
   }
-  if (texts.empty()) return false;
+  const bool fillsFrames = queueEmptyFramesAt(places);
+  if (texts.empty() && !fillsFrames) return false;
   const BusyScope busy;
   for (PageObject* text : texts) placeAgain(*text);
   RunPendingReflow(ViewUpdate::Later);

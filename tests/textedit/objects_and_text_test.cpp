@@ -29,6 +29,20 @@ struct TextAndObjects : TestTyping {
   }
 };
 
+TEST(ObjectsAndText, TextComesBackIntoAFrameThatWasCovered) {
+  TextAndObjects test;
+  const FramePageId id = test.frame(1, 3);
+  test.write(id, {"aaaa bbbb cccc dddd eeee"});
+  const std::string before = test.placed(id);
+  PageObject* cover = test.box({-500, -500, 5000, 5000});
+  for (const WrapCommand wrap : {WrapCommand::Outside, WrapCommand::Off}) {
+    const WrapPlaces places(cover);
+    ChangeObjectWrap(cover, wrap, false);
+    RewrapAroundObject(cover, places);
+    EXPECT_EQ(test.placed(id) == before, wrap == WrapCommand::Off) << test.placed(id);
+  }
+}
+
 TEST(ObjectsAndText, TextLeavesTheRoomBesideAnObjectThatHasTextInside) {
   TextAndObjects test;
   const FramePageId id = test.frame(1, 3);
