@@ -5,6 +5,7 @@
 
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
+#include "text/text_state.h"
 
 namespace fv {
 
@@ -115,6 +116,24 @@ static int soundLength(const StoryWords& words, int place) {
   return field && words[place + 1] > left - length ? 0 : length;
 }
 
+// The values by which lines are set stay among those that there are. False when one was put right.
+static bool mendValue(StoryWords& words, int place) {
+  struct Values {
+    StoryCode code;
+    StoryWord last;
+    StoryWord instead;
+  };
+  static constexpr Values Known[] = {
+      {StoryCode::Alignment, StoryWord(TextAlignment::Centered), StoryWord(TextAlignment::Left)},
+      {StoryCode::LeadingSource, 1, 0}};
+  const StoryWord word = words[place];
+  const auto values = std::ranges::find(Known, codeOf(word), &Values::code);
+  if (!isCodeWord(word) || values == std::end(Known) || codeArguments(word) == 0) return true;
+  if (words[place + 1] <= values->last) return true;
+  words.set(place + 1, values->instead);
+  return false;
+}
+
 bool repairStory(StoryWords& words) {
   int place = 0;
   const bool oldStart = words.size() > 2 && isCode(words[0], StoryCode::Break) && codeArguments(words[0]) == 1 &&
@@ -128,6 +147,7 @@ bool repairStory(StoryWords& words) {
   while (place < words.size() && !isCode(words[place], StoryCode::StoryEnd)) {
     const int length = soundLength(words, place);
     if (length == 0) break;
+    sound &= mendValue(words, place);
     const bool textStart = isCode(words[place], StoryCode::TextStart);
     if (!inText && !(words[place] & 0x8000)) {  // a letter among the leading codes
       const StoryWord start = StoryWords::TextStart;

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "test_text.h"
+#include "text/line_layout.h"
 #include "text/range_attributes.h"
 
 namespace fv {
@@ -27,6 +28,7 @@ TEST(StoryCodesTest, DamagedWordsAreCutBehindTheLastSoundOne) {
       {"block beyond the end", {0x8001, 0x8002, 'a', 0xC00A, 1, 0x8003}, "<1><2>a<3>"},
       {"field beyond the end", {0x8001, 0x8002, 'a', 0x835F, 9, 0, 0, 'b', 0x8003}, "<1><2>a<3>"},
       {"letter among the leading codes", {0x8001, 'a', 'b', 0x8003}, "<1><2>ab<3>"},
+      {"alignments that there are not", {0x8001, 0x8199, 9, 0x8199, 6, 0x8002, 0x8003}, "<1><153:4><153:6><2><3>"},
       {"cut in the leading codes", {0x8001, 0x8172, 240, 0x8265}, "<1><114:240><2><3>"},
   };
   for (const auto& each : cases) {
@@ -65,6 +67,8 @@ TEST(StoryCodesTest, AnyWordsCanBeReadAndChanged) {
     for (WordKind kind = CursorToTextStart(*reading); kind != WordKind::End; kind = ApplyToNextChar(*reading)) {
     }
     EXPECT_EQ(reading->cursor.position, words.size() - 1);
+    ComposeText(text);
+    for (int line = int(textLines(text).lines.size()); line > 0; --line) PrepareLineDrawState(*reading, line);
     while (StepCursorBack(*reading)) {
     }
     reading->editing = TextEditing::Selection;
