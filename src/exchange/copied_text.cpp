@@ -26,8 +26,7 @@ std::string plainText(std::span<const StoryWord> words) {
   for (std::size_t i = 0; i < words.size(); i += std::size_t(itemLength(words[i]))) {
     const StoryWord word = words[i];
     if (isLetterWord(word) || isSpaceWord(word)) {
-      const std::uint8_t letter = textCharacter(word);
-      text += isWideSpace(letter) ? ' ' : char(letter);
+      text += char(plainCharacter(word));
     } else if (isCode(word, StoryCode::Break) && i + 1 < words.size()) {
       const BreakKind kind{std::int16_t(words[i + 1])};
       if (endsLine(kind) && kind != BreakKind::Cut) text += '\n';

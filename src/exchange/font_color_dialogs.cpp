@@ -276,7 +276,7 @@ std::u32string sampleText(const FontFace& face) {
     for (std::int32_t i = marked ? currentTextState().selectionStart : 0; i < end; i += itemLength(text->words[i])) {
       const StoryWord word = text->words[i];
       if (!letters.empty() && endsLine(breakAt(text->words, i))) break;
-      if (isLetterWord(word) || isSpaceWord(word)) letters.push_back(face.character(textCharacter(word)));
+      if (isLetterWord(word) || isSpaceWord(word)) letters.push_back(face.character(plainCharacter(word)));
       if (letters.size() > Most) break;
     }
   }

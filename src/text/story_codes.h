@@ -172,8 +172,11 @@ constexpr std::uint8_t textCharacter(StoryWord word) {
 struct WideSpaces {
   enum : std::uint8_t { Comma = 141, Em = 143, Digit = 144 };
 };
-constexpr bool isWideSpace(std::uint8_t character) {
-  return character == WideSpaces::Comma || character == WideSpaces::Em || character == WideSpaces::Digit;
+// Where there are no such widths they are shown as ordinary spaces.
+constexpr std::uint8_t plainCharacter(StoryWord word) {
+  const std::uint8_t character = textCharacter(word);
+  const bool wide = character == WideSpaces::Comma || character == WideSpaces::Em || character == WideSpaces::Digit;
+  return wide ? ' ' : character;
 }
 
 enum class CharacterClass : std::uint8_t { Control = 0, Blank = 1, Capital = 3, Small = 4, Digit = 5, Other = 6 };
