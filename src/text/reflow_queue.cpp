@@ -125,7 +125,11 @@ int shareBlockCodes(StoryFlow& flow, PageObject* text, int first) {
 }
 
 bool runStory(const std::vector<Entry>& entries) {
-  StoryFlow flow(entries.front().page);
+  // A frame that is gone by now has left its text to another one of these.
+  const auto lives = [](const Entry& entry) { return !IsFreePageSlot(FindPageIndex(entry.page)); };
+  const auto frame = std::ranges::find_if(entries, lives);
+  if (frame == entries.end()) return false;
+  StoryFlow flow(frame->page);
   if (flow.columnCount() == 0) return false;
   int first = flow.columnCount(), last = -1;
   auto surroundings = StoryFlow::Surroundings::AsBefore;

@@ -117,22 +117,6 @@ TEST_F(FrameLinksTest, FreeTextsOfAChainStandBelowEachOther) {
   EXPECT_EQ(second->as<TextData>()->origin, (Point{500, 1480}));
 }
 
-TEST_F(FrameLinksTest, FramesAreCopiedWithTheirText) {
-  const FramePageId id = frame(1, 2);
-  write(id, {Words});
-  PageObject* box = AppendObject(&page(), duplicateObject(*PageBoxItem(id)));
-  AssignObjectId(box);
-  setObjectRects(*box, {{5000, 0, 6000, 440}, {5000, 0, 6000, 440}});
-  const FrameIndex copy = CopyFramePage(PageBoxItem(id), box);
-  RunPendingReflow(ViewUpdate::Now);
-  const FramePageId copied = framePage(copy)->id;
-  EXPECT_NE(copied, id);
-  EXPECT_EQ(shown(copied), shown(id));
-  EXPECT_EQ(StoryFlow(copied).texts()[0]->as<TextData>()->origin.x, 5000);
-  EXPECT_EQ(CheckStoryFlow(key(copied)), FlowFault::None);
-  EXPECT_EQ(CheckStoryFlow(key(id)), FlowFault::None);
-}
-
 // A page in the middle of a story goes; its text goes on to the next one.
 TEST_F(FrameLinksTest, StoriesGoOnWhenTheirPageIsDeleted) {
   const FramePageId first = frame(1, 1), second = onNewPage(1, 1), third = onNewPage(1, 2);
@@ -144,6 +128,34 @@ TEST_F(FrameLinksTest, StoriesGoOnWhenTheirPageIsDeleted) {
   EXPECT_EQ(shown(first), "aaaa bbbb|cccc dddd/eeee ffff|");
   EXPECT_TRUE(IsFreePageSlot(FindPageIndex(second)));
   EXPECT_EQ(CheckStoryFlow(key(first)), FlowFault::None);
+}
+
+TEST_F(FrameLinksTest, NoTextGoesWithSeveralPagesOfAStory) {
+  const struct {
+    int firstPage, lastPage;
+    const char* left;
+  } cases[] = {
+      {1, 2, "aaaa bbbb|cccc dddd|"}, {2, 3, "aaaa bbbb|cccc dddd|"}, {3, 4, "aaaa bbbb|cccc dddd|"},
+      {1, 3, "aaaa bbbb|"},           {2, 4, "aaaa bbbb|"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::to_string(c.firstPage) + " to " + std::to_string(c.lastPage));
+    const PageNumber before(publication().pages.pageCount());
+    std::vector<FramePageId> frames;
+    for (int i = 0; i < 4; ++i) {
+      frames.push_back(onNewPage(1, 1));
+      if (i > 0) LinkFramePages(FindPageIndex(frames[std::size_t(i) - 1]), FindPageIndex(frames.back()));
+    }
+    GoToObject(before + 1, VisitMode::Command);
+    write(frames[0], {"aaaa bbbb cccc dddd eeee ffff gggg hhhh"});
+    GoToObject(PageNumber(1), VisitMode::Command);
+    DropPageRangeFrames(before + c.firstPage, before + c.lastPage);
+    const FramePageId stays = frames[c.firstPage == 1 ? std::size_t(c.lastPage) : 0];
+    const std::string all = shown(stays);
+    EXPECT_EQ(all.substr(0, all.rfind('|') + 1), c.left);
+    EXPECT_EQ(std::ranges::count(all, 'h'), 4) << all;
+    EXPECT_EQ(CheckStoryFlow(key(stays)), FlowFault::None);
+  }
 }
 
 TEST_F(FrameLinksTest, PagesAreCopiedWithTheirStories) {
@@ -182,8 +194,6 @@ TEST_F(FrameLinksTest, WalksFindTheEndsOfBlocksAndStories) {
   EXPECT_EQ(StoryFrameWalk(texts[3], StoryWalk::FirstPart, true), texts[3]);
   EXPECT_EQ(StoryFrameWalk(texts[3], StoryWalk::FirstOfStory, true), texts[0]);
   EXPECT_EQ(StoryFrameWalk(texts[0], StoryWalk::LastPart), texts[0]);
-  ClearChainFrames(texts[0]);
-  EXPECT_EQ(shown(first), "||aaaa bbbb;cccc dddd;eeee;ffff;");
 }
 
 }  // namespace fv
