@@ -52,12 +52,6 @@ static void takeOutOfChain(FramePage& page) {
   page.next = page.previous = NoFramePage;
 }
 
-bool IsChainHead(FrameIndex index) {
-  const FramePage* page = framePage(index);
-  if (!page || index < FirstFrameIndex) return false;
-  return page->previous == NoFramePage || FirstFrameOnPage(page->id, FirstFrameFlags::First);
-}
-
 void LinkFramePages(FrameIndex after, FrameIndex index) {
   FramePage* before = framePage(after);
   FramePage* page = framePage(index);

@@ -9,7 +9,6 @@ namespace fv {
 int FindMasterPage(Publication* publication, ChainKey key, bool* found = nullptr);
 ChainRecord* chainRecord(ChainKey key);
 
-bool IsChainHead(FrameIndex index);
 void LinkFramePages(FrameIndex after, FrameIndex index);
 void UnlinkFramePage(FrameIndex index);
 

@@ -80,43 +80,8 @@ static void removeText(FramePageId id) {
   SetPageFlag(id, FramePageFlags::TextRemoved);
 }
 
-bool DropFramePage(const PageObject* box, int flags) {
-  return DropFramePage(BoxPageId(box), flags | DropFrameFlags::ByBox);
-}
-
-bool DropFramePage(FramePageId id, int flags) {
-  FramePage* page = framePage(id);
-  if (!page || !isFrame(id)) return false;
-  const FrameIndex index = FindPageIndex(id);
-  if (flags & DropFrameFlags::TakeOutOfChain) {
-    if (SetPageFlag(PageLevel, FramePageFlags::Free)) {
-      RehomeOverflowText();
-      SetPageFlag(PageLevel, FramePageFlags::Free, FlagOp::Clear);
-    }
-    UnlinkFramePage(index);
-  }
-  if (!(flags & (DropFrameFlags::ByBox | DropFrameFlags::ByPage))) return false;
-
-  bool queued = false;
-  if (flags & DropFrameFlags::Unlink) {
-    moveTextOn(id);
-    UnlinkFramePage(index);
-  } else if (IsChainWhollyAffected(id)) {
-    removeText(id);
-    if (ChainRecord* chain = chainRecord(page->chainKey); chain && chainOf(id).size() < 2) chain->key = ChainKey(-1);
-  } else {
-    moveTextOn(id);
-    SetPageFlag(PageLevel, FramePageFlags::Free);
-    queued = true;
-  }
-  framePage(index)->flags |= FramePageFlags::Free;
-  if (shownPage().selectedFrame == id) shownPage().selectedFrame = NoFramePage;
-  if (shownPage().layoutFrame == id) GoToPage(PageLevel);
-  InvalidatePage(index);
-  return queued;
-}
-
-void RehomeOverflowText() {
+// Overflow of freed frame pages gets a live one.
+static void RehomeOverflowText() {
   if (!openPublication()) return;
   const ShownPageScope shown;
   const auto walk = [](const FramePage* page, FramePageId FramePage::*link) {
@@ -157,9 +122,45 @@ void RehomeOverflowText() {
   }
 }
 
+bool DropFramePage(const PageObject* box, int flags) {
+  return DropFramePage(BoxPageId(box), flags | DropFrameFlags::ByBox);
+}
+
+bool DropFramePage(FramePageId id, int flags) {
+  FramePage* page = framePage(id);
+  if (!page || !isFrame(id)) return false;
+  const FrameIndex index = FindPageIndex(id);
+  if (flags & DropFrameFlags::TakeOutOfChain) {
+    if (SetPageFlag(PageLevel, FramePageFlags::Free)) {
+      RehomeOverflowText();
+      SetPageFlag(PageLevel, FramePageFlags::Free, FlagOp::Clear);
+    }
+    UnlinkFramePage(index);
+  }
+  if (!(flags & (DropFrameFlags::ByBox | DropFrameFlags::ByPage))) return false;
+
+  bool queued = false;
+  if (flags & DropFrameFlags::Unlink) {
+    moveTextOn(id);
+    UnlinkFramePage(index);
+  } else if (IsChainWhollyAffected(id)) {
+    removeText(id);
+    if (ChainRecord* chain = chainRecord(page->chainKey); chain && chainOf(id).size() < 2) chain->key = ChainKey(-1);
+  } else {
+    moveTextOn(id);
+    SetPageFlag(PageLevel, FramePageFlags::Free);
+    queued = true;
+  }
+  framePage(index)->flags |= FramePageFlags::Free;
+  if (shownPage().selectedFrame == id) shownPage().selectedFrame = NoFramePage;
+  if (shownPage().layoutFrame == id) GoToPage(PageLevel);
+  InvalidatePage(index);
+  return queued;
+}
+
 // ---- Copies
 
-// The record with its chain's, for a box or a page that gets a copy.
+// The record with its chain's, for a box or a page.
 static FrameIndex addFramePage(const FramePage& source, const ChainRecord* chain, InitFramePage mode, bool keepsCount) {
   Publication* publication = openPublication();
   const FrameIndex index = AllocPageRecord(publication, RecordPlace::FirstFree);
@@ -190,18 +191,6 @@ static void showInBox(FrameIndex index, PageObject* box) {
   offsetFrameLayout(page.id, now.left - old.left, now.top - old.top);
 }
 
-FrameIndex CopyFramePage(const PageObject* sourceBox, PageObject* newBox) {
-  const FramePage* source = framePage(BoxPageId(sourceBox));
-  if (!source || !newBox || !newBox->as<ShapeData>()) return NoFrameIndex;
-  const FramePage from = *source;
-  const bool whole = IsChainWhollyAffected(from.id);
-  const FrameIndex index = addFramePage(from, chainRecord(from.chainKey), copyMode(whole), false);
-  if (!index) return index;
-  showInBox(index, newBox);
-  if (whole) CopyChainText(from.id, index);
-  return index;
-}
-
 FrameIndex pasteFramePage(const FramePage& source, ChainRecord* chain, PageObject* newBox) {
   if (!newBox || !newBox->as<ShapeData>()) return NoFrameIndex;
   const FrameIndex index = addFramePage(source, chain, InitFramePage::CopyInChain, false);
@@ -209,15 +198,12 @@ FrameIndex pasteFramePage(const FramePage& source, ChainRecord* chain, PageObjec
   return index;
 }
 
-OwnedObject CopyTextFrame(const PageObject* source, TextCopy mode) {
-  if (!source || !source->isText()) return nullptr;
-  OwnedObject copy = duplicateObject(*source);
+static OwnedObject copyText(const PageObject& source) {
+  OwnedObject copy = duplicateObject(source);
   copy->cache.reset();
-  copy->id = isRemapping() ? remapped(source->id) : NextObjectId();
-  if (mode != TextCopy::Paste) {
-    if (copy->hyperlinkId) copy->hyperlinkId = std::uint16_t(std::max(DuplicateHyperlink(copy->hyperlinkId), 0));
-    DuplicateStoryHyperlinks(copy.get());
-  }
+  copy->id = isRemapping() ? remapped(source.id) : NextObjectId();
+  if (copy->hyperlinkId) copy->hyperlinkId = std::uint16_t(std::max(DuplicateHyperlink(copy->hyperlinkId), 0));
+  DuplicateStoryHyperlinks(copy.get());
   TextData& data = *copy->as<TextData>();
   data.framePageId = remapped(data.framePageId);
   data.nextFrame = remapped(data.nextFrame);
@@ -225,40 +211,13 @@ OwnedObject CopyTextFrame(const PageObject* source, TextCopy mode) {
   return copy;
 }
 
-void CopyChainText(FramePageId source, FrameIndex copy) {
-  FramePage* page = framePage(copy);
-  if (!page || !framePage(source)) return;
-  std::vector<const PageObject*> texts;
-  for (const PageObject* text = FirstFrameOnPage(source, FirstFrameFlags::First); text; text = text->next()) {
-    const TextData* data = text->as<TextData>();
-    if (data && data->framePageId == source) texts.push_back(text);
-  }
-  const std::size_t placed = texts.size();
-  for (const PageObject* text = LocatePageObject(source); text; text = NextPublicationObject(text)) {
-    if (text->as<TextData>()->framePageId == source) texts.push_back(text);
-  }
-  PageObject* before = PageBoxItem(page->id);
-  for (std::size_t i = 0; i < texts.size(); ++i) {
-    OwnedObject text = CopyTextFrame(texts[i], TextCopy::Copy);
-    TextData& data = *text->as<TextData>();
-    data.framePageId = page->id;
-    data.nextFrame = data.previousFrame = NoObject;
-    PageObject* added =
-        i < placed ? AddObjectToList(shownList(), std::move(text), before ? ListPlace::After : ListPlace::End, before)
-                   : openPublication()->overflowTexts.append(std::move(text));
-    if (i < placed) before = added;
-    MarkFrameForRelayout(added);
-    ParkTextFrame(added);
-  }
-}
-
-void CopyOverflowAsFrames(FramePageId source) {
+static void copyOverflow(FramePageId source) {
   SetFrameChainHead();
   std::vector<const PageObject*> texts;
   for (const PageObject* text = LocatePageObject(source); text; text = NextPublicationObject(text)) {
     if (text->as<TextData>()->framePageId == source) texts.push_back(text);
   }
-  for (const PageObject* text : texts) InitTextFrameRecord(CopyTextFrame(text, TextCopy::Copy));
+  for (const PageObject* text : texts) InitTextFrameRecord(copyText(*text));
 }
 
 void MarkFrameForRelayout(PageObject* text) {
@@ -303,7 +262,7 @@ void CopyPageRangeFrames(PageNumber first, PageNumber last, PageNumber target, P
     FramePage& copy = *framePage(index);
     copy.pageSlot = PageSlot(target.value + number.value - first.value);
     copy.flags |= FramePageFlags::Declined;
-    if (whole) CopyOverflowAsFrames(id);
+    if (whole) copyOverflow(id);
   }
 }
 

@@ -14,18 +14,8 @@ struct DropFrameFlags {
 // Frees a frame page. True when text was queued.
 bool DropFramePage(FramePageId page, int flags);
 bool DropFramePage(const PageObject* box, int flags);
-// Overflow of freed frame pages gets a live one.
-void RehomeOverflowText();
-
-// A copy of a frame page for a new box; with the text when all of its chain is copied.
-FrameIndex CopyFramePage(const PageObject* sourceBox, PageObject* newBox);
-// The same for a frame that was read from the clipboard, with the record of its chain.
+// For a box whose frame page was read from the clipboard, with the record of its chain.
 FrameIndex pasteFramePage(const FramePage& source, ChainRecord* chain, PageObject* newBox);
-
-enum class TextCopy { Copy = 1, CopyAndRelink = 2, Paste = 3 };
-OwnedObject CopyTextFrame(const PageObject* source, TextCopy mode);
-void CopyChainText(FramePageId source, FrameIndex copy);
-void CopyOverflowAsFrames(FramePageId source);
 void MarkFrameForRelayout(PageObject* text);
 void ParkTextFrame(PageObject* text);  // where texts stand that are not shown
 

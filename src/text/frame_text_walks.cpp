@@ -2,11 +2,8 @@
 
 #include "model/frame_chains.h"
 #include "model/frame_page_in_force.h"
-#include "model/hooks.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
-#include "text/frame_links.h"
-#include "text/reflow_queue.h"
 #include "text/story_cursor.h"
 #include "text/story_flow.h"
 #include "text/text_parts.h"
@@ -148,46 +145,6 @@ PageObject* StoryFrameWalk(PageObject* text, StoryWalk where, bool acrossFrames)
     text = before;
   }
   return text;
-}
-
-// ---- Whole stories
-
-void ClearChainFrames(PageObject* text) {
-  const TextData* data = text ? text->as<TextData>() : nullptr;
-  if (!data || !framePage(data->framePageId)) return;
-  const ShownPageScope shown;
-  const std::vector<FramePageId> chain = chainOf(data->framePageId);
-  ObjectChain& overflow = openPublication()->overflowTexts;
-  for (const FramePageId id : chain) {
-    std::vector<PageObject*> behind;
-    for (PageObject* each = LocatePageObject(id); each; each = NextPublicationObject(each)) {
-      if (each->as<TextData>()->framePageId == id) behind.push_back(each);
-    }
-    while (PageObject* each = textOnFrame(id, FirstFrameFlags::First)) {
-      modelHooks().invalidateObject(each, 0);
-      SetFrameFlag(each, FrameFlags::BeingRelinked, FlagOp::Clear);
-      TextData& part = *each->as<TextData>();
-      part.nextFrame = part.previousFrame = NoObject;
-      if (!InitTextFrameRecord(each, true)) return;
-    }
-    for (PageObject* each : behind) overflow.append(overflow.take(*each));
-  }
-}
-
-void UpdateMasterFrameText(FramePageId id, int flags) {
-  const ShownPageScope shown;
-  const FramePageId first = FindPageByMaster(PageMasterId(id), 1);
-  if (!framePage(first)) return;
-  if (PageObject* text = textOnFrame(first, FirstFrameFlags::First)) {
-    if (flags & MasterTextFlags::PlaceNow) {
-      FlowTextIntoFrames(text, 0, true, ViewUpdate::Now, FlowTextFlags::KeepFrameInForce);
-    } else {
-      QueueFrameReflow(text);
-    }
-  } else {
-    ShiftPageFrames(first, 0, flags & MasterTextFlags::Run ? FrameShift::EmptyRedrawn : FrameShift::Empty);
-  }
-  if (flags & MasterTextFlags::Run) RunPendingReflow(ViewUpdate::Now);
 }
 
 }  // namespace fv

@@ -1,4 +1,4 @@
-// From text object to text object of a story, and the text of master pages.
+// From text object to text object of a story.
 #pragma once
 
 #include "model/frame_pages.h"
@@ -21,13 +21,5 @@ enum class StoryWalk {
 };
 // On the text object's frame page; across frames from the whole chain, whose pages are made current.
 PageObject* StoryFrameWalk(PageObject* text, StoryWalk where, bool acrossFrames = false);
-
-// All text of the story becomes overflow, to be placed anew.
-void ClearChainFrames(PageObject* text);
-
-struct MasterTextFlags {
-  enum { Run = 1, PlaceNow = 4 };
-};
-void UpdateMasterFrameText(FramePageId page, int flags);
 
 }  // namespace fv

@@ -178,25 +178,6 @@ std::vector<Stretch> stretches(TextState& state, WordRange range, StoryCode code
 
 }  // namespace
 
-void TextCursorReset(TextState& state) {
-  if (state.editing == TextEditing::None) {
-    CursorToTextStart(state);
-    state.rangeEnd = state.text->words.size() - 1;
-    state.editedLine = state.cursor;
-  } else {
-    const WordRange range = state.editing == TextEditing::Caret
-                                ? paragraphsOf(state, state.selectionStart, state.selectionStart)
-                                : WordRange{state.selectionStart, state.selectionEnd};
-    state.rangeEnd = range.end;
-    state.cursor.position = range.first;
-    CursorToWordStart(state);
-    state.editedLine = state.cursor;
-    while (state.cursor.position < range.first && ApplyCursorWord(state) != WordKind::End) {
-    }
-  }
-  state.rangeStart = state.cursor;
-}
-
 bool setRangeAttribute(TextState& state, StoryCode code, std::span<const StoryWord> arguments) {
   return state.object && setCode(state, rangeOf(state, code), code, arguments);
 }
@@ -246,27 +227,8 @@ bool changeStretches(TextState& state, StoryCode code, const StretchChange& chan
   return true;
 }
 
-bool TextCursorStep(TextState& state, StoryCode code) {
-  const CodeArguments arguments = attributeArguments(state.rangeStart.attributes, code);
-  return arguments.count > 0 && setRangeAttribute(state, code, arguments);
-}
-
 bool setAttributeFrom(TextState& state, std::int32_t word, StoryCode code, std::span<const StoryWord> arguments) {
   return state.object && setCode(state, {word, state.text->words.size() - 1}, code, arguments);
-}
-
-void StripStoryCodes(TextState& state) {
-  const StoryWords& words = state.text->words;
-  for (std::int32_t i = 0; i < words.size() - 1;) {
-    const int length = itemLength(words[i]);
-    const bool removed =
-        (onlyChangesLook(words[i]) && codeOf(words[i]) != StoryCode::Separator) || isCode(words[i], StoryCode::Field);
-    if (removed) {
-      RemoveStoryWords(state, i, length);
-    } else {
-      i += length;
-    }
-  }
 }
 
 void removeLeadingCode(TextState& state, StoryCode code) { removeCode(state, code, {0, state.textStart.position}); }

@@ -10,10 +10,6 @@
 
 namespace fv {
 
-// Finds the range. The cursor and `rangeStart` come to its first word, with the attributes in force there, and
-// `editedLine` to the start of the line in front of it.
-void TextCursorReset(TextState& state);
-
 // Sets the code over the range; the text behind it keeps its look. False when the story has no room.
 bool setRangeAttribute(TextState& state, StoryCode code, std::span<const StoryWord> arguments);
 // What the code stands for in each stretch of the range where that is the same: at least one.
@@ -22,8 +18,6 @@ std::vector<TextAttributes> stretchesOfRange(TextState& state, StoryCode code);
 // then.
 using StretchChange = std::function<CodeArguments(const TextAttributes& now)>;
 bool changeStretches(TextState& state, StoryCode code, const StretchChange& change);
-// With the value in force at the start of the range.
-bool TextCursorStep(TextState& state, StoryCode code);
 // From a word to the end of the story.
 bool setAttributeFrom(TextState& state, std::int32_t word, StoryCode code, std::span<const StoryWord> arguments);
 
@@ -32,8 +26,6 @@ bool concernsParagraphs(StoryCode code);
 // After a change: the links that the text had before and no code of it names any longer go.
 void dropUnusedLinks(const std::vector<std::uint16_t>& before, const PageObject* text);
 
-// Removes all codes but those that divide the text.
-void StripStoryCodes(TextState& state);
 // Removes a code from the leading ones.
 void removeLeadingCode(TextState& state, StoryCode code);
 

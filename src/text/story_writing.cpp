@@ -33,10 +33,8 @@ struct Change {
   }
   void move(TextState& state) const {
     move(state.textStart.position, true);
-    for (TextCursor* cursor : {&state.lineStart, &state.editedLine, &state.rangeStart, &state.reflowStart}) {
-      move(cursor->position);
-    }
-    for (std::int32_t* position : {&state.rangeEnd, &state.selectionStart, &state.selectionEnd}) move(*position);
+    for (TextCursor* cursor : {&state.lineStart, &state.reflowStart}) move(cursor->position);
+    for (std::int32_t* position : {&state.selectionStart, &state.selectionEnd}) move(*position);
     if (place <= state.textStart.position) readTextStart(state);
   }
 };

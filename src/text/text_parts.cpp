@@ -244,7 +244,7 @@ void readAgain(PageObject* text) {
     readTextStart(state);
     SetTextStateAttributes(state, state.textStart);
     const std::int32_t end = state.text->words.size() - 1;
-    for (std::int32_t* place : {&state.rangeEnd, &state.selectionStart, &state.selectionEnd}) {
+    for (std::int32_t* place : {&state.selectionStart, &state.selectionEnd}) {
       *place = std::min(*place, end);
     }
   });
