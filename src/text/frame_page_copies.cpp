@@ -108,9 +108,8 @@ static void RehomeOverflowText() {
     // In front of the text that stands there, in the order of these.
     const FramePageId heir = behind->id;
     PageObject* last = nullptr;
-    for (PageObject* each = text; each; each = next) {
+    for (PageObject* each = text; each && each->as<TextData>()->framePageId == page->id; each = next) {
       next = NextPublicationObject(each);
-      if (each->as<TextData>()->framePageId != page->id) break;
       if (last) {
         LinkFrameAfter(each, last, LinkMode::After);
       } else {
