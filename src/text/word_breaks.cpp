@@ -189,6 +189,7 @@ class WordBreaker {
 
   std::optional<WordBreak> byDictionary() const {
     const std::string text = lettersOf(word_);
+    if (text.size() > Hyphenator::MaxLetters) return {};
     const BreakPoints points = HyphenateWord(text).points;
     const auto atPoint = [&](int i) { return i < end_ && points & breakAfter(i - first_); };
     const std::optional<Place> plain = lastThatFits(atPoint, true);

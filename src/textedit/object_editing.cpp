@@ -75,9 +75,12 @@ static PageObject* selectableOf(PageObject* object) {
 
 void selectObjects(std::span<PageObject* const> objects) {
   const SelectionBracket bracket;
-  EndObjectEdit();
+  std::vector<ObjectId> meant;
+  for (const PageObject* object : objects) meant.push_back(object ? object->id : NoObject);
+  EndObjectEdit();  // an empty text among them is gone by this
   std::vector<PageObject*> members;
-  for (PageObject* object : objects) {
+  for (const ObjectId id : meant) {
+    PageObject* object = FindPageObject(id);
     PageObject* member = object ? selectableOf(object) : nullptr;
     if (member && std::ranges::find(members, member) == members.end()) members.push_back(member);
   }
@@ -114,8 +117,6 @@ void ToggleObjectInSelection(PageObject* object) {
     object = group;
   }
   if (std::erase(members, object) == 0) members.push_back(object);
-  const SelectionBracket bracket;
-  EndObjectEdit();
   selectObjects(members);
 }
 
