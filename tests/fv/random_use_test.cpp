@@ -215,10 +215,21 @@ class RandomUse : public ProgramTest {
     return changeView();
   }
 
+  // New pages lie in the working file until somebody visits them. Looking at them is not a part of any step.
+  template <class Look>
+  static void lookAtPages(Look look) {
+    const LookingOnly looking;
+    const UndoPause pause;
+    for (PageNumber page(1); page.value <= openPublication()->pages.pageCount(); ++page) {
+      ObjectList* list = GetPageObjects(page);
+      ASSERT_TRUE(list) << "page " << page.value << " can't be read";
+      look(page, *list);
+    }
+  }
+
   // What undo has to bring back.
   static std::string contents() {
     std::ostringstream told;
-    const Publication& publication = *openPublication();
     const auto tell = [&](const ObjectChain& objects) {
       for (const PageObject& object : objects) {
         if (object.state == ObjectState::Deleted || (object.isGroup() && !GetGroupMembers(&object))) continue;
@@ -233,28 +244,22 @@ class RandomUse : public ProgramTest {
         told << "\n";
       }
     };
-    // New pages lie in the working file until somebody visits them.
-    const UndoPause pause;
-    const LookingOnly looking;
-    for (PageNumber page(1); page.value <= publication.pages.pageCount(); ++page) {
-      const ObjectList* list = GetPageObjects(page);
-      told << (list ? "page\n" : "page that cannot be read\n");
-      if (list) tell(list->objects);
-    }
+    lookAtPages([&](PageNumber page, const ObjectList& list) {
+      told << "page " << page.value << "\n";
+      tell(list.objects);
+    });
     told << "overflow\n";
-    tell(publication.overflowTexts);
+    tell(openPublication()->overflowTexts);
     return told.str();
   }
 
   static std::string faults() {
     std::ostringstream told;
     Publication& publication = *openPublication();
-    for (PageNumber page(1); page.value <= publication.pages.pageCount(); ++page) {
-      ObjectList* list = publication.pages.at(PageIndexFromNumber(publication.pages, page))->list.get();
-      if (!list) continue;
-      const PageFault fault = ValidatePageObjects(publication, list);
+    lookAtPages([&](PageNumber page, ObjectList& list) {
+      const PageFault fault = ValidatePageObjects(publication, &list);
       if (fault != PageFault::None) told << "page " << page.value << " has fault " << int(fault) << "\n";
-    }
+    });
     std::vector<ChainKey> stories;
     publication.frames.forEachUsed([&](FrameIndex, const FramePage& frame) {
       if (!frame.previous) stories.push_back(frame.chainKey);
