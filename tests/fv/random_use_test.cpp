@@ -14,8 +14,10 @@
 #include "frame/message_filter.h"
 #include "frame/tools.h"
 #include "fv/test_program.h"
+#include "model/edit_state.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
+#include "model/hooks.h"
 #include "model/object_geometry.h"
 #include "model/page_visits.h"
 #include "platform/property_sheet.h"
@@ -41,9 +43,15 @@ class RandomUse : public ProgramTest {
     setUndoLimit(100000);
     for (int page = 2; page <= 3; ++page) InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
     MarkModified();  // so that nothing leaves the publication without a question
+    // A click on the other of two pages goes there, which forgets all steps, and may record the first new one at once.
+    modelHooks().pageShown = [this, others = std::move(modelHooks().pageShown)](PageNumber page, int mode) {
+      others(page, mode);
+      if (mode == VisitMode::User && !toolState().undoing) noteBeginning();
+    };
     view().focus();
     handleWaitingEvents();
   }
+  ~RandomUse() override { modelHooks().pageShown = {}; }
 
   int number(int below) { return std::uniform_int_distribution(0, below - 1)(random_); }
   template <class T, std::size_t Count>
