@@ -1,6 +1,7 @@
 #include "drawing/view_marks.h"
 
 #include <algorithm>
+#include <ranges>
 #include <vector>
 
 #include "shared/program_state.h"
@@ -36,6 +37,12 @@ void hideMark(MarkKind kind, ObjectId object) {
   if (mark == shownMarks().end()) return;
   mark->draw(programState().pageView.marks());
   shownMarks().erase(mark);
+}
+
+void hideMarks(MarkKind kind) {
+  const auto isMeant = [=](const ViewMark& mark) { return mark.kind == kind; };
+  for (const ViewMark& mark : shownMarks() | std::views::filter(isMeant)) mark.draw(programState().pageView.marks());
+  std::erase_if(shownMarks(), isMeant);
 }
 
 bool isMarkShown(MarkKind kind, ObjectId object) { return findMark(kind, object) != shownMarks().end(); }

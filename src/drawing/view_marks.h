@@ -28,6 +28,7 @@ using MarkDrawer = std::function<void(Surface& marks)>;
 // A mark of the same kind and object gives way.
 void showMark(MarkKind kind, ObjectId object, MarkDrawer draw);
 void hideMark(MarkKind kind, ObjectId object = NoObject);
+void hideMarks(MarkKind kind);  // of all objects, also of those that are gone
 bool isMarkShown(MarkKind kind, ObjectId object = NoObject);
 
 // At the end of a paint of the page view.

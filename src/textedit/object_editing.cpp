@@ -34,13 +34,9 @@ namespace fv {
 
 // ---- Marks
 
-static void hideMarks(PageObject* object) {
-  if (object && isMarkShown(MarkKind::Handles, object->id)) DrawObjectFrameMarks(object);
-}
-
 static void showMarks(PageObject* object) {
   if (!object) return;
-  hideMarks(object);
+  hideMarks(MarkKind::Handles);
   DrawObjectFrameMarks(object);
 }
 
@@ -159,6 +155,7 @@ static bool holdsNothing(PageObject* text) {
 static void endEdit(const PageObject* next) {
   EditState& edit = editState();
   if (dragState().active) CancelDrag();
+  hideMarks(MarkKind::Handles);  // also of a text that gave way to another when its story was placed anew
   const ObjectRef before = edit.selected;
   if (!before) return dissolveLeftGroups(next);
   const SelectionBracket bracket;
@@ -168,7 +165,6 @@ static void endEdit(const PageObject* next) {
   if (text) editPartners().endTextEditing();
   // The text may have been placed anew meanwhile.
   PageObject* object = edit.selected.get() ? edit.selected.get() : FindPageObject(id);
-  hideMark(MarkKind::Handles, id);
   InvalidateFrameEdge(PageBoxItem(frame));  // an emptied text has left it by now
   if (object && IsPageBox(object)) ScrollToPage(PageLevel);
   edit = EditState();
@@ -279,7 +275,7 @@ bool MakeWorkingCopy() {
   if (edit.ownedCopy) return true;
   PageObject* record = selectedRecord();
   if (!record) return false;
-  hideMarks(record);
+  hideMarks(MarkKind::Handles);
   InvalidateObject(record);
   edit.ownedCopy = duplicateObject(*record);
   edit.ownedCopy->cache = record->cache;

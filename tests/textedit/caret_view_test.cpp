@@ -83,6 +83,16 @@ TEST_F(CaretViewTest, TheHighlightLeavesNothingBehind) {
   }
 }
 
+// When a story is placed anew, another text may take the place of the selected one.
+TEST_F(CaretViewTest, TheHandlesOfATextThatIsGoneGoToo) {
+  empty = view.picture();
+  BeginObjectEdit(text);
+  EXPECT_FALSE(marked().empty());
+  UnlinkObject(listOf(text), text).reset();
+  EndObjectEdit();
+  EXPECT_TRUE(marked().empty()) << marked();
+}
+
 TEST_F(CaretViewTest, PaintingAndScrollingLeaveNoCaretBehind) {
   for (const bool selected : {false, true}) {
     EnterTextAtWord(text, TestTyping::wordBehind(text, 2));
