@@ -8,7 +8,6 @@
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/object_queries.h"
-#include "model/outlines.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"
 #include "model/text_objects.h"
@@ -196,15 +195,6 @@ std::optional<Rect> PageFrameArea(FramePageId id, int flags) {
     if (!areDisjoint(object.bounds, page->box())) return object.bounds;
   }
   return std::nullopt;
-}
-
-bool PageBoxOverlapsObjects(const Rect& newBox, const Rect& oldBox, const PageObject* frameBox) {
-  if (!shownList()) return false;
-  return std::ranges::any_of(shownList()->objects, [&](const PageObject& object) {
-    const int wrap = GetObjectWrap(&object) & 0xFF;
-    return &object != frameBox && (wrap == int(WrapMode::Outside) || wrap == int(WrapMode::Inside)) &&
-           (!areDisjoint(object.bounds, newBox) || !areDisjoint(object.bounds, oldBox));
-  });
 }
 
 int MovePageObjects(FramePageId id, PageObjects what, Point shift) {

@@ -132,7 +132,6 @@ struct PageFrameAreaFlags {
   enum { OtherFramesText = 1, WithoutOwnText = 8 };
 };
 std::optional<Rect> PageFrameArea(FramePageId id, int flags);
-bool PageBoxOverlapsObjects(const Rect& newBox, const Rect& oldBox, const PageObject* frameBox);
 // Gives the number of the frame's texts in the page shown.
 enum class PageObjects { Count, Move = 0x1000 };
 int MovePageObjects(FramePageId id, PageObjects what, Point shift = {});

@@ -14,6 +14,7 @@
 #include "text/reflow_queue.h"
 #include "text/story_flow.h"
 #include "text/text_parts.h"
+#include "text/wrap_mask.h"
 
 namespace fv {
 
@@ -216,7 +217,10 @@ bool UpdatePageBoxObjects(FrameIndex index, int flags) {
   if (!page || !before || index < FirstFrameIndex || !(flags & BoxChange::Moved)) return false;
   const Rect now = page->box(), old = before->box();
   if (now.width() != old.width() || now.height() != old.height()) return false;
-  if (PageBoxOverlapsObjects(now, old, PageBoxItem(page->id))) return false;
+  if (const PageObject* box = PageBoxItem(page->id)) {
+    const auto flowsAround = [box](const Rect& at) { return BandTouchesWrapOutline(shownList(), box, at); };
+    if (flowsAround(now) || flowsAround(old)) return false;
+  }
   MovePageObjects(page->id, PageObjects::Move, {now.left - old.left, now.top - old.top});
   if (!(flags & BoxChange::NoRedraw)) InvalidatePage(index);
   return true;

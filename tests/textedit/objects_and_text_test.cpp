@@ -87,6 +87,26 @@ TEST(ObjectsAndText, TextMakesRoomForWhatIsMovedOntoIt) {
   EXPECT_EQ(test.placed(frame), "aaaa/bbbb/cccc dddd|");
 }
 
+TEST(ObjectsAndText, AFrameThatIsMovedBesideAnObjectPlacesItsTextAnew) {
+  struct Case {
+    WrapCommand wrap;
+    Rect object;  // the frame never touches the object itself
+    const char* placed;
+  };
+  for (const Case& each : {Case{WrapCommand::Outside, {4100, -500, 4600, 900}, "aaaa/bbbb/cccc|dddd eeee;"},
+                           Case{WrapCommand::Inside, {6000, 500, 6500, 600}, "aaaa bbbb|cccc dddd eeee;"}}) {
+    TextAndObjects test;
+    editPartners().dragFrameBox = BeginPageBoxDrag;
+    const FramePageId frame = test.frame(1, 3);
+    test.write(frame, {"aaaa bbbb cccc dddd eeee"});
+    ChangeObjectWrap(test.box(each.object), each.wrap, false);
+    EditTextObject(PageBoxItem(frame));
+    test.drag({3000, 0});
+    EXPECT_EQ(test.shown(frame), each.placed);
+    EXPECT_EQ(CheckStoryFlow(PageMasterId(frame)), FlowFault::None);
+  }
+}
+
 TEST(ObjectsAndText, ATextTakesItsNewWidthAndKeepsTheOldOneOnEscape) {
   TextAndObjects test;
   PageObject* text = test.free("aaaa bbbb cccc");
