@@ -1,6 +1,8 @@
 #include "docfile/held_objects.h"
 
 #include <algorithm>
+#include <iterator>
+#include <vector>
 
 #include "docfile/file_hooks.h"
 #include "docfile/page_cache.h"
@@ -17,6 +19,7 @@
 #include "model/publication.h"
 #include "model/text_objects.h"
 #include "text/reflow_queue.h"
+#include "text/wrap_mask.h"
 
 namespace fv {
 
@@ -119,6 +122,18 @@ void placeFramesAgain(const ObjectList& list) {
   }
 }
 
+// Frames off the page whose text flows around what lies on it.
+std::vector<FramePageId> pasteboardFramesAt(Publication& publication, ObjectList* list) {
+  std::vector<FramePageId> frames;
+  if (!list || list->outlines.empty()) return frames;
+  const ShownFor shown(list, PageNumberOfList(list));
+  for (const PageObject& object : heldObjects(publication).pasteboard) {
+    const FramePage* frame = IsPageBox(&object) ? framePage(BoxPageId(&object)) : nullptr;
+    if (frame && BandTouchesWrapOutline(list, &object, frame->box())) frames.push_back(frame->id);
+  }
+  return frames;
+}
+
 // Of two pages side by side the one shown takes what the user makes. What lies on the other is given to it when the
 // user leaves them.
 void giveToOtherPage(ObjectList& list) {
@@ -216,7 +231,10 @@ void moveHeldObjects(ObjectList* from, ObjectList* to) {
   Publication* publication = openPublication();
   if (!publication || !to || heldObjects(*publication).attachedTo == slotOfList(to)) return;
   detach(*publication, from, true);
+  std::vector<FramePageId> frames = pasteboardFramesAt(*publication, from);
+  std::ranges::copy(pasteboardFramesAt(*publication, to), std::back_inserter(frames));
   attach(*publication, *to, true);
+  for (const FramePageId frame : frames) QueuePageReflow(frame);
 }
 
 void giveObjectsTheirPage() {

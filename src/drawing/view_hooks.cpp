@@ -7,6 +7,8 @@
 #include "drawing/view_scroll.h"
 #include "model/frame_pages.h"
 #include "model/geometry.h"
+#include "model/page_visits.h"
+#include "text/reflow_queue.h"
 
 namespace fv {
 
@@ -19,7 +21,10 @@ static void invalidateFrame(FrameIndex index) {
 void connectPageView(ModelHooks& hooks) {
   hooks.invalidateObject = [](ObjectRef object, int) { InvalidateObject(object); };
   hooks.invalidateFrame = invalidateFrame;
-  hooks.pageShown = [](PageNumber, int mode) { ShowCurrentSpread(mode); };
+  hooks.pageShown = [](PageNumber, int mode) {
+    ShowCurrentSpread(mode);
+    if (mode == VisitMode::User) RunPendingReflow(ViewUpdate::Later);  // beside the objects of this page
+  };
   hooks.scrollToFrame = scrollToFrame;
   hooks.pageOffset = pageOffsetOfList;
   hooks.docToView = [](Point document) { return std::optional(DocToScreenPoint(document)); };
