@@ -9,6 +9,7 @@
 #include "frame/dialog_registry.h"
 #include "shared/ids.h"
 #include "shared/session.h"
+#include "shared/shown_items.h"
 #include "shared/unit_fields.h"
 #include "text/text_state.h"
 #include "textedit/selection_attributes.h"

@@ -21,19 +21,4 @@ void stepSpinField(const Dialog& page, const SpinField& field, int steps) {
   showSpinValue(page, field, int(std::clamp<std::int64_t>(value, field.least, field.greatest)));
 }
 
-static std::string contentOf(const Control& item) {
-  const bool ticked = item.kind() == ControlKind::Check || item.kind() == ControlKind::Radio;
-  return ticked ? std::to_string(item.checked()) : item.text();
-}
-
-void ShownItems::note(const Dialog& page) {
-  texts_.clear();
-  for (const Control& item : page.items()) texts_.emplace_back(item.id(), contentOf(item));
-}
-
-bool ShownItems::changed(const Dialog& page, int id) const {
-  const auto found = std::ranges::find(texts_, id, &std::pair<int, std::string>::first);
-  return found == texts_.end() || found->second != contentOf(page.item(id));
-}
-
 }  // namespace fv

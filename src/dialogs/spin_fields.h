@@ -1,8 +1,7 @@
 // Fields with arrows that count in the unit of what they set, between the limits that it has.
 #pragma once
 
-#include <string>
-#include <vector>
+#include <optional>
 
 #include "model/attributes.h"
 #include "platform/dialog.h"
@@ -21,16 +20,5 @@ void showSpinValue(const Dialog& page, const SpinField& field, int value);
 // What the field says, held to its limits; none when it is no measurement.
 std::optional<int> spinValue(const Dialog& page, const SpinField& field);
 void stepSpinField(const Dialog& page, const SpinField& field, int steps);
-
-// What a page showed first: only what the user has changed is applied, so that a selection of several looks keeps the
-// others.
-class ShownItems {
- public:
-  void note(const Dialog& page);
-  bool changed(const Dialog& page, int id) const;
-
- private:
-  std::vector<std::pair<int, std::string>> texts_;
-};
 
 }  // namespace fv

@@ -6,7 +6,6 @@
 #include "exchange/file_dialog.h"
 #include "frame/command_table.h"
 #include "model/frame_chains.h"
-#include "model/object_queries.h"
 #include "platform/code_page.h"
 #include "platform/files.h"
 #include "shared/ids.h"
@@ -114,12 +113,6 @@ static std::optional<ImportPlace> placeInStory(FramePageId frame) {
   return place;
 }
 
-static FramePageId selectedFrame() {
-  const PageObject* selected = selectedRecord();
-  if (!selected) return NoFramePage;
-  return IsPageTextFrame(selected) ? selected->as<TextData>()->framePageId : BoxPageId(selected);
-}
-
 static TextSource sourceOf(const std::string& path) {
   std::vector<std::uint8_t> content;
   if (readWholeFile(path, content) != FileError::None) return {};
@@ -138,7 +131,7 @@ static TextSource sourceOf(const std::string& path) {
 }
 
 static void importTextFile() {
-  const FramePageId frame = selectedFrame();
+  const FramePageId frame = framePageOf(selectedRecord());
   std::optional<ImportPlace> place;
   if (isFrame(frame) && !(place = placeInStory(frame))) return;
   FileRequest request = fileRequest(FileDialogKind::ImportText);

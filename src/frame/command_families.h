@@ -1,7 +1,6 @@
 // The commands of the menus by subject; each call adds its handlers to the table.
 #pragma once
 
-
 #include "model/objects.h"
 
 namespace fv {

@@ -11,7 +11,6 @@
 #include "frame/status_line.h"
 #include "model/frame_chains.h"
 #include "model/frame_page_in_force.h"
-#include "model/object_queries.h"
 #include "platform/bar_painter.h"
 #include "platform/icons.h"
 #include "platform/pointer.h"
@@ -31,9 +30,8 @@ enum FrameButton { None = 0, Link = 164, Previous = 965, Next = 966, Fit = 967, 
 constexpr std::array Buttons{Link, Previous, Next, Fit, Enlarge, Shrink};  // by rows
 constexpr int Columns = 3;
 
-constexpr int Margin = 2;          // around the buttons
-constexpr int BelowFrame = 6;      // free for the handles
-constexpr int ShadowOfPanel = 10;  // with what it falls lower
+constexpr int Margin = 2;      // around the buttons
+constexpr int BelowFrame = 6;  // free for the handles
 
 struct Panel {
   FramePageId frame;
@@ -70,9 +68,7 @@ FrameButtons& frameButtons() { return session().part<FrameButtons>(); }
 
 FramePageId frameInWork() {
   if (isLinkingFrames()) return linkSource() == NoFramePage ? frameButtons().linked : linkSource();
-  const PageObject* selected = selectedRecord();
-  if (!selected) return NoFramePage;
-  return IsPageTextFrame(selected) ? selected->as<TextData>()->framePageId : BoxPageId(selected);
+  return framePageOf(selectedRecord());
 }
 
 Rect buttonArea(const Rect& panel, FrameButton button) {
@@ -95,11 +91,6 @@ Rect panelBelow(const Rect& frame) {
   const Measures& m = theme().measures;
   const int left = frame.left + frame.width() * 3 / 4 - m.wideFrameButton / 2, top = frame.bottom + BelowFrame;
   return {left, top, left + m.wideFrameButton + 2 * m.frameButton + 2 * Margin, top + 2 * m.frameButton + 2 * Margin};
-}
-
-Rect withShadow(const Rect& panel) {
-  return {panel.left - ShadowOfPanel, panel.top - ShadowOfPanel, panel.right + ShadowOfPanel,
-          panel.bottom + ShadowOfPanel};
 }
 
 // None while something is dragged, or nothing or something else than a frame of this page is selected.

@@ -21,9 +21,8 @@ namespace {
 
 constexpr int GroupItem = 123;
 constexpr int Side = 28;
-constexpr int FromCorner = 6;      // free for the handle of the last object
-constexpr int OverEdge = 8;        // of the frame around the objects
-constexpr int ShadowOfPanel = 10;  // with what it falls lower
+constexpr int FromCorner = 6;  // free for the handle of the last object
+constexpr int OverEdge = 8;    // of the frame around the objects
 
 struct Button {
   Rect area;
@@ -49,11 +48,6 @@ std::optional<Button> currentButton() {
   button.hover = button.area.contains(DocToScreenPoint(toolState().currentPoint)) &&
                  canvasUnderPointer() == programState().pageView;
   return button;
-}
-
-Rect withShadow(const Rect& panel) {
-  return {panel.left - ShadowOfPanel, panel.top - ShadowOfPanel, panel.right + ShadowOfPanel,
-          panel.bottom + ShadowOfPanel};
 }
 
 }  // namespace

@@ -71,7 +71,7 @@ static bool pressInEditedText(const MouseEvent& event) {
   PageObject* hit = PickObjectAtPointer(Tool::Text);
   if (!hit) return false;
   const FramePageId frame = text->as<TextData>()->framePageId;
-  const FramePageId hitFrame = hit->isText() ? hit->as<TextData>()->framePageId : BoxPageId(hit);
+  const FramePageId hitFrame = framePageOf(hit);
   const bool sameFrame = hit == text || (framePage(frame) && hitFrame == frame);
   const bool sameStory = sameFrame || (framePage(frame) && PageMasterId(hitFrame) == PageMasterId(frame));
   if (event.modifiers.shift && sameStory) {

@@ -176,6 +176,11 @@ FramePageId BoxPageId(const PageObject* object) {
   return shape && object->kind != ObjectKindCode::Oval ? shape->geometry.framePageId : NoFramePage;
 }
 
+FramePageId framePageOf(const PageObject* object) {
+  const TextData* text = object ? object->as<TextData>() : nullptr;
+  return text ? text->framePageId : BoxPageId(object);
+}
+
 bool IsPageBox(const PageObject* object) { return BoxPageId(object) != NoFramePage && !object->marked; }
 
 PageObject* PageBoxItem(FramePageId id) {

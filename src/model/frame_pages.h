@@ -125,6 +125,7 @@ bool PageHasProperty(FrameIndex index, std::uint32_t mask);
 bool IsFreePageSlot(FrameIndex index);
 
 FramePageId BoxPageId(const PageObject* object);
+FramePageId framePageOf(const PageObject* object);  // of a box, or through which a text runs
 bool IsPageBox(const PageObject* object);
 PageObject* PageBoxItem(FramePageId id);  // in the page shown
 

@@ -40,7 +40,7 @@ void RemapObjectIds(PageObject* object, bool withOleLookUp) {
 
   TextData* text = object->as<TextData>();
   OutlineData* outline = object->as<OutlineData>();
-  const FramePageId frame = text ? text->framePageId : BoxPageId(object);
+  const FramePageId frame = framePageOf(object);
   if (wholePublication && outline) context = RemapId(IdOperation::OwnerContext, outline->ownerId.value);
   if (isFrame(frame) && (wholePublication || noted >= 0 || IsPageBox(object))) {
     context = RemapId(IdOperation::PageContext, frame.value);

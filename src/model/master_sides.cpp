@@ -73,8 +73,7 @@ static bool isOnOtherPage(const Rect& bounds, const Rect& page) {
 
 bool IsObjectOffPage(const PageObject* object, OffPage mode) {
   if (!object || GetMasterPageSide(object) != MasterView::Page) return false;
-  const TextData* text = object->as<TextData>();
-  const FramePageId frame = text ? text->framePageId : BoxPageId(object);
+  const FramePageId frame = framePageOf(object);
   if (mode == OffPage::Library && SetPageFlag(frame, FramePageFlags::Portfolio)) return true;
   const PageObject* judged = deciding(object);
   if (judged != object && mode == OffPage::Library && IsPageBox(judged) &&

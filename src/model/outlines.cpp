@@ -221,10 +221,6 @@ WrapChange ChangeObjectWrap(PageObject* object, WrapCommand command, bool irregu
   return change;
 }
 
-static FramePageId framePageOf(const PageObject& object) {
-  return object.isText() ? object.as<TextData>()->framePageId : BoxPageId(&object);
-}
-
 // Objects that are only selected together are no group.
 static const PageObject* groupAround(const PageObject* object) {
   const PageObject* outermost = outermostGroup(object);
@@ -238,7 +234,7 @@ static const PageObject* groupAround(const PageObject* object) {
 
 bool CanLinkFrames(const PageObject* object, const PageObject* frame, int hitMode) {
   if (!object || !frame || object == frame || object->id == frame->id) return false;
-  const FramePageId one = framePageOf(*object), other = framePageOf(*frame);
+  const FramePageId one = framePageOf(object), other = framePageOf(frame);
   const bool oneStory = isFrame(one) && isFrame(other) && PageMasterId(one) == PageMasterId(other);
   if (hitMode == 0) {
     const auto linkable = [](const PageObject* each) {

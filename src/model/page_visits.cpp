@@ -75,8 +75,7 @@ PageNumber GetObjectPage(const PageObject* object) {
     return page ? page->number : NoPage;
   };
   if (const PageObject* group = outermostGroup(object)) object = group;
-  const TextData* text = object->as<TextData>();
-  const FramePage* frame = framePage(text ? text->framePageId : BoxPageId(object));
+  const FramePage* frame = framePage(framePageOf(object));
   if (frame) return numberOf(frame->pageSlot);
   if (const ObjectList* list = listOf(object)) return PageNumberOfList(list);
   return !object->chain() && FindPageObject(object->id) ? shownPage().number : NoPage;  // a working copy

@@ -211,6 +211,10 @@ void paintPanel(Surface& surface, const Rect& panel) {
   });
 }
 
+Rect withShadow(const Rect& panel) {
+  return {panel.left - Beyond, panel.top - Beyond, panel.right + Beyond, panel.bottom + Beyond};
+}
+
 void paintDockStrip(Surface& surface, const Rect& strip) {
   paintOn(surface, strip, 0, [&](QPainter& painter, const QRectF& rect) {
     QColor fill = qtColor(Role::Accent);

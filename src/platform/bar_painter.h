@@ -53,8 +53,9 @@ void paintFloatingBar(Surface& surface, const Rect& bar, std::string_view name, 
                       CaptionButton hover = CaptionButton::None);
 Rect captionButtonRect(const Rect& bar, CaptionButton button);
 
-// A small panel over the page, as for frame buttons; its shadow reaches 8 beyond it.
+// A small panel over the page, as for frame buttons, and what it covers with its shadow.
 void paintPanel(Surface& surface, const Rect& panel);
+Rect withShadow(const Rect& panel);
 // Where a dragged bar would land.
 void paintDockStrip(Surface& surface, const Rect& strip);
 

@@ -20,11 +20,6 @@ namespace fv {
 
 // ---- Text objects
 
-static FramePageId framePageOf(const PageObject* object) {
-  const TextData* text = object ? object->as<TextData>() : nullptr;
-  return text ? text->framePageId : BoxPageId(object);
-}
-
 // Right behind or before another object, in the same list, with its frame page.
 static void standBeside(PageObject* text, PageObject* other, bool behind, FramePageId page) {
   ObjectChain* chain = other->chain();

@@ -72,12 +72,6 @@ static Rect edgeRect(const ViewMapping& mapping, const LayoutBlocks& layout) {
   return {box.left, box.top, box.right + 1, box.bottom + 1};
 }
 
-// The frame that an object shows or, of a text, through which it runs.
-static FramePageId frameOf(const PageObject* object) {
-  const TextData* text = object ? object->as<TextData>() : nullptr;
-  return text ? text->framePageId : BoxPageId(object);
-}
-
 namespace {
 
 struct LeftOutGuide {
@@ -104,7 +98,7 @@ class GuideDrawer {
   // A line of the frame's own stands in for the mark, and so do the marks of a selected frame.
   void frameEdge() {
     const PageObject* box = owner_.list->objects.find(framePage(owner_.frame)->boxId);
-    if (!box || lineWidthOf(box) > 0 || frameOf(selectedRecord()) == owner_.frame) return;
+    if (!box || lineWidthOf(box) > 0 || framePageOf(selectedRecord()) == owner_.frame) return;
     context_.surface.rectangle(edgeRect(context_.mapping, layout_), {PenStyle::Solid, pageMarks.frameEdge},
                                Brush::none());
   }
@@ -177,7 +171,7 @@ void InvalidateGuide(const GuideLine& guide) {
 }
 
 void InvalidateFrameEdge(const PageObject* object) {
-  const FramePageId frame = frameOf(object);
+  const FramePageId frame = framePageOf(object);
   if (!isFrame(frame) || !framePage(frame)) return;
   const Rect edge = edgeRect(viewMapping(), layoutOf(frameOwner(frame)));
   const Rect sides[] = {{edge.left, edge.top, edge.right, edge.top + 1},

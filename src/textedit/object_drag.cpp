@@ -103,7 +103,7 @@ int turnBetween(Point centre, Point from, Point to) {
   return int(std::lround(std::asin(std::clamp(sine, -1.0, 1.0)) * FullTurn / 2 / std::numbers::pi));
 }
 
-// By the pointer's way since the press, which Shift keeps a move to the axis that it follows more.
+// By the pointer's way since the press, of which Shift leaves a move only the axis that it follows more.
 static void goPointerWay(DragParams& running) {
   ToolState& tool = toolState();
   const Point from = dragStart().place, press = tool.pressPoint;

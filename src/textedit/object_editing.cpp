@@ -161,7 +161,7 @@ static void endEdit(const PageObject* next) {
   const SelectionBracket bracket;
   const ObjectId id = before.get() ? before->id : NoObject;
   const TextData* text = before.get() ? before->as<TextData>() : nullptr;
-  const FramePageId frame = text ? text->framePageId : BoxPageId(before.get());
+  const FramePageId frame = framePageOf(before.get());
   if (text) editPartners().endTextEditing();
   // The text may have been placed anew meanwhile.
   PageObject* object = edit.selected.get() ? edit.selected.get() : FindPageObject(id);

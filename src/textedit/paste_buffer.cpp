@@ -37,11 +37,6 @@ PasteBuffer::~PasteBuffer() {
   }
 }
 
-static FramePageId frameOf(const PageObject& object) {
-  const TextData* text = object.as<TextData>();
-  return text ? text->framePageId : BoxPageId(&object);
-}
-
 // ---- Off a page
 
 namespace {
@@ -83,7 +78,7 @@ static void copyFrame(FramePageId id, StoryPart part, PasteBuffer& to) {
   if (!whole && part == StoryPart::LeftOut) return;
   const auto copyTexts = [&](const ObjectChain& texts) {
     for (const PageObject& text : texts) {
-      if (text.isText() && frameOf(text) == id) copyOne(text, to);
+      if (text.isText() && framePageOf(&text) == id) copyOne(text, to);
     }
   };
   copyTexts(shownList()->objects);
@@ -242,7 +237,8 @@ static void makeOwn(PageObject& object, const HyperlinkTable& links) {
 static std::map<std::int32_t, Texts> takeTextsInFrames(std::vector<OwnedObject>& objects) {
   std::map<std::int32_t, Texts> texts;
   for (OwnedObject& object : objects) {
-    if (object->isText() && isFrame(frameOf(*object))) texts[frameOf(*object).value].push_back(std::move(object));
+    if (object->isText() && isFrame(framePageOf(object.get())))
+      texts[framePageOf(object.get()).value].push_back(std::move(object));
   }
   std::erase(objects, nullptr);
   return texts;

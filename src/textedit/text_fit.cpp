@@ -7,7 +7,6 @@
 #include "docfile/undo_steps.h"
 #include "model/edit_state.h"
 #include "model/frame_chains.h"
-#include "model/object_queries.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
 #include "shared/busy_cursor.h"
@@ -163,9 +162,7 @@ static int fitGroup(ScaledStory& story, std::uint32_t group, int& tries) {
 }
 
 static FramePageId selectedFramePage() {
-  const PageObject* object = selectedRecord();
-  if (!object) return NoFramePage;
-  const FramePageId frame = IsPageTextFrame(object) ? object->as<TextData>()->framePageId : BoxPageId(object);
+  const FramePageId frame = framePageOf(selectedRecord());
   return framePage(frame) ? frame : NoFramePage;
 }
 

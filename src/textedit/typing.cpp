@@ -30,10 +30,11 @@ static void openParagraph(TextState& state) {
   if (PutStoryWords(state, EmptyParagraph)) state.selectionStart = words.size() - 3;
 }
 
+static constexpr int RoomForCodes = 64;
+
 // Calls write(state) with the cursor at the caret, in place of a selection. The caret goes behind what was written.
 template <class Write>
 static bool writeAtCaret(int words, Write write) {
-  static constexpr int RoomForCodes = 64;
   if (!editedText() || words <= 0) return false;
   const MovesUp others;
   const bool replaces = hasTextSelection();
@@ -99,11 +100,11 @@ static std::size_t portionOf(std::span<const StoryWord> words, std::size_t most)
 
 // More than one text object holds goes into further parts of its block. Gives the place behind it.
 static TrackedPosition writeInParts(std::span<const StoryWord> words) {
-  static constexpr int Portion = 12000, RoomForCodes = 256, ClosingWords = 3;
+  static constexpr int Portion = 12000, RoomToSpare = 256, ClosingWords = 3;
   PageObject* text = currentTextState().object;
   std::int32_t place = currentTextState().selectionStart;
   while (!words.empty()) {
-    if (StoryWords::MaxWords - text->as<TextData>()->words.size() < Portion + RoomForCodes) {
+    if (StoryWords::MaxWords - text->as<TextData>()->words.size() < Portion + RoomToSpare) {
       splitText(text, text->as<TextData>()->words.size() / 2);
       text = text->next();
       place = itemsAround(*text->as<TextData>(), text->as<TextData>()->words.size()).behind.first;
@@ -138,7 +139,6 @@ static bool insertLongText(std::span<const StoryWord> words) {
 }
 
 static bool isLong(std::span<const StoryWord> words) {
-  static constexpr int RoomForCodes = 64;
   return editedText() && storyRoom(currentTextState()) < int(words.size()) + RoomForCodes;
 }
 
