@@ -268,6 +268,7 @@ bool SavePublication(Publication& publication, const std::string& path, SaveMode
   {
     const BusyScope busy;
     fileHooks().storeEdit();
+    RunPendingReflow(ViewUpdate::Later);
     if (byUser) UndoControl(UndoOperation::Clear);
     error = save(publication, target, mode);
   }

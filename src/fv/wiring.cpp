@@ -88,7 +88,6 @@ static void connectModel() {
 static void connectText() {
   connectFlow();
   FlowHost& host = flowHost();
-  host.saveForUndo = [](ObjectList&, PageNumber) { UndoControl(UndoOperation::SavePage); };
   host.paintView = UpdateWindowImmediate;
   connectFields();
 }
