@@ -1,12 +1,15 @@
 # One program for each folder under bench/; it prints one line a case. Build with -DFV_BENCH=ON, without FV_CHECKS.
 find_package(benchmark REQUIRED)
 
-foreach(folder platform shared model text drawing docfile textedit frame)
+function(fv_bench folder library)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${folder}/*.cpp)
-  if(sources)
-    add_executable(bench_${folder} ${sources})
-    target_link_libraries(bench_${folder} PRIVATE ${folder} benchmark::benchmark_main)
-  endif()
+  add_executable(bench_${folder} ${sources})
+  target_link_libraries(bench_${folder} PRIVATE ${library} platform_testing benchmark::benchmark_main)
+endfunction()
+
+fv_bench(platform platform_desktop)
+foreach(folder shared model text drawing docfile textedit frame)
+  fv_bench(${folder} ${folder})
 endforeach()
 
 # Starts the program itself.
@@ -17,4 +20,4 @@ target_link_libraries(bench_fv PRIVATE benchmark::benchmark_main)
 
 # The page as the user works on it.
 add_executable(bench_page bench/fv/page_bench.cpp)
-target_link_libraries(bench_page PRIVATE program benchmark::benchmark_main)
+target_link_libraries(bench_page PRIVATE program platform_testing benchmark::benchmark_main)

@@ -3,18 +3,25 @@ import pathlib
 import re
 import sys
 
-# From the ground up, as CMakeLists.txt links them. The second row's folders lie side by side.
-LEVELS = [['platform'], ['shared'], ['model'], ['text'], ['drawing'], ['docfile'], ['textedit'], ['frame'],
+# From the ground up, as CMakeLists.txt links them. Folders of one row lie side by side.
+LEVELS = [['platform/files'], ['platform/graphics'], ['platform/desktop'], ['platform/testing'], ['shared'], ['model'], ['text'], ['drawing'], ['docfile'], ['textedit'], ['frame'],
           ['bars', 'dialogs', 'exchange', 'writing', 'web'], ['fv']]
 level = {folder: height for height, folders in enumerate(LEVELS) for folder in folders}
+
+
+
+def folder_of(path):
+    parts = path.split('/')
+    return '/'.join(parts[:2 if parts[0] == 'platform' else 1])
+
 
 source = pathlib.Path(sys.argv[1])
 wrong = []
 for path in sorted(source.rglob('*')):
     if path.suffix not in ('.h', '.cpp'):
         continue
-    folder = path.relative_to(source).parts[0]
-    private = folder == 'platform' and (path.suffix == '.cpp' or path.name.startswith('qt_'))
+    folder = folder_of(str(path.relative_to(source)))
+    private = folder.startswith('platform/') and (path.suffix == '.cpp' or path.name.startswith('qt_'))
     for number, line in enumerate(path.read_text().splitlines(), 1):
         include = re.match(r'#include (["<])([^">]+)', line)
         if not include:
@@ -22,7 +29,7 @@ for path in sorted(source.rglob('*')):
         quote, name = include.groups()
         where = f'{path.relative_to(source)}:{number}: {name}'
         if quote == '"':
-            target = name.split('/')[0]
+            target = folder_of(name)
             if target not in level:
                 wrong.append(where + ' is named without its folder')
             elif level[target] > level[folder]:

@@ -1,13 +1,14 @@
-# fv_folder(name PUBLIC|PRIVATE libraries...): the library of src/name, from all its sources.
-function(fv_folder name scope)
-  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp ${CMAKE_SOURCE_DIR}/src/${name}/testing/*.cpp)
-  if(NOT sources)
-    add_library(${name} INTERFACE)
-    target_include_directories(${name} INTERFACE ${CMAKE_SOURCE_DIR}/src)
-    target_link_libraries(${name} INTERFACE ${ARGN})
-    return()
-  endif()
-  add_library(${name} STATIC ${sources})
-  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
-  target_link_libraries(${name} ${scope} ${ARGN})
+# What nearly every file includes, compiled once for each library.
+set(standard_headers <algorithm> <array> <cmath> <functional> <map> <memory> <optional> <span> <string> <string_view>
+    <utility> <variant> <vector>)
+
+# fv_folder(name PUBLIC|PRIVATE libraries...): the library of src/name, from all its sources. That of a room inside a
+# folder is called folder_room.
+function(fv_folder name)
+  string(REPLACE / _ library ${name})
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
+  add_library(${library} STATIC ${sources})
+  target_include_directories(${library} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${library} ${ARGN})
+  target_precompile_headers(${library} PRIVATE ${standard_headers})
 endfunction()

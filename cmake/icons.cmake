@@ -11,4 +11,4 @@ add_custom_command(OUTPUT ${made}/icon_sources.cpp
           ${made}/icon_sources.cpp
   DEPENDS ${CMAKE_SOURCE_DIR}/cmake/make_icons.py ${CMAKE_SOURCE_DIR}/resources/icons.tsv ${drawings}
   COMMENT "Icons from resources/" VERBATIM)
-target_sources(platform PRIVATE ${made}/icon_sources.cpp)
+target_sources(platform_desktop PRIVATE ${made}/icon_sources.cpp)

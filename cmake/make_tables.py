@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Turns the tables of resources/ into the enums of shared/ids.h and the rows of shared/resource_tables.h.
+"""Turns the tables of resources/ into the id headers and the rows of shared/resource_tables.h.
 
 make_tables.py RESOURCES OUTPUT
 A file is written only when its content changes, so an edited text compiles one file anew, a new id its users.

@@ -6,7 +6,7 @@
 #include <memory>
 #include <string>
 
-#include "platform/folders.h"
+#include "platform/files/folders.h"
 
 namespace fv {
 

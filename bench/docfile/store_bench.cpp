@@ -12,9 +12,9 @@
 #include "model/object_kinds.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
-#include "platform/folders.h"
-#include "shared/ids.h"
+#include "platform/files/folders.h"
 #include "shared/settings.h"
+#include "shared/string_ids.h"
 
 using namespace fv;
 

@@ -4,7 +4,7 @@
 #include "drawing/object_drawers.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
-#include "platform/image_surface.h"
+#include "platform/graphics/image_surface.h"
 
 using namespace fv;
 
@@ -31,7 +31,7 @@ struct Objects {
       style.lineKind = std::int16_t(i % 11);
       style.lineWidth = 60;
       style.fillPattern = PatternCode::Solid;
-      style.fillColour = 0xE0C0A0;
+      style.fillColor = 0xE0C0A0;
       setObjectRects(object, {rect, rect});
       if (i % 5 == 0) SetObjectRotation(ChangeMode::Set, &object, i * 700);
     }

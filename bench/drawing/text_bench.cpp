@@ -3,7 +3,7 @@
 
 #include "drawing/object_drawers.h"
 #include "model/object_kinds.h"
-#include "platform/image_surface.h"
+#include "platform/graphics/image_surface.h"
 #include "text/font_table.h"
 #include "text/line_records.h"
 #include "text/story_cursor.h"

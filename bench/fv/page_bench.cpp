@@ -8,7 +8,7 @@
 #include "frame/main_window.h"
 #include "frame/tools.h"
 #include "fv/wiring.h"
-#include "platform/event_loop.h"
+#include "platform/desktop/event_loop.h"
 #include "platform/testing/test_application.h"
 #include "shared/program_state.h"
 #include "shared/session.h"

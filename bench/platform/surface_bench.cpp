@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/font_catalog.h"
-#include "platform/image_surface.h"
+#include "platform/graphics/font_catalog.h"
+#include "platform/graphics/image_surface.h"
 
 using namespace fv;
 

@@ -9,7 +9,8 @@
 #include "model/object_lists.h"
 #include "model/object_queries.h"
 #include "model/object_transforms.h"
-#include "shared/ids.h"
+#include "shared/dialog_ids.h"
+#include "shared/string_ids.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_bracket.h"
 

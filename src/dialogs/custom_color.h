@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "model/colour_table.h"
+#include "model/color_table.h"
 
 namespace fv {
 

@@ -1,7 +1,7 @@
 #include "dialogs/custom_kern.h"
 
 #include "frame/dialog_registry.h"
-#include "shared/ids.h"
+#include "shared/dialog_ids.h"
 #include "shared/unit_fields.h"
 #include "textedit/caret_moves.h"
 

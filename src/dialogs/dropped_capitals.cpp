@@ -4,7 +4,7 @@
 #include "dialogs/spin_fields.h"
 #include "dialogs/typeface_choice.h"
 #include "frame/dialog_registry.h"
-#include "shared/ids.h"
+#include "shared/dialog_ids.h"
 #include "shared/session.h"
 #include "textedit/selection_attributes.h"
 #include "textedit/selection_bracket.h"

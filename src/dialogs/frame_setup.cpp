@@ -4,8 +4,9 @@
 #include "frame/dialog_registry.h"
 #include "frame/text_frame_layout.h"
 #include "model/object_queries.h"
+#include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "textedit/frame_box_layout.h"
 
 namespace fv {

@@ -6,8 +6,8 @@
 
 #include "model/layout_records.h"
 #include "shared/dialog_items.h"
-#include "shared/ids.h"
 #include "shared/session.h"
+#include "shared/string_ids.h"
 #include "shared/unit_fields.h"
 
 namespace fv {

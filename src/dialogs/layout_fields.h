@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "platform/dialog.h"
+#include "platform/desktop/dialog.h"
 #include "shared/page_sizes.h"
 
 namespace fv {

@@ -7,9 +7,10 @@
 #include "model/edit_state.h"
 #include "model/page_table.h"
 #include "model/publication.h"
+#include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
-#include "shared/ids.h"
 #include "shared/session.h"
+#include "shared/string_ids.h"
 
 namespace fv {
 

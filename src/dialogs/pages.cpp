@@ -9,8 +9,10 @@
 #include "model/edit_state.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
+#include "shared/command_ids.h"
+#include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 
 namespace fv {
 

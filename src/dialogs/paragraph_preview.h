@@ -2,7 +2,7 @@
 #pragma once
 
 #include "model/attributes.h"
-#include "platform/dialog.h"
+#include "platform/desktop/dialog.h"
 
 namespace fv {
 

@@ -7,7 +7,7 @@
 #include "dialogs/paragraph_preview.h"
 #include "dialogs/spin_fields.h"
 #include "frame/dialog_registry.h"
-#include "shared/ids.h"
+#include "shared/dialog_ids.h"
 #include "shared/session.h"
 #include "shared/shown_items.h"
 #include "shared/unit_fields.h"

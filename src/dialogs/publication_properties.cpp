@@ -6,7 +6,7 @@
 #include "docfile/summary_info.h"
 #include "frame/dialog_registry.h"
 #include "model/publication.h"
-#include "shared/ids.h"
+#include "shared/dialog_ids.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
 

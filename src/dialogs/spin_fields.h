@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "model/attributes.h"
-#include "platform/dialog.h"
+#include "platform/desktop/dialog.h"
 
 namespace fv {
 

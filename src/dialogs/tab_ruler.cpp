@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <memory>
 
-#include "platform/theme.h"
+#include "platform/desktop/theme.h"
 #include "shared/attribute_units.h"
 
 namespace fv {

@@ -3,8 +3,8 @@
 
 #include <functional>
 
-#include "platform/canvas.h"
-#include "platform/dialog.h"
+#include "platform/desktop/canvas.h"
+#include "platform/desktop/dialog.h"
 #include "text/text_state.h"
 
 namespace fv {

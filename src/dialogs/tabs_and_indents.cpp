@@ -6,7 +6,7 @@
 #include "dialogs/tab_ruler.h"
 #include "frame/dialog_registry.h"
 #include "model/text_objects.h"
-#include "shared/ids.h"
+#include "shared/dialog_ids.h"
 #include "shared/session.h"
 #include "shared/strings.h"
 #include "shared/unit_fields.h"

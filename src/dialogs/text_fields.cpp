@@ -2,7 +2,7 @@
 
 #include "docfile/field_texts.h"
 #include "frame/dialog_registry.h"
-#include "shared/ids.h"
+#include "shared/dialog_ids.h"
 #include "textedit/typing.h"
 
 namespace fv {

@@ -1,7 +1,7 @@
 #include "dialogs/typeface_choice.h"
 
 #include "frame/list_items.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "platform/control.h"
+#include "platform/desktop/control.h"
 
 namespace fv {
 

@@ -10,13 +10,16 @@
 #include "model/edit_state.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"
+#include "shared/command_ids.h"
+#include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 #include "shared/file_io.h"
-#include "shared/ids.h"
 #include "shared/message_boxes.h"
+#include "shared/number_of.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
 #include "shared/storages.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {
@@ -56,12 +59,12 @@ bool load(Publication& publication, DefaultsPart part) {
   source.startsPaperPublication = !publication.isWeb();
   const SourceFonts fonts(document, source);
   const bool all = part == DefaultsPart::All;
-  ColorTable colours;
-  if (all && ReadColorTable(document, source, colours, publication.isWeb()) != FileError::None) return false;
+  ColorTable colors;
+  if (all && ReadColorTable(document, source, colors, publication.isWeb()) != FileError::None) return false;
   if (!replaceStandardObjects(document, fonts.source(), publication, all)) return false;
   if (!all) return true;
-  publication.colours = std::move(colours);
-  if (!publication.isWeb()) publication.colours.entries[ColorTable::WebText] = {};
+  publication.colors = std::move(colors);
+  if (!publication.isWeb()) publication.colors.entries[ColorTable::WebText] = {};
   FrameDefaultsSetting(true);
   EnsureStandardStyles(publication);
   numberStandardObjects(publication);
@@ -106,7 +109,7 @@ void SaveDefaultsFile(std::uint32_t what) {
   ObjectChain ownStyles;
   if (!styles && !readOwnStyles(ownStyles)) return;
   StoredTables tables = NoTables;
-  tables.standardObjects = tables.colours = tables.fonts = true;
+  tables.standardObjects = tables.colors = tables.fonts = true;
   writeKinFile(GetDefaultsFilePath(), FileKind::Defaults, PublicationKind::Defaults, tables, [&](Storage& document) {
     FontUse fonts;
     FileError error = WriteStandardObjects(document, *publication, ObjectChoice::Prototypes, &fonts);
@@ -114,7 +117,7 @@ void SaveDefaultsFile(std::uint32_t what) {
       error = styles ? WriteStandardObjects(document, *publication, ObjectChoice::Styles, &fonts)
                      : writeStyles(document, ownStyles, fonts);
     }
-    if (error == FileError::None) error = WriteColorTable(document, publication->colours);
+    if (error == FileError::None) error = WriteColorTable(document, publication->colors);
     return error == FileError::None ? WriteFontTable(document, *publication, &fonts) : error;
   });
   FreeObjectList(ownStyles);

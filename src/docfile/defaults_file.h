@@ -1,4 +1,4 @@
-// The file that new publications begin with: standard objects, styles and colours.
+// The file that new publications begin with: standard objects, styles and colors.
 #pragma once
 
 #include <cstdint>

@@ -12,7 +12,7 @@
 #include "model/page_numbers.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"

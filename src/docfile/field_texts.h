@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "platform/locale_formats.h"
+#include "platform/desktop/locale_formats.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/bytes.h"
+#include "platform/files/bytes.h"
 
 namespace fv {
 

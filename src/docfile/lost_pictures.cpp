@@ -2,10 +2,10 @@
 
 #include "docfile/file_hooks.h"
 #include "model/picture_entries.h"
-#include "platform/folders.h"
-#include "shared/ids.h"
+#include "platform/files/folders.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

@@ -72,7 +72,7 @@ constexpr auto placement(std::size_t offset, Member member) {
 constexpr auto lineGeometryLayout =
     layout<LineGeometry>(16, field(0, &LineGeometry::start), field(8, &LineGeometry::end));
 constexpr auto lineStyleLayout = styleLayout<LineStyle>(
-    36, field(8, &LineStyle::colour), pattern(12, &LineStyle::pattern), tint(14, &LineStyle::tint),
+    36, field(8, &LineStyle::color), pattern(12, &LineStyle::pattern), tint(14, &LineStyle::tint),
     lineKind(16, &LineStyle::lineKind), placement(18, &LineStyle::placement), ranged(20, &LineStyle::width, 0, 32767),
     field(24, &LineStyle::rotation));
 constexpr auto lineLayout =
@@ -91,8 +91,8 @@ constexpr auto cornerLayout =
 constexpr auto shapeStyleLayout = styleLayout<ShapeStyle>(
     102, ranged(8, &ShapeStyle::lineWidth, 0, 32767), placement(10, &ShapeStyle::linePlacement),
     lineKind(12, &ShapeStyle::lineKind), pattern(14, &ShapeStyle::linePattern), tint(16, &ShapeStyle::lineTint),
-    field(18, &ShapeStyle::lineColour), pattern(22, &ShapeStyle::fillPattern), tint(24, &ShapeStyle::fillTint),
-    field(26, &ShapeStyle::fillColour), part(30, cornerLayout, &ShapeStyle::corners), field(86, &ShapeStyle::rotation));
+    field(18, &ShapeStyle::lineColor), pattern(22, &ShapeStyle::fillPattern), tint(24, &ShapeStyle::fillTint),
+    field(26, &ShapeStyle::fillColor), part(30, cornerLayout, &ShapeStyle::corners), field(86, &ShapeStyle::rotation));
 constexpr auto shapeLayout = layout<ShapeData>(188, part(0, shapeGeometryLayout, &ShapeData::geometry),
                                                part(86, shapeStyleLayout, &ShapeData::style));
 
@@ -106,7 +106,7 @@ constexpr auto pictureGeometryLayout = layout<PictureGeometry>(
     field(92, &PictureGeometry::brightness), field(94, &PictureGeometry::contrast), written<std::uint32_t>(96, 0),
     ranged(100, &PictureGeometry::pictureEntry, -1, 32767));
 constexpr auto pictureStyleLayout = styleLayout<PictureStyle>(
-    44, field(8, &PictureStyle::colour), field(12, &PictureStyle::rotation), field(24, &PictureStyle::flipHorizontal),
+    44, field(8, &PictureStyle::color), field(12, &PictureStyle::rotation), field(24, &PictureStyle::flipHorizontal),
     field(25, &PictureStyle::flipVertical), field(28, &PictureStyle::usesTransformedFile),
     field(32, &PictureStyle::attributeObjectId), tint(36, &PictureStyle::tint),
     ranged(38, &PictureStyle::borderPercent, 0, 20));
@@ -115,26 +115,25 @@ constexpr auto pictureLayout = layout<PictureData>(146, part(0, pictureGeometryL
 
 // ---- Embedded objects
 
-// A colour map is there when both the mark and the size say so.
-constexpr auto colourMapMark = stored::Field{70, 4,
-                                             [](const std::uint8_t* from, OleObjectRecord& record) {
-                                               if (stored::loadNumber<std::uint32_t>(from) == 0)
-                                                 record.colourMapSize = 0;
-                                             },
-                                             [](std::uint8_t* to, const OleObjectRecord& record) {
-                                               stored::storeNumber<std::uint32_t>(to, record.colourMapSize ? 1 : 0);
-                                             }};
+// A color map is there when both the mark and the size say so.
+constexpr auto colorMapMark = stored::Field{70, 4,
+                                            [](const std::uint8_t* from, OleObjectRecord& record) {
+                                              if (stored::loadNumber<std::uint32_t>(from) == 0) record.colorMapSize = 0;
+                                            },
+                                            [](std::uint8_t* to, const OleObjectRecord& record) {
+                                              stored::storeNumber<std::uint32_t>(to, record.colorMapSize ? 1 : 0);
+                                            }};
 constexpr auto oleRecordLayout = layout<OleObjectRecord>(
     124, written<std::uint32_t>(0, 0), field(4, &OleObjectRecord::frameRect), field(20, &OleObjectRecord::visibleRect),
     field(36, &OleObjectRecord::flip1), field(37, &OleObjectRecord::flip2), field(42, &OleObjectRecord::cacheFlags),
     written<std::uint64_t>(46, 0), written<std::uint64_t>(54, 0), field(62, &OleObjectRecord::cacheSize1),
-    field(66, &OleObjectRecord::cacheSize2), field(74, &OleObjectRecord::colourMapSize), colourMapMark,
+    field(66, &OleObjectRecord::cacheSize2), field(74, &OleObjectRecord::colorMapSize), colorMapMark,
     written<std::uint16_t>(78, 0), written<std::uint64_t>(80, 0), written<std::uint64_t>(88, 0),
     written<std::uint64_t>(96, 0), ranged(104, &OleObjectRecord::linkKind, 1, 2),
     field(106, &OleObjectRecord::linkSourceAvailable), ranged(108, &OleObjectRecord::storageNumber, -1, 32767),
     field(110, &OleObjectRecord::resourceNumber));
 constexpr auto oleGeometryLayout = styleLayout<OleObjectGeometry>(
-    46, field(8, &OleObjectGeometry::colour), field(12, &OleObjectGeometry::placed),
+    46, field(8, &OleObjectGeometry::color), field(12, &OleObjectGeometry::placed),
     written<std::int16_t>(12, 1),  // what is stored stands on a page
     field(14, &OleObjectGeometry::attributeObjectId), ranged(18, &OleObjectGeometry::borderPercent, 0, 20),
     tint(20, &OleObjectGeometry::tint), field(22, &OleObjectGeometry::rotation));
@@ -174,7 +173,7 @@ constexpr auto textLayout = layout<TextData>(
     ranged(2, &TextData::backgroundMode, BackgroundMode::Opaque, BackgroundMode::Transparent), wrapWord,
     field(8, &TextData::contentsLevel), written<std::uint64_t>(10, 0), field(18, &TextData::lineMark),
     written<std::int16_t>(20, 0), written<std::int32_t>(22, 0), length(26, &TextData::spaceAbove),
-    field(34, &TextData::spaceAbovePercent), ranged(36, &TextData::spaceAboveMode, 0, 1), field(46, &TextData::colour),
+    field(34, &TextData::spaceAbovePercent), ranged(36, &TextData::spaceAboveMode, 0, 1), field(46, &TextData::color),
     pattern(50, &TextData::pattern), tint(52, &TextData::tint), field(54, &TextData::nextFrame),
     field(58, &TextData::previousFrame), frameId(64, &TextData::framePageId), field(68, &TextData::frameFlags),
     field(TextStyleSize, &TextData::origin), field(TextStyleSize + 8, &TextData::corners),

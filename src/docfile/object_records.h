@@ -2,7 +2,7 @@
 #pragma once
 
 #include "model/objects.h"
-#include "platform/bytes.h"
+#include "platform/files/bytes.h"
 #include "shared/file_header.h"
 
 namespace fv {

@@ -7,7 +7,7 @@
 #include "docfile/font_streams.h"
 #include "docfile/record_upgrades.h"
 #include "model/object_chain.h"
-#include "platform/bytes.h"
+#include "platform/files/bytes.h"
 
 namespace fv {
 

@@ -22,11 +22,11 @@
 #include "model/page_visits.h"
 #include "model/standard_objects.h"
 #include "shared/busy_cursor.h"
-#include "shared/ids.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/progress_meter.h"
 #include "shared/storages.h"
+#include "shared/string_ids.h"
 #include "text/text_attributes.h"
 
 namespace fv {
@@ -158,7 +158,7 @@ void readTables(Publication& publication, const SourceFile& source, const Stored
       // Before the objects, whose old links become records.
       {tables.hyperlinks, [&] { return ReadUrlTable(document, source, publication); }},
       {true, [&] { return readAddressLists(document, source); }},
-      {tables.colours, [&] { return ReadColorTable(document, source, publication.colours, publication.isWeb()); }},
+      {tables.colors, [&] { return ReadColorTable(document, source, publication.colors, publication.isWeb()); }},
       {true, [&] { return ReadFrameTableStream(document, source, publication); }},
       {true, [&] { return readStandardObjects(document, source, publication); }},
       {true, [&] { return readOverflowTexts(document, source, publication); }},

@@ -11,10 +11,10 @@
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
-#include "shared/ids.h"
 #include "shared/message_boxes.h"
 #include "shared/progress_meter.h"
 #include "shared/settings.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

@@ -133,23 +133,23 @@ std::vector<ObjectId> orderOf(const KeptObjects& kept) {
   return order;
 }
 
-std::map<int, std::vector<std::uint8_t>> colourMapsOf(const KeptObjects& objects) {
+std::map<int, std::vector<std::uint8_t>> colorMapsOf(const KeptObjects& objects) {
   std::map<int, std::vector<std::uint8_t>> maps;
   for (const KeptObject& copy : objects) {
     const PictureEntry* entry = pictureEntryOf(copy->object.get());
-    if (entry && !entry->colourMap.empty())
-      maps.emplace(copy->object->as<PictureData>()->geometry.pictureEntry, entry->colourMap);
+    if (entry && !entry->colorMap.empty())
+      maps.emplace(copy->object->as<PictureData>()->geometry.pictureEntry, entry->colorMap);
   }
   return maps;
 }
 
-void restoreColourMaps(const PageSnapshot& snapshot) {
+void restoreColorMaps(const PageSnapshot& snapshot) {
   for (const KeptObject& copy : snapshot.objects) {
     const PictureData* picture = copy->object->as<PictureData>();
     PictureEntry* entry = pictureEntryOf(copy->object.get());
     if (!picture || !entry) continue;
-    const auto found = snapshot.colourMaps.find(picture->geometry.pictureEntry);
-    entry->colourMap = found == snapshot.colourMaps.end() ? std::vector<std::uint8_t>() : found->second;
+    const auto found = snapshot.colorMaps.find(picture->geometry.pictureEntry);
+    entry->colorMap = found == snapshot.colorMaps.end() ? std::vector<std::uint8_t>() : found->second;
   }
 }
 
@@ -195,7 +195,7 @@ PageSnapshot SnapshotPage(PageSlot slot, const PageSnapshot* older) {
   snapshot.listFlags = list.listFlags;
   snapshot.layout = list.layout;
   snapshot.notes = list.notes;
-  snapshot.colourMaps = colourMapsOf(snapshot.objects);
+  snapshot.colorMaps = colorMapsOf(snapshot.objects);
   return snapshot;
 }
 
@@ -218,7 +218,7 @@ bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode) {
   if (resized) SetListDefaults(&list, &defaults.paperCode, &defaults.topLeft, &defaults.bottomRight);
 
   const Announce changed = mode == RestoreMode::Painted ? announceChange : keepQuiet;
-  restoreColourMaps(snapshot);
+  restoreColorMaps(snapshot);
   restoreChain(list.objects, snapshot.objects, snapshot.order, changed);
   restoreChain(list.outlines, snapshot.outlines, orderOf(snapshot.outlines), keepQuiet);
   return resized;

@@ -27,7 +27,7 @@ struct PageSnapshot {
   std::uint16_t listFlags = 0;
   LayoutRecord layout;
   std::vector<PostItEntry> notes;
-  std::map<int, std::vector<std::uint8_t>> colourMaps;  // by picture entry
+  std::map<int, std::vector<std::uint8_t>> colorMaps;  // by picture entry
 };
 
 // Of the page that a slot holds. What is equal in the older one is shared with it.

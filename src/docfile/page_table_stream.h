@@ -3,7 +3,7 @@
 
 #include "docfile/record_upgrades.h"
 #include "model/page_table.h"
-#include "platform/compound_file.h"
+#include "platform/files/compound_file.h"
 
 namespace fv {
 

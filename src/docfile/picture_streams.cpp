@@ -44,9 +44,9 @@ constexpr auto entryLayout = layout<Entry>(
     field(2120, &Entry::displayFileSize), field(2124, &Entry::fileDate), field(2126, &Entry::fileTime),
     field(2128, &Entry::filterValue1), field(2132, &Entry::filterValue2), written<std::uint64_t>(2134, 0),
     field(2142, &Entry::maskFileSize),
-    told<std::uint32_t>(2146, [](const Entry& entry) { return entry.colourMap.size(); }),
-    written<std::uint64_t>(2150, 0), written<std::uint16_t>(2158, 0), field(2162, &Entry::transparentColour));
-constexpr std::size_t UseCountAt = 0, ColourMapSizeAt = 2146;
+    told<std::uint32_t>(2146, [](const Entry& entry) { return entry.colorMap.size(); }),
+    written<std::uint64_t>(2150, 0), written<std::uint16_t>(2158, 0), field(2162, &Entry::transparentColor));
+constexpr std::size_t UseCountAt = 0, ColorMapSizeAt = 2146;
 
 constexpr auto tailLayout =
     layout<Entry>(28, told<std::int16_t>(0, [](const Entry& entry) { return entry.x; }),
@@ -163,9 +163,9 @@ FileError writeEntry(Storage& entries, PictureTable& table, int index, bool with
     if ((copy == PictureCopy::Display ? entry.displayFileSize : entry.maskFileSize) == 0)
       dropElement(entries, elementOf(copy), index);
   }
-  if (entry.colourMap.empty()) {
+  if (entry.colorMap.empty()) {
     dropElement(entries, ElementId::ClrMapTable, index);
-  } else if (const FileError error = writeElement(entries, ElementId::ClrMapTable, entry.colourMap, index);
+  } else if (const FileError error = writeElement(entries, ElementId::ClrMapTable, entry.colorMap, index);
              error != FileError::None) {
     return error;
   }
@@ -243,8 +243,8 @@ static std::unique_ptr<PictureEntry> readEntry(const Storage& entries, const Sou
     ReportInternalError(ErrorCode::LoadResourceData6551);
     entry->embeddedSize = 0;
   }
-  if (stored::loadNumber<std::uint32_t>(bytes.data() + ColourMapSizeAt) != 0 &&
-      readElement(entries, ElementId::ClrMapTable, entry->colourMap, index) != FileError::None) {
+  if (stored::loadNumber<std::uint32_t>(bytes.data() + ColorMapSizeAt) != 0 &&
+      readElement(entries, ElementId::ClrMapTable, entry->colorMap, index) != FileError::None) {
     DamageReport::note();
   }
   upgradePictureEntry(*entry, source.version);

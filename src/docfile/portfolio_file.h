@@ -1,10 +1,10 @@
-// The Portfolio: a file of designs with their pictures, colours and frames, which are taken into the open publication.
+// The Portfolio: a file of designs with their pictures, colors and frames, which are taken into the open publication.
 #pragma once
 
 #include <string>
 #include <vector>
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 namespace fv {
 

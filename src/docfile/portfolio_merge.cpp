@@ -108,27 +108,26 @@ FileError mergeEmbeddedObjects(ReadPortfolio& portfolio, Publication& publicatio
   return error;
 }
 
-// ---- Colours and frames
+// ---- Colors and frames
 
-void MergePortfolioColors(ReadPortfolio& portfolio, ColorTable& colours) {
-  const auto replaceAll = [&](ColorValue colour, const ColorValue* by) {
-    const bool inObjects = ReplaceColourInObjects(colour, by, portfolio.objects);
-    return ReplaceColourInObjects(colour, by, portfolio.overflowTexts) || inObjects;
+void MergePortfolioColors(ReadPortfolio& portfolio, ColorTable& colors) {
+  const auto replaceAll = [&](ColorValue color, const ColorValue* by) {
+    const bool inObjects = ReplaceColourInObjects(color, by, portfolio.objects);
+    return ReplaceColourInObjects(color, by, portfolio.overflowTexts) || inObjects;
   };
   bool changed = false;
-  for (const ColorTableEntry& entry : portfolio.tables.colours.entries) {
-    if (entry.name.empty() || FindColourEntry(colours, entry.colour) >= 0 || !replaceAll(entry.colour, nullptr))
-      continue;
-    const int place = entry.colour == PublicationColor ? ColorTable::WebText : colours.freeEntry();
+  for (const ColorTableEntry& entry : portfolio.tables.colors.entries) {
+    if (entry.name.empty() || FindColourEntry(colors, entry.color) >= 0 || !replaceAll(entry.color, nullptr)) continue;
+    const int place = entry.color == PublicationColor ? ColorTable::WebText : colors.freeEntry();
     if (place >= 0) {
-      colours.entries[std::size_t(place)] = entry;
+      colors.entries[std::size_t(place)] = entry;
       changed = true;
     } else {
       const ColorValue black = BlackValue;
-      replaceAll(entry.colour, &black);
+      replaceAll(entry.color, &black);
     }
   }
-  if (changed) announce(ModelEvent::ColourTableChanged);
+  if (changed) announce(ModelEvent::ColorTableChanged);
 }
 
 void MergePortfolioMasterPages(ReadPortfolio& portfolio, Publication& publication) {
@@ -151,7 +150,7 @@ FileError mergePortfolio(ReadPortfolio& portfolio, Publication& publication) {
   FileError error = MergePortfolioPictures(portfolio, publication);
   if (error == FileError::None) error = mergeEmbeddedObjects(portfolio, publication);
   if (error != FileError::None) return error;
-  MergePortfolioColors(portfolio, publication.colours);
+  MergePortfolioColors(portfolio, publication.colors);
   MergePortfolioMasterPages(portfolio, publication);
   for (PageObject& object : portfolio.objects) object.objectFlags |= ObjectFlags::Portfolio;
   HeldObjects& held = heldObjects(publication);

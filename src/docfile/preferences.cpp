@@ -95,7 +95,7 @@ void readPrinting(ProgramOptions& options) {
   options.turnedTextAsPicture = printing("PrintRotatedTextAsGraphic") == "1";
   options.landscapeTurnedRight = printing("LandscapeOrient") == "270";
   options.deletePictureCopiesWhenUnused = option("DelDibsWhenNotInUse") != "0";
-  options.recolourOneBitPictures = ReadSetting("Printing", "ReclrMonoBmps") == "1";
+  options.recolorOneBitPictures = ReadSetting("Printing", "ReclrMonoBmps") == "1";
   readNumber(printing("EPSIncludeImageHeader"), options.epsHeader);
   options.epsHeader &= 7;
   constexpr std::uint32_t OfOneJob = 0x20 | 0x40 | 0x80 | 0x1000;

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "model/edit_state.h"
-#include "platform/types.h"
+#include "platform/graphics/types.h"
 #include "shared/publishing_mode.h"
 
 namespace fv {
@@ -73,7 +73,7 @@ struct ProgramOptions {
   int cutoutWorkaround = 2;
   bool turnedTextAsPicture = false;
   bool landscapeTurnedRight = false;
-  bool recolourOneBitPictures = false;
+  bool recolorOneBitPictures = false;
   int epsHeader = 3;
   std::uint32_t printOptions = 0;
 

@@ -51,23 +51,23 @@ template <>
 struct Stored<StoredTables> : NeverGrew {
   static constexpr auto layout = fv::layout<StoredTables>(
       162, slot(2, &StoredTables::pages), slot(6, &StoredTables::standardObjects), slot(10, &StoredTables::pictures),
-      slot(16, &StoredTables::frames), slot(20, &StoredTables::overflowObjects), slot(26, &StoredTables::colours),
+      slot(16, &StoredTables::frames), slot(20, &StoredTables::overflowObjects), slot(26, &StoredTables::colors),
       slot(30, &StoredTables::fonts), slot(34, &StoredTables::printerFonts), slot(54, &StoredTables::embeddedObjects),
       slot(58, &StoredTables::layout), slot(62, &StoredTables::hyperlinks), slot(66, &StoredTables::web));
 };
 
-// ---- Colours
+// ---- Colors
 
-constexpr auto colourEntryLayout = layout<ColorTableEntry>(
-    42, text(0, 30, &ColorTableEntry::name), field(30, &ColorTableEntry::colour), field(34, &ColorTableEntry::inkWord),
-    oneOf<ColourKind::Plain, ColourKind::Cmyk, ColourKind::Pantone>(38, &ColorTableEntry::colourKind),
+constexpr auto colorEntryLayout = layout<ColorTableEntry>(
+    42, text(0, 30, &ColorTableEntry::name), field(30, &ColorTableEntry::color), field(34, &ColorTableEntry::inkWord),
+    oneOf<ColorKind::Plain, ColorKind::Cmyk, ColorKind::Pantone>(38, &ColorTableEntry::colorKind),
     field(40, &ColorTableEntry::pantoneValue));
 
 template <>
 struct Stored<ColorTable> : NeverGrew {  // at its end, that is
   static constexpr auto layout =
       fv::layout<ColorTable>(2572, told<std::uint16_t>(0, [](const ColorTable& table) { return table.usedCount(); }),
-                             part(2, colourEntryLayout, &ColorTable::entries));
+                             part(2, colorEntryLayout, &ColorTable::entries));
 };
 
 // ---- Web site
@@ -76,8 +76,8 @@ template <>
 struct Stored<PublicationDefaults> {
   using Web = PublicationDefaults;
   static constexpr auto layout = fv::layout<Web>(
-      2084, path(0, 520, &Web::backgroundPicture), field(520, &Web::backgroundColour), field(524, &Web::linkColour),
-      field(528, &Web::followedLinkColour), field(532, &Web::textColour), text(536, 256, &Web::title),
+      2084, path(0, 520, &Web::backgroundPicture), field(520, &Web::backgroundColor), field(524, &Web::linkColor),
+      field(528, &Web::followedLinkColor), field(532, &Web::textColor), text(536, 256, &Web::title),
       text(792, 500, &Web::keywords), text(1292, 256, &Web::description), field(1548, &Web::siteFlags),
       text(1552, 256, &Web::schemeName), length(1808, &Web::backgroundWidth), length(1812, &Web::backgroundHeight),
       text(1824, 260, &Web::homePageName));
@@ -354,12 +354,12 @@ FileError ReadColorTable(const Storage& document, const SourceFile& source, Colo
   std::vector<std::uint8_t> bytes;
   const FileError error = readElement(document, ElementId::ColorTable, bytes);
   if (error != FileError::None) return error;
-  // The colour of Web texts had no entry before version 95.
-  constexpr std::size_t EntrySize = colourEntryLayout.size, WebEntryAt = 2 + ColorTable::WebText * EntrySize;
+  // The color of Web texts had no entry before version 95.
+  constexpr std::size_t EntrySize = colorEntryLayout.size, WebEntryAt = 2 + ColorTable::WebText * EntrySize;
   if (source.version < 95 && bytes.size() >= WebEntryAt) bytes.insert(bytes.begin() + WebEntryAt, EntrySize, 0);
   ByteReader from(bytes);
   if (!readRecord(from, table)) return FileError::Damaged;
-  upgradeColours(table, source.version, web);
+  upgradeColors(table, source.version, web);
   const ColorTable fresh;
   for (int entry : {ColorTable::Register, ColorTable::BlackEntry, ColorTable::WhiteEntry}) {
     if (table.entries[entry].name.empty()) table.entries[entry] = fresh.entries[entry];

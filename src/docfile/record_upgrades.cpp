@@ -2,7 +2,7 @@
 
 #include <unordered_set>
 
-#include "model/colour_queries.h"
+#include "model/color_queries.h"
 #include "model/groups.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
@@ -10,16 +10,16 @@
 
 namespace fv {
 
-// ---- Colours
+// ---- Colors
 
-void upgradeColours(ColorTable& table, int version, bool web) {
+void upgradeColors(ColorTable& table, int version, bool web) {
   if (version < 93) UpgradeLegacyPantone(table);
   ColorTableEntry& webText = table.entries[ColorTable::WebText];
   if (version < 95) {  // the entry is new
     webText = ColorTableEntry();
     if (web) AddWebTextColor(table);
-  } else if (version < CurrentFileVersion && !webText.name.empty() && webText.colour != PublicationColor) {
-    // A user's colour makes room.
+  } else if (version < CurrentFileVersion && !webText.name.empty() && webText.color != PublicationColor) {
+    // A user's color makes room.
     const int free = table.freeEntry();
     if (free >= 0) table.entries[free] = webText;
     webText = ColorTableEntry();
@@ -29,9 +29,9 @@ void upgradeColours(ColorTable& table, int version, bool web) {
   }
 }
 
-ColorValue ValidateColorRef(ColorValue colour) {
-  const bool free = colour == NoColor || colour == OwnColors;
-  return free || FindColourTableEntry(colour) >= 0 ? colour : BlackValue;
+ColorValue ValidateColorRef(ColorValue color) {
+  const bool free = color == NoColor || color == OwnColors;
+  return free || FindColourTableEntry(color) >= 0 ? color : BlackValue;
 }
 
 // ---- Pictures
@@ -58,13 +58,13 @@ void upgradeObject(PageObject& object, int version) {
   if (version <= 70) object.objectFlags &= ~ObjectFlags::Locked;
   if (version < 85) ConvertPageLink(&object);
   if (version < 95) return;
-  const auto validate = [](ColorValue& colour) { colour = ValidateColorRef(colour); };
-  if (LineData* line = object.as<LineData>()) validate(line->style.colour);
-  if (PictureData* picture = object.as<PictureData>()) validate(picture->style.colour);
-  if (OleData* ole = object.as<OleData>()) validate(ole->style.colour);
+  const auto validate = [](ColorValue& color) { color = ValidateColorRef(color); };
+  if (LineData* line = object.as<LineData>()) validate(line->style.color);
+  if (PictureData* picture = object.as<PictureData>()) validate(picture->style.color);
+  if (OleData* ole = object.as<OleData>()) validate(ole->style.color);
   if (ShapeData* shape = object.as<ShapeData>()) {
-    validate(shape->style.lineColour);
-    validate(shape->style.fillColour);
+    validate(shape->style.lineColor);
+    validate(shape->style.fillColor);
   }
 }
 

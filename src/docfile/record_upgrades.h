@@ -22,7 +22,7 @@ struct SourceFile {
   const FontTable* fonts = nullptr;
   bool* fontsReplaced = nullptr;        // set when one of them had to be
   bool joins = false;                   // embedded objects are copied from the merged file
-  bool startsPaperPublication = false;  // defaults for a new one: the colour of Web texts becomes black
+  bool startsPaperPublication = false;  // defaults for a new one: the color of Web texts becomes black
 };
 
 // Records only ever grew at their end, by these bytes in this version.
@@ -60,7 +60,7 @@ void writeKept(ByteWriter& to, const Layout& layout, const typename Layout::Reco
   layout.patch(std::span(to.bytes).subspan(start), record);
 }
 
-void upgradeColours(ColorTable& table, int version, bool web);
+void upgradeColors(ColorTable& table, int version, bool web);
 void upgradePictureEntry(PictureEntry& entry, int version);
 void upgradeObject(PageObject& object, int version);
 // What a page may hold that is no longer allowed: groups without members, outlines that are there twice, and pictures
@@ -68,7 +68,7 @@ void upgradeObject(PageObject& object, int version);
 void upgradePage(ObjectList& page, int version);
 // The page that objects linked to before there were hyperlink records.
 void ConvertPageLink(PageObject* object);
-// A colour that the publication does not have becomes black.
-ColorValue ValidateColorRef(ColorValue colour);
+// A color that the publication does not have becomes black.
+ColorValue ValidateColorRef(ColorValue color);
 
 }  // namespace fv

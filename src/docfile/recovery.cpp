@@ -5,11 +5,11 @@
 #include "docfile/element_names.h"
 #include "docfile/working_file.h"
 #include "model/publication.h"
-#include "platform/folders.h"
-#include "shared/ids.h"
+#include "platform/files/folders.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
 #include "shared/storages.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

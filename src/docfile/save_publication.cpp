@@ -22,12 +22,12 @@
 #include "model/frame_page_in_force.h"
 #include "model/publication.h"
 #include "shared/busy_cursor.h"
-#include "shared/ids.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/progress_meter.h"
 #include "shared/settings.h"
 #include "shared/storages.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
@@ -92,7 +92,7 @@ FileError WritePublicationParts(Publication& publication) {
       [&] { return WriteResourceStorage(file.resources, publication); },
       [&] { return fileHooks().webObjects(WebObjectStep::Write, file.resources); },
       [&] { return fileHooks().addressLists(AddressListStep::Write, document); },
-      [&] { return WriteColorTable(document, publication.colours); },
+      [&] { return WriteColorTable(document, publication.colors); },
       [&] { return publication.web ? WriteWebInfo(document, *publication.web) : FileError::None; },
       [&] { return WriteFrameTable(document, publication, FrameOwner::Publication, IsReflowPending); },
       [&] { return SaveLoadedPages(publication); },

@@ -93,7 +93,7 @@ class Upgrade {
 
   static bool isNeeded(const SourceFile& source) {
     const int version = source.version;
-    return version < 89 || hasFreeColours(version) || source.fonts || source.startsPaperPublication;
+    return version < 89 || hasFreeColors(version) || source.fonts || source.startsPaperPublication;
   }
 
   std::vector<StoryWord> run(std::span<const StoryWord> words) {
@@ -114,8 +114,8 @@ class Upgrade {
   int sizeBeforeText() const { return sizeBeforeText_; }
 
  private:
-  // Texts could have colours that the publication lacked.
-  static bool hasFreeColours(int version) { return version >= 95 && version < CurrentFileVersion; }
+  // Texts could have colors that the publication lacked.
+  static bool hasFreeColors(int version) { return version >= 95 && version < CurrentFileVersion; }
   bool isHardSpaceOfOldFile(StoryWord word) const {
     return version_ < 49 && isLetterWord(word) && (word & 0xFF) == 0xA0;
   }
@@ -136,7 +136,7 @@ class Upgrade {
     }
     if (version_ < 89 && code == StoryCode::Field) arguments[2] = fieldOf(arguments[2]);
     takeFonts(code, arguments);
-    if (code == StoryCode::Color || code == StoryCode::SecondColor) takeColour(arguments);
+    if (code == StoryCode::Color || code == StoryCode::SecondColor) takeColor(arguments);
     if (code == StoryCode::Size && !inText_) sizeBeforeText_ = std::int16_t(arguments[0]);
     inText_ |= code == StoryCode::TextStart;
 
@@ -153,13 +153,13 @@ class Upgrade {
     }
   }
 
-  void takeColour(Arguments& arguments) const {
+  void takeColor(Arguments& arguments) const {
     const ColorValue before = ColorValue(arguments[0]) << 16 | arguments[1];
-    ColorValue colour = before;
-    if (source_.startsPaperPublication && colour == PublicationColor) colour = BlackValue;
-    if (hasFreeColours(version_)) colour = ValidateColorRef(colour);
-    arguments[0] = StoryWord(colour >> 16);
-    arguments[1] = StoryWord(colour);
+    ColorValue color = before;
+    if (source_.startsPaperPublication && color == PublicationColor) color = BlackValue;
+    if (hasFreeColors(version_)) color = ValidateColorRef(color);
+    arguments[0] = StoryWord(color >> 16);
+    arguments[1] = StoryWord(color);
   }
 
   const SourceFile& source_;

@@ -5,9 +5,9 @@
 #include "docfile/kin_files.h"
 #include "docfile/open_publication.h"
 #include "model/publication.h"
-#include "shared/ids.h"
 #include "shared/message_boxes.h"
 #include "shared/progress_meter.h"
+#include "shared/string_ids.h"
 
 namespace fv {
 

@@ -8,12 +8,13 @@
 #include "docfile/file_hooks.h"
 #include "docfile/open_publication.h"
 #include "model/publication.h"
-#include "platform/bytes.h"
-#include "platform/clock.h"
-#include "platform/folders.h"
+#include "platform/files/bytes.h"
+#include "platform/files/clock.h"
+#include "platform/files/folders.h"
+#include "shared/error_codes.h"
 #include "shared/error_reporter.h"
-#include "shared/ids.h"
 #include "shared/settings.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {
@@ -107,15 +108,15 @@ void take(ByteReader& from, std::vector<std::uint8_t>& bitmapFile) {
   const int bits = info.u16();
   const std::uint32_t compression = info.u32();
   info.seek(32);
-  std::size_t colours = info.u32();
-  if (colours == 0 && bits <= 8) colours = std::size_t(1) << bits;
+  std::size_t colors = info.u32();
+  if (colors == 0 && bits <= 8) colors = std::size_t(1) << bits;
   constexpr std::uint32_t BitFields = 3;
   const std::size_t masks = compression == BitFields && infoSize == InfoSize ? 12 : 0;
   ByteWriter to;
   to.u16('B' | 'M' << 8);
   to.u32(std::uint32_t(BitmapHeadSize + bitmap.size()));
   to.u32(0);
-  to.u32(std::uint32_t(BitmapHeadSize + infoSize + masks + std::min<std::size_t>(colours, 256) * 4));
+  to.u32(std::uint32_t(BitmapHeadSize + infoSize + masks + std::min<std::size_t>(colors, 256) * 4));
   to.append(bitmap);
   bitmapFile = std::move(to.bytes);
 }

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/compound_file.h"
-#include "platform/locale_formats.h"
+#include "platform/desktop/locale_formats.h"
+#include "platform/files/compound_file.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include "docfile/font_streams.h"
 #include "docfile/record_upgrades.h"
 #include "model/objects.h"
-#include "platform/bytes.h"
+#include "platform/files/bytes.h"
 
 namespace fv {
 

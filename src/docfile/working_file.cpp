@@ -5,12 +5,13 @@
 #include "docfile/element_names.h"
 #include "docfile/summary_info.h"
 #include "model/publication.h"
-#include "platform/folders.h"
+#include "platform/files/folders.h"
+#include "shared/error_codes.h"
 #include "shared/error_reporter.h"
-#include "shared/ids.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
 #include "shared/storages.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

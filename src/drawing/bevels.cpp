@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "platform/theme.h"
+#include "platform/desktop/theme.h"
 
 namespace fv {
 

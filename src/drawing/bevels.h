@@ -1,8 +1,8 @@
 // Edges of panels, fields and buttons that the program draws itself, by the numbers that dialogs use. The interface is
-// flat: what used to be raised or sunken differs by the colours of its edge and its inside.
+// flat: what used to be raised or sunken differs by the colors of its edge and its inside.
 #pragma once
 
-#include "platform/surface.h"
+#include "platform/graphics/surface.h"
 
 namespace fv {
 

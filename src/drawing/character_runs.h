@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "drawing/character_colours.h"
+#include "drawing/character_colors.h"
 
 namespace fv {
 

@@ -24,7 +24,7 @@ static std::string bulletText(const TextCursor& cursor) {
   return {std::uint8_t(bullet.character) < ' ' ? RoundBullet : char(bullet.character)};
 }
 
-// The cursor stands at the paragraph's first letter, whose colour the bullet has.
+// The cursor stands at the paragraph's first letter, whose color the bullet has.
 static void DrawParagraphBullet(CharacterRuns& runs, const TextCursor& cursor, std::int32_t left,
                                 std::int32_t baseline) {
   const std::string text = bulletText(cursor);

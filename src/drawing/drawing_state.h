@@ -1,4 +1,4 @@
-// Colours, brushes and rules that all drawers share, and whether marks are drawn at present.
+// Colors, brushes and rules that all drawers share, and whether marks are drawn at present.
 #pragma once
 
 #include <optional>
@@ -7,7 +7,7 @@
 
 namespace fv {
 
-// What is drawn for a colour of the publication: none where the plate being printed leaves it out.
+// What is drawn for a color of the publication: none where the plate being printed leaves it out.
 std::optional<Color> drawnColor(const DrawContext& context, ColorValue color, int tint = 100,
                                 PatternCode pattern = PatternCode::Solid);
 

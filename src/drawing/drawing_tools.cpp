@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "drawing/drawing_state.h"
-#include "shared/colour_arithmetic.h"
+#include "shared/color_arithmetic.h"
 
 namespace fv {
 

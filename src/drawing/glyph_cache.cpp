@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "platform/letter_shapes.h"
+#include "platform/graphics/letter_shapes.h"
 #include "shared/settings.h"
 
 namespace fv {

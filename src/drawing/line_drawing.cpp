@@ -66,7 +66,7 @@ Path lineArea(const ViewMapping& mapping, const LineGeometry& geometry, const Li
 
 void DrawStyledLine(const DrawContext& context, const LineGeometry& line, const LineStyle& style) {
   if (style.width <= 0) return;
-  const Brush brush = patternBrush(context, style.pattern, style.tint, style.colour, style.backgroundMode);
+  const Brush brush = patternBrush(context, style.pattern, style.tint, style.color, style.backgroundMode);
   if (brush.style == BrushStyle::None) return;
   context.surface.path(lineArea(context.mapping, line, style), Pen::none(), brush, FillRule::Winding);
 }

@@ -1,4 +1,4 @@
-// Line objects, other lines with a style of their own, and the samples of lines and colours in lists.
+// Line objects, other lines with a style of their own, and the samples of lines and colors in lists.
 #pragma once
 
 #include "drawing/object_drawers.h"

@@ -1,9 +1,9 @@
-// A mark of several colours in which no pixel is drawn twice, so that drawing it again takes it away.
+// A mark of several colors in which no pixel is drawn twice, so that drawing it again takes it away.
 #pragma once
 
 #include <vector>
 
-#include "platform/surface.h"
+#include "platform/graphics/surface.h"
 
 namespace fv {
 

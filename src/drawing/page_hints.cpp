@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "drawing/page_marks.h"
-#include "platform/icons.h"
+#include "platform/desktop/icons.h"
 
 namespace fv {
 

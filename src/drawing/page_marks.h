@@ -1,9 +1,9 @@
-// Colours and sizes of all that stands on the pages but does not print. One set for light and dark, since paper is
+// Colors and sizes of all that stands on the pages but does not print. One set for light and dark, since paper is
 // paper.
 #pragma once
 
 #include "model/layout_records.h"
-#include "platform/types.h"
+#include "platform/graphics/types.h"
 
 namespace fv {
 
@@ -22,7 +22,7 @@ struct PageMarks {
   int gridDotDistance = 8;  // least
 
   Color frames{0x9A, 0xA0, 0xAB};  // members of a group, the old place of what is dragged
-  // What is not selected. Makes white paper the colour above and leaves letters dark, since text begins at the edge.
+  // What is not selected. Makes white paper the color above and leaves letters dark, since text begins at the edge.
   Color frameEdge{0, 15, 43, 101};
 
   Color selection{0x35, 0x58, 0xD4};

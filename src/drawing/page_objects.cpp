@@ -13,8 +13,8 @@
 #include "model/object_queries.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
-#include "platform/clock.h"
-#include "platform/event_loop.h"
+#include "platform/desktop/event_loop.h"
+#include "platform/files/clock.h"
 #include "text/page_fields.h"
 
 namespace fv {
@@ -226,7 +226,7 @@ void PageWalk::drawEntry(const Entry& entry) const {
   drawInGroup(context, object, entry.group);
   const bool linked = object.hyperlinkId && !object.isText() && viewWords().webPublishing();
   if (linked && context.target == DrawTarget::Screen && openPublication()->web) {
-    const Color color = Color::fromValue(openPublication()->web->linkColour);
+    const Color color = Color::fromValue(openPublication()->web->linkColor);
     context.surface.rectangle(context.mapping.deviceRect(object.bounds), {PenStyle::Solid, color}, Brush::none());
   }
 }

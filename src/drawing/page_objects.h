@@ -6,7 +6,7 @@
 
 #include "drawing/object_drawers.h"
 #include "model/object_lists.h"
-#include "platform/region.h"
+#include "platform/graphics/region.h"
 
 namespace fv {
 

@@ -5,8 +5,8 @@
 #include "model/geometry.h"
 #include "model/page_numbers.h"
 #include "model/publication.h"
-#include "platform/metafile_player.h"
-#include "platform/theme.h"
+#include "platform/desktop/theme.h"
+#include "platform/graphics/metafile_player.h"
 
 namespace fv {
 
@@ -35,7 +35,7 @@ static void drawShadow(Surface& surface, const Rect& pages) {
 static Color paperColor() {
   const Publication* publication = openPublication();
   const bool site = viewWords().webPublishing() && publication && publication->web;
-  return site ? Color::fromValue(publication->web->backgroundColour) : pageMarks.page;
+  return site ? Color::fromValue(publication->web->backgroundColor) : pageMarks.page;
 }
 
 static void drawPaperBackground(Surface& surface, const Rect& sheet, PageNumber page) {

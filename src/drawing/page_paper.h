@@ -5,7 +5,7 @@
 
 #include "drawing/object_drawers.h"
 #include "model/object_lists.h"
-#include "platform/metafile_records.h"
+#include "platform/graphics/metafile_records.h"
 
 namespace fv {
 

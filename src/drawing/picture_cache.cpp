@@ -4,8 +4,8 @@
 
 #include "drawing/picture_hooks.h"
 #include "model/picture_entries.h"
-#include "platform/folders.h"
-#include "platform/imaging.h"
+#include "platform/files/folders.h"
+#include "platform/graphics/imaging.h"
 #include "shared/session.h"
 
 namespace fv {
@@ -71,7 +71,7 @@ std::shared_ptr<const PictureSource> readPictureSource(const std::string& path) 
 }
 
 std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarget target) {
-  // The copy as it was imported: mirrored, cropped and coloured it is while it is drawn.
+  // The copy as it was imported: mirrored, cropped and colored it is while it is drawn.
   static constexpr int WholePicture = 0x1002A, ForPaper = 0x2000;
   const int mode = target == DrawTarget::Screen ? WholePicture : WholePicture | ForPaper;
   const std::string workingFile = drawingHooks().pictureFile(picture, mode);

@@ -6,8 +6,8 @@
 #include <string>
 
 #include "drawing/object_drawers.h"
-#include "platform/image.h"
-#include "platform/metafile_records.h"
+#include "platform/graphics/image.h"
+#include "platform/graphics/metafile_records.h"
 
 namespace fv {
 

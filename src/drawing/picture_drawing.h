@@ -1,4 +1,4 @@
-// Pictures: cropped, turned, mirrored and in other colours, from bitmaps and drawings alike.
+// Pictures: cropped, turned, mirrored and in other colors, from bitmaps and drawings alike.
 #pragma once
 
 #include "drawing/object_drawers.h"
@@ -14,7 +14,7 @@ void DrawPicturePlaceholder(const DrawContext& context, PageObject& picture);
 // A picture's or an embedded object's contents, where it stands and as it is set to look.
 void DrawPictureSource(const DrawContext& context, PageObject& object, const PictureSource& source);
 
-// Whether it shows otherwise than as it was made: turned, mirrored or in other colours.
+// Whether it shows otherwise than as it was made: turned, mirrored or in other colors.
 bool PictureNeedsRendering(const PageObject* object);
 
 }  // namespace fv

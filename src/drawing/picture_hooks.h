@@ -6,7 +6,7 @@
 #include <string>
 
 #include "drawing/object_drawers.h"
-#include "platform/image.h"
+#include "platform/graphics/image.h"
 #include "shared/hook.h"
 
 namespace fv {

@@ -11,9 +11,9 @@
 #include "model/groups.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
-#include "platform/clock.h"
-#include "platform/image_surface.h"
-#include "platform/region.h"
+#include "platform/files/clock.h"
+#include "platform/graphics/image_surface.h"
+#include "platform/graphics/region.h"
 #include "shared/session.h"
 
 namespace fv {

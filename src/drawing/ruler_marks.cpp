@@ -6,7 +6,7 @@
 #include "model/edit_state.h"
 #include "model/geometry.h"
 #include "model/object_geometry.h"
-#include "platform/theme.h"
+#include "platform/desktop/theme.h"
 
 namespace fv {
 

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "drawing/ruler_scale.h"
-#include "platform/region.h"
+#include "platform/graphics/region.h"
 
 namespace fv {
 

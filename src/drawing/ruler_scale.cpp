@@ -5,7 +5,7 @@
 
 #include "drawing/readouts.h"
 #include "model/types.h"
-#include "platform/theme.h"
+#include "platform/desktop/theme.h"
 #include "shared/attribute_units.h"
 
 namespace fv {

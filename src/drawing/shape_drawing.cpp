@@ -22,15 +22,15 @@ static ShapeAreas areasOf(const DrawContext& context, const PageObject& object, 
 
 static void drawWhole(const DrawContext& context, const PageObject& object, const ShapeStyle& style) {
   const ShapeAreas areas = areasOf(context, object, style);
-  const auto brush = [&](PatternCode pattern, int tint, ColorValue colour) {
-    return patternBrush(context, pattern, tint, colour, style.backgroundMode);
+  const auto brush = [&](PatternCode pattern, int tint, ColorValue color) {
+    return patternBrush(context, pattern, tint, color, style.backgroundMode);
   };
   const bool hasLine = style.lineWidth > 0 && style.linePattern != PatternCode::None;
-  if (!areas.flat) fill(context, areas.interior, brush(style.fillPattern, style.fillTint, style.fillColour));
+  if (!areas.flat) fill(context, areas.interior, brush(style.fillPattern, style.fillTint, style.fillColor));
   if (hasLine) {
-    fill(context, areas.line, brush(style.linePattern, style.lineTint, style.lineColour));
-  } else if (areas.flat) {  // its fill is seen as a line and takes the line's colour
-    fill(context, areas.line, brush(style.fillPattern, style.fillTint, style.lineColour));
+    fill(context, areas.line, brush(style.linePattern, style.lineTint, style.lineColor));
+  } else if (areas.flat) {  // its fill is seen as a line and takes the line's color
+    fill(context, areas.line, brush(style.fillPattern, style.fillTint, style.lineColor));
   }
 }
 

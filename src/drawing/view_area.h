@@ -5,7 +5,7 @@
 #include <span>
 
 #include "model/object_lists.h"
-#include "platform/canvas.h"
+#include "platform/desktop/canvas.h"
 
 namespace fv {
 

@@ -5,8 +5,8 @@
 #include <functional>
 
 #include "model/types.h"
-#include "platform/region.h"
-#include "platform/surface.h"
+#include "platform/graphics/region.h"
+#include "platform/graphics/surface.h"
 
 namespace fv {
 

@@ -11,7 +11,7 @@
 #include "model/edit_state.h"
 #include "model/frame_pages.h"
 #include "model/geometry.h"
-#include "platform/pointer.h"
+#include "platform/desktop/pointer.h"
 #include "shared/event_waits.h"
 #include "shared/program_state.h"
 #include "shared/system_services.h"

@@ -1,6 +1,6 @@
 #include "drawing/windows_metafiles.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 namespace fv {
 

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "model/picture_entries.h"
-#include "platform/metafile_records.h"
+#include "platform/graphics/metafile_records.h"
 
 namespace fv {
 

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "platform/clipboard.h"
+#include "platform/desktop/clipboard.h"
 #include "textedit/paste_buffer.h"
 
 namespace fv {

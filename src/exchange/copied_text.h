@@ -4,7 +4,7 @@
 #include <span>
 #include <string>
 
-#include "platform/clipboard.h"
+#include "platform/desktop/clipboard.h"
 #include "text/text_state.h"
 #include "textedit/paste_buffer.h"
 

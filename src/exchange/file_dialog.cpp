@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "frame/dialogs.h"
-#include "platform/ascii.h"
-#include "shared/ids.h"
+#include "platform/files/ascii.h"
+#include "shared/dialog_ids.h"
+#include "shared/number_of.h"
 #include "shared/paths.h"
 #include "shared/program_state.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "docfile/preferences.h"
-#include "platform/file_chooser.h"
+#include "platform/desktop/file_chooser.h"
 
 namespace fv {
 

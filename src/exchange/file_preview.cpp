@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "platform/theme.h"
+#include "platform/desktop/theme.h"
 #include "shared/busy_cursor.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/system_services.h"
 

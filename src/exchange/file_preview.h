@@ -6,8 +6,8 @@
 #include <optional>
 #include <string>
 
-#include "platform/dialog.h"
-#include "platform/image.h"
+#include "platform/desktop/dialog.h"
+#include "platform/graphics/image.h"
 
 namespace fv {
 

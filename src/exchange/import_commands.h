@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "platform/bytes.h"
+#include "platform/files/bytes.h"
 
 namespace fv {
 

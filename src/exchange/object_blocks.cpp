@@ -13,7 +13,7 @@
 #include "model/object_queries.h"
 #include "model/outlines.h"
 #include "model/story_hyperlinks.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

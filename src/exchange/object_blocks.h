@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/bytes.h"
+#include "platform/files/bytes.h"
 #include "textedit/paste_buffer.h"
 
 namespace fv {

@@ -25,7 +25,7 @@ constexpr auto partLayout = layout<Part>(8, field(0, &Part::offset), field(4, &P
 struct PictureBlockHeader {
   Entry entry;
   Part data;
-  Part colourMap;
+  Part colorMap;
   Part outline;
   Part attributeBox;
   Part applet;
@@ -34,14 +34,14 @@ constexpr auto entryLayout = layout<Entry>(
     602, field<std::uint32_t>(0, &Entry::flags), path(4, 520, &Entry::path),
     field<std::uint32_t>(524, &Entry::pictureType), text(528, 4, &Entry::formatName), field(532, &Entry::adjustments),
     field(548, &Entry::fileDate), field(550, &Entry::fileTime), field(552, &Entry::filterValue1),
-    field(556, &Entry::filterValue2), field(598, &Entry::transparentColour));
+    field(556, &Entry::filterValue2), field(598, &Entry::transparentColor));
 constexpr auto headerLayout = layout<PictureBlockHeader>(
     602, part(0, entryLayout, &PictureBlockHeader::entry), part(558, partLayout, &PictureBlockHeader::data),
-    part(566, partLayout, &PictureBlockHeader::colourMap), part(574, partLayout, &PictureBlockHeader::outline),
+    part(566, partLayout, &PictureBlockHeader::colorMap), part(574, partLayout, &PictureBlockHeader::outline),
     part(582, partLayout, &PictureBlockHeader::attributeBox), part(590, partLayout, &PictureBlockHeader::applet));
 
 constexpr std::size_t EntryNumberAt = 219;  // in the picture object
-constexpr std::uint16_t KeptFlags = Entry::Embedded | Entry::Scanned | Entry::HasTransparentColour;
+constexpr std::uint16_t KeptFlags = Entry::Embedded | Entry::Scanned | Entry::HasTransparentColor;
 
 }  // namespace
 
@@ -87,7 +87,7 @@ void writePictureBlock(ByteWriter& to, const PageObject& picture, const PageObje
     if (to.bytes.size() > from) part = {std::uint32_t(from - start), std::uint32_t(to.bytes.size() - from)};
   };
   add(header.data, [&] { to.append(readEmbeddedFile(*openPublication(), header.entry)); });
-  add(header.colourMap, [&] { to.append(header.entry.colourMap); });
+  add(header.colorMap, [&] { to.append(header.entry.colorMap); });
   if (attributeBox) add(header.attributeBox, [&] { writeObjectBlock(to, *attributeBox); });
   if (outline) add(header.outline, [&] { writeOutlineBlock(to, *outline); });
   headerLayout.patch(std::span(to.bytes).subspan(headerAt), header);
@@ -100,7 +100,7 @@ static int entryFor(Entry entry, Bytes data) {
     return !(other.flags & Entry::Portfolio) && other.path == entry.path && other.pictureType == entry.pictureType &&
            other.fileDate == entry.fileDate && other.fileTime == entry.fileTime &&
            other.filterValue1 == entry.filterValue1 && other.filterValue2 == entry.filterValue2 &&
-           other.colourMap == entry.colourMap && std::ranges::equal(readEmbeddedFile(publication, other), data);
+           other.colorMap == entry.colorMap && std::ranges::equal(readEmbeddedFile(publication, other), data);
   };
   const auto& entries = publication.pictures.entries;
   for (std::size_t i = 0; i < entries.size(); ++i) {
@@ -129,7 +129,7 @@ bool readPictureBlock(ByteReader& from, PasteBuffer& to) {
     end = std::max(end, reader.position());
     return bytes;
   };
-  const Bytes data = bytesOf(header.data), colours = bytesOf(header.colourMap);
+  const Bytes data = bytesOf(header.data), colors = bytesOf(header.colorMap);
   ByteReader box(bytesOf(header.attributeBox)), outline(bytesOf(header.outline));
   bytesOf(header.applet);
   if (!whole || !hasSource(header.entry)) return false;
@@ -145,7 +145,7 @@ bool readPictureBlock(ByteReader& from, PasteBuffer& to) {
     to.objects.push_back(std::move(attributeBox));
   }
   if (outline.left() > 0 && !readOutlineBlock(outline, *picture, to)) return false;
-  header.entry.colourMap.assign(colours.begin(), colours.end());
+  header.entry.colorMap.assign(colors.begin(), colors.end());
   header.entry.flags &= KeptFlags;
   own.geometry.pictureEntry = std::int16_t(entryFor(std::move(header.entry), data));
   if (own.geometry.pictureEntry < 0) return false;

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "shared/ids.h"
+#include "shared/command_ids.h"
 #include "shared/resource_tables.h"
 #include "shared/session.h"
 

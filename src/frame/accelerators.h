@@ -1,7 +1,7 @@
 // Shortcuts of the keyboard, as the table of commands names them.
 #pragma once
 
-#include "platform/events.h"
+#include "platform/desktop/events.h"
 
 namespace fv {
 

@@ -3,6 +3,7 @@
 #include "frame/command_families.h"
 #include "frame/command_table.h"
 #include "model/edit_state.h"
+#include "shared/command_ids.h"
 #include "textedit/caret_editing.h"
 #include "textedit/deleting.h"
 #include "textedit/drag_modes.h"

@@ -100,9 +100,9 @@ static void showCurrentNumber(const Control& control, int list) {
 
 // Clear and white are patterns of an object, and stand among the colors in lists.
 static int colorlessItem(int pattern) {
-  return pattern == int(PatternCode::None)    ? int(ColourItem::Clear)
+  return pattern == int(PatternCode::None)    ? int(ColorItem::Clear)
          : pattern == int(PatternCode::White) ? int(ColorTable::WhiteEntry)
-                                              : int(ColourItem::None);
+                                              : int(ColorItem::None);
 }
 
 static void fillColors(const Control& control, int list, bool selectCurrent) {
@@ -110,13 +110,13 @@ static void fillColors(const Control& control, int list, bool selectCurrent) {
   const std::optional<int> color = selectCurrent ? currentValue(target.color) : std::nullopt;
   listColors(control,
              {.kind = list,
-              .colourContext = true,
+              .colorContext = true,
               .pictureContext = toolState().attributeTargetKind == ObjectKindCode::Picture,
               .attribute = int(target.color),
-              .currentColour = color ? ColorValue(*color) : NoColor},
+              .currentColor = color ? ColorValue(*color) : NoColor},
              color.has_value());
-  const int item = color ? colorlessItem(currentValue(target.pattern).value_or(0)) : int(ColourItem::None);
-  for (int i = 0; item != ColourItem::None && i < control.count(); ++i) {
+  const int item = color ? colorlessItem(currentValue(target.pattern).value_or(0)) : int(ColorItem::None);
+  for (int i = 0; item != ColorItem::None && i < control.count(); ++i) {
     if (control.data(i) == item) control.select(i);
   }
 }
@@ -224,16 +224,16 @@ bool readColorTintGroup(const Dialog& dialog, const ColorAndTint& group, Attribu
   }
   if (!group.colorChanged || color.selected() < 0) return true;
   const int item = int(color.data(color.selected()));
-  if (item == ColourItem::Clear || item == ColorTable::WhiteEntry) {
-    addChange(changes, target.pattern, int(item == ColourItem::Clear ? PatternCode::None : PatternCode::White));
+  if (item == ColorItem::Clear || item == ColorTable::WhiteEntry) {
+    addChange(changes, target.pattern, int(item == ColorItem::Clear ? PatternCode::None : PatternCode::White));
     return true;
   }
   if (!group.styleChanged) {
     changes.emplace_back(target.pattern, [](const AttributeValue& now) {
-      return colorlessItem(asNumber(now)) != ColourItem::None ? int(PatternCode::Solid) : asNumber(now);
+      return colorlessItem(asNumber(now)) != ColorItem::None ? int(PatternCode::Solid) : asNumber(now);
     });
   }
-  addChange(changes, target.color, int(openPublication()->colours.entries[std::size_t(item)].colour));
+  addChange(changes, target.color, int(openPublication()->colors.entries[std::size_t(item)].color));
   return true;
 }
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "frame/list_items.h"
-#include "platform/dialog.h"
+#include "platform/desktop/dialog.h"
 #include "shared/hook.h"
 #include "text/text_attributes.h"
 

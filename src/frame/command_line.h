@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/window.h"
+#include "platform/desktop/window.h"
 #include "shared/publishing_mode.h"
 
 namespace fv {

@@ -8,8 +8,10 @@
 #include "frame/recent_files.h"
 #include "model/attributes.h"
 #include "model/publication.h"
-#include "platform/menu.h"
+#include "platform/desktop/menu.h"
 #include "shared/attribute_units.h"
+#include "shared/command_ids.h"
+#include "shared/number_of.h"
 #include "shared/resource_tables.h"
 #include "shared/strings.h"
 #include "textedit/selection_attributes.h"
@@ -117,7 +119,7 @@ static int colorEntryOf(int command) {
   int place = command - numberOf(NamedColor1);
   if (!publication || place < 0) return -1;
   for (int entry = ColorTable::WebText; entry < ColorTable::Size; ++entry) {
-    if (!publication->colours.entries[entry].name.empty() && place-- == 0) return entry;
+    if (!publication->colors.entries[entry].name.empty() && place-- == 0) return entry;
   }
   return -1;
 }
@@ -127,7 +129,7 @@ ColorValue colorOfCommand(int command) {
   if (command == numberOf(FillWhite)) return WhiteValue;
   if (command == numberOf(OriginalColors)) return OwnColors;
   const int entry = colorEntryOf(command);
-  return entry < 0 ? NoColor : openPublication()->colours.entries[entry].colour;
+  return entry < 0 ? NoColor : openPublication()->colors.entries[entry].color;
 }
 
 // ---- Texts and samples
@@ -138,7 +140,7 @@ std::string valueText(int command) {
   }
   const int entry = colorEntryOf(command);
   if (entry >= 0 && command <= numberOf(NamedColor6))
-    return escapedForMenu(openPublication()->colours.entries[entry].name);
+    return escapedForMenu(openPublication()->colors.entries[entry].name);
   return {};
 }
 

@@ -5,11 +5,12 @@
 #include <string>
 
 #include "model/objects.h"
-#include "platform/menu.h"
+#include "platform/desktop/menu.h"
 #include "shared/attribute_ids.h"
-#include "shared/ids.h"
 
 namespace fv {
+
+enum class CommandId : int;
 
 struct CommandRecord {
   CommandId command;

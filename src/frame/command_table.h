@@ -5,9 +5,12 @@
 #include <initializer_list>
 #include <type_traits>
 
-#include "shared/ids.h"
+#include "shared/number_of.h"
 
 namespace fv {
+
+enum class CommandId : int;
+enum class DialogId : int;
 
 // One command, or all from the first to the last, which the handler tells apart by their number.
 struct CommandEntry {

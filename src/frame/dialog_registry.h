@@ -5,7 +5,7 @@
 #include <functional>
 #include <initializer_list>
 
-#include "platform/dialog.h"
+#include "platform/desktop/dialog.h"
 
 namespace fv {
 

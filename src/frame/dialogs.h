@@ -1,7 +1,7 @@
 // Dialogs by number: their descriptions made into windows, which the registered handlers serve.
 #pragma once
 
-#include "platform/dialog.h"
+#include "platform/desktop/dialog.h"
 
 namespace fv {
 

@@ -5,6 +5,8 @@
 #include "frame/command_table.h"
 #include "frame/main_window.h"
 #include "model/edit_state.h"
+#include "shared/command_ids.h"
+#include "shared/number_of.h"
 #include "textedit/guide_drags.h"
 
 namespace fv {

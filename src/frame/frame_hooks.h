@@ -5,8 +5,8 @@
 #include <string>
 
 #include "drawing/object_drawers.h"
-#include "platform/events.h"
-#include "platform/menu.h"
+#include "platform/desktop/events.h"
+#include "platform/desktop/menu.h"
 #include "shared/hook.h"
 
 namespace fv {

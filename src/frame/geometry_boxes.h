@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "model/objects.h"
-#include "platform/control.h"
+#include "platform/desktop/control.h"
 #include "shared/hook.h"
 
 namespace fv {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "drawing/object_drawers.h"
-#include "platform/events.h"
+#include "platform/desktop/events.h"
 
 namespace fv {
 

@@ -1,8 +1,12 @@
 #include "frame/command_families.h"
 #include "frame/command_table.h"
+#include "shared/command_ids.h"
+#include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
+#include "shared/number_of.h"
 #include "shared/program_hub.h"
 #include "shared/settings.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/system_services.h"
 

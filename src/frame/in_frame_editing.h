@@ -2,7 +2,7 @@
 #pragma once
 
 #include "model/edit_state.h"
-#include "platform/canvas.h"
+#include "platform/desktop/canvas.h"
 
 namespace fv {
 

@@ -1,5 +1,6 @@
 #include "frame/command_families.h"
 #include "frame/command_table.h"
+#include "shared/command_ids.h"
 
 namespace fv {
 

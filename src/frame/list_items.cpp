@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <vector>
 
-#include "platform/bar_painter.h"
-#include "platform/font_chooser.h"
-#include "shared/ids.h"
+#include "platform/desktop/bar_painter.h"
+#include "platform/desktop/font_chooser.h"
+#include "platform/desktop/theme.h"
+#include "shared/number_of.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "text/font_table.h"
 #include "text/text_state.h"
@@ -24,25 +26,25 @@ static Rect besideSample(const Rect& entry, const Rect& sample) {
 
 // ---- Colors
 
-void listColors(const Control& control, const ColourListSource& source, bool selectCurrent) {
+void listColors(const Control& control, const ColorListSource& source, bool selectCurrent) {
   control.clear();
   int current = -1;
-  ColourListStep step = NextColourListItem(source, ColourItem::None);
-  for (; step.item != ColourItem::None; step = NextColourListItem(source, step.item)) {
+  ColorListStep step = NextColourListItem(source, ColorItem::None);
+  for (; step.item != ColorItem::None; step = NextColourListItem(source, step.item)) {
     const int index = control.add(ColourListItemText(source, step.item).text, step.item);
     if (step.current && current < 0) current = index;
   }
   // What the source points to may be gone when the list is seen.
   std::vector<Color> colors;
   for (int i = 0; i < control.count(); ++i) {
-    colors.push_back(Color::fromValue(ColourListItemText(source, int(control.data(i))).colour));
+    colors.push_back(Color::fromValue(ColourListItemText(source, int(control.data(i))).color));
   }
   control.setEntryPainter([control, colors](Surface& surface, const EntryPaint& entry) {
     if (entry.index < 0 || entry.index >= int(colors.size())) return;
     const Measures& measures = theme().measures;
     const Rect swatch = sampleRect(entry.rect, {measures.swatchWidth, measures.swatchHeight});
     const std::int64_t item = control.data(entry.index);
-    const bool none = item == ColourItem::Clear || item == ColourItem::Original;
+    const bool none = item == ColorItem::Clear || item == ColorItem::Original;
     paintSwatch(surface, swatch, none ? SwatchKind::None : SwatchKind::Color, colors[entry.index],
                 {.enabled = entry.enabled});
     surface.label(besideSample(entry.rect, swatch), control.entry(entry.index), entry.text);

@@ -3,14 +3,14 @@
 
 #include <functional>
 
-#include "model/colour_list.h"
-#include "platform/control.h"
+#include "model/color_list.h"
+#include "platform/desktop/control.h"
 
 namespace fv {
 
 // Each fills the list or combo anew, with the number of what it shows behind every entry, and paints it.
 
-void listColors(const Control& control, const ColourListSource& source, bool selectCurrent);
+void listColors(const Control& control, const ColorListSource& source, bool selectCurrent);
 
 enum class FontsListed { Available, OfPrinters };
 void listFonts(const Control& control, FontsListed which);  // numbers of faces

@@ -1,8 +1,8 @@
 // The main window: its parts, their places, and what it hears from the desktop.
 #pragma once
 
-#include "platform/menu.h"
-#include "platform/window.h"
+#include "platform/desktop/menu.h"
+#include "platform/desktop/window.h"
 
 namespace fv {
 

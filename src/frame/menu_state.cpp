@@ -16,8 +16,11 @@
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "shared/clipart_browser.h"
+#include "shared/command_ids.h"
+#include "shared/number_of.h"
 #include "shared/resource_tables.h"
 #include "shared/settings.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "textedit/selection_attributes.h"
 

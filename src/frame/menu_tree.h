@@ -2,8 +2,8 @@
 #pragma once
 
 #include "frame/selection_menus.h"
-#include "platform/events.h"
-#include "platform/menu.h"
+#include "platform/desktop/events.h"
+#include "platform/desktop/menu.h"
 
 namespace fv {
 

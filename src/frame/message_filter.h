@@ -1,7 +1,7 @@
 // Shortcuts and the keys of a drag, which are looked at before an event reaches its window.
 #pragma once
 
-#include "platform/event_loop.h"
+#include "platform/desktop/event_loop.h"
 
 namespace fv {
 

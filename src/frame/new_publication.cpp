@@ -8,7 +8,7 @@
 #include "frame/window_title.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

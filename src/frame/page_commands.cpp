@@ -9,7 +9,9 @@
 #include "model/master_sides.h"
 #include "model/object_queries.h"
 #include "model/publication.h"
-#include "shared/ids.h"
+#include "shared/command_ids.h"
+#include "shared/dialog_ids.h"
+#include "shared/string_ids.h"
 #include "text/page_fields.h"
 
 namespace fv {

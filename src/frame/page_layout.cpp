@@ -10,7 +10,7 @@
 #include "model/master_sides.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
 #include "textedit/guide_layouts.h"

@@ -5,6 +5,8 @@
 #include "frame/text_frame_layout.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
+#include "shared/command_ids.h"
+#include "shared/number_of.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "drawing/object_drawers.h"
-#include "platform/canvas.h"
+#include "platform/desktop/canvas.h"
 #include "shared/hook.h"
 
 namespace fv {

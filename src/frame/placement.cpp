@@ -6,7 +6,7 @@
 #include "frame/tools.h"
 #include "model/object_queries.h"
 #include "model/publication.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "textedit/object_creation.h"
 #include "textedit/object_editing.h"
 #include "textedit/rewrap.h"

@@ -1,8 +1,8 @@
 // The shape of the mouse pointer says what a press would do.
 #pragma once
 
-#include "platform/canvas.h"
-#include "platform/pointer.h"
+#include "platform/desktop/canvas.h"
+#include "platform/desktop/pointer.h"
 
 namespace fv {
 

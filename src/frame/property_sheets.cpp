@@ -6,11 +6,11 @@
 #include "frame/dialog_registry.h"
 #include "frame/dialogs.h"
 #include "frame/wizard_runner.h"
-#include "platform/property_sheet.h"
+#include "platform/desktop/property_sheet.h"
 #include "shared/busy_cursor.h"
-#include "shared/ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_state.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

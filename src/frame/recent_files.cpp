@@ -8,11 +8,13 @@
 #include "frame/frame_hooks.h"
 #include "frame/new_publication.h"
 #include "model/publication.h"
+#include "shared/command_ids.h"
 #include "shared/file_io.h"
-#include "shared/ids.h"
 #include "shared/message_boxes.h"
+#include "shared/number_of.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

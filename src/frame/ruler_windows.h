@@ -2,7 +2,7 @@
 // meet.
 #pragma once
 
-#include "platform/canvas.h"
+#include "platform/desktop/canvas.h"
 
 namespace fv {
 

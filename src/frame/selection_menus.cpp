@@ -10,7 +10,7 @@
 #include "model/object_queries.h"
 #include "model/publication.h"
 #include "shared/clipart_browser.h"
-#include "shared/ids.h"
+#include "shared/command_ids.h"
 #include "textedit/caret_editing.h"
 
 namespace fv {

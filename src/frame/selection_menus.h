@@ -12,7 +12,7 @@ struct SelectionFacts {
   bool line = false;
   bool fill = false;
   bool text = false;
-  bool picture = false;  // one that can be coloured
+  bool picture = false;  // one that can be colored
   bool drawing = false;  // a picture made of shapes, or an embedded object
   bool bitmap = false;
   bool movable = false;

@@ -5,14 +5,16 @@
 #include <string>
 
 #include "frame/dialog_registry.h"
-#include "platform/clock.h"
-#include "platform/event_loop.h"
-#include "platform/pictures.h"
-#include "shared/ids.h"
+#include "platform/desktop/event_loop.h"
+#include "platform/desktop/pictures.h"
+#include "platform/files/clock.h"
+#include "shared/dialog_ids.h"
+#include "shared/number_of.h"
 #include "shared/program_hub.h"
 #include "shared/program_state.h"
 #include "shared/session.h"
 #include "shared/settings.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/system_services.h"
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/canvas.h"
+#include "platform/desktop/canvas.h"
 
 namespace fv {
 

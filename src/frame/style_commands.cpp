@@ -4,6 +4,8 @@
 #include "model/attributes.h"
 #include "model/groups.h"
 #include "model/standard_objects.h"
+#include "shared/command_ids.h"
+#include "shared/dialog_ids.h"
 #include "text/text_parts.h"
 #include "textedit/object_editing.h"
 

@@ -1,7 +1,7 @@
 // Colors, fonts and formats of the desktop that changed while the program runs.
 #pragma once
 
-#include "platform/window.h"
+#include "platform/desktop/window.h"
 
 namespace fv {
 

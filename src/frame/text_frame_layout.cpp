@@ -5,7 +5,7 @@
 #include "docfile/undo_steps.h"
 #include "drawing/view_area.h"
 #include "model/publication.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "text/reflow_queue.h"
 #include "textedit/frame_box_layout.h"
 #include "textedit/object_editing.h"

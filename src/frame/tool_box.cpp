@@ -6,10 +6,10 @@
 #include "frame/bar_messages.h"
 #include "frame/status_line.h"
 #include "frame/tools.h"
-#include "platform/bar_painter.h"
-#include "platform/icons.h"
-#include "platform/theme.h"
-#include "platform/window.h"
+#include "platform/desktop/bar_painter.h"
+#include "platform/desktop/icons.h"
+#include "platform/desktop/theme.h"
+#include "platform/desktop/window.h"
 #include "shared/program_hub.h"
 
 namespace fv {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "model/types.h"
-#include "platform/events.h"
+#include "platform/desktop/events.h"
 
 namespace fv {
 

@@ -1,7 +1,7 @@
 // What the mouse does on the page, by tool.
 #pragma once
 
-#include "platform/events.h"
+#include "platform/desktop/events.h"
 
 namespace fv {
 

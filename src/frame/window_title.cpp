@@ -12,8 +12,8 @@
 #include "model/picture_entries.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
-#include "shared/ids.h"
 #include "shared/paths.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

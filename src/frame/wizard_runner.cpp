@@ -1,7 +1,7 @@
 #include "frame/wizard_runner.h"
 
 #include "frame/dialog_registry.h"
-#include "platform/property_sheet.h"
+#include "platform/desktop/property_sheet.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "frame/property_sheets.h"
-#include "platform/dialog.h"
+#include "platform/desktop/dialog.h"
 #include "shared/session.h"
 
 namespace fv {

@@ -60,7 +60,7 @@ bool useLineField(Style& style, AttributeId id, Use use) {
     case AttributeId::LineTintSwitch:
       return use(style.tint);
     case AttributeId::LineColor:
-      return use(style.colour);
+      return use(style.color);
     default:
       return false;
   }
@@ -79,13 +79,13 @@ bool useShapeField(Style& style, AttributeId id, Use use) {
     case AttributeId::LineTintSwitch:
       return use(style.lineTint);
     case AttributeId::LineColor:
-      return use(style.lineColour);
+      return use(style.lineColor);
     case AttributeId::FillPattern:
       return use(style.fillPattern);
     case AttributeId::FillTint:
       return use(style.fillTint);
     case AttributeId::FillColor:
-      return use(style.fillColour);
+      return use(style.fillColor);
     default:
       return false;
   }
@@ -96,7 +96,7 @@ bool usePictureField(Data& data, AttributeId id, Use use) {
   constexpr bool isOle = std::is_same_v<std::remove_const_t<Data>, OleData>;
   switch (id) {
     case AttributeId::PictureColor:
-      return use(data.style.colour);
+      return use(data.style.color);
     case AttributeId::PictureTint:
       return use(data.style.tint);
     case AttributeId::FlipHorizontal:

@@ -8,7 +8,7 @@ bool operator==(const TextData& a, const TextData& b) {
          a.visibleRect == b.visibleRect && sameLine(a.lineAbove, b.lineAbove) && sameLine(a.lineBelow, b.lineBelow) &&
          a.drawMode == b.drawMode && a.backgroundMode == b.backgroundMode && a.wrapWord == b.wrapWord &&
          a.contentsLevel == b.contentsLevel && a.spaceAbove == b.spaceAbove &&
-         a.spaceAbovePercent == b.spaceAbovePercent && a.spaceAboveMode == b.spaceAboveMode && a.colour == b.colour &&
+         a.spaceAbovePercent == b.spaceAbovePercent && a.spaceAboveMode == b.spaceAboveMode && a.color == b.color &&
          a.pattern == b.pattern && a.tint == b.tint && a.framePageId == b.framePageId && a.frameFlags == b.frameFlags;
 }
 

@@ -80,7 +80,7 @@ struct LineGeometry {
 };
 
 struct LineStyle : DrawingWords {
-  ColorValue colour = BlackValue;
+  ColorValue color = BlackValue;
   PatternCode pattern = PatternCode::Solid;
   std::int16_t tint = 100;
   std::int16_t lineKind = 0;  // 0 plain, 1 to 5 dashed, 6 to 10 double
@@ -112,10 +112,10 @@ struct ShapeStyle : DrawingWords {
   std::int16_t lineKind = 0;
   PatternCode linePattern = PatternCode::Solid;
   std::int16_t lineTint = 100;
-  ColorValue lineColour = BlackValue;
+  ColorValue lineColor = BlackValue;
   PatternCode fillPattern = PatternCode::None;
   std::int16_t fillTint = 100;
-  ColorValue fillColour = WhiteValue;
+  ColorValue fillColor = WhiteValue;
   std::array<CornerRecord, 4> corners;
   std::int32_t rotation = 0;
   friend bool operator==(const ShapeStyle&, const ShapeStyle&) = default;
@@ -138,7 +138,7 @@ struct PictureGeometry {
 };
 
 struct PictureStyle : DrawingWords {
-  ColorValue colour = OwnColors;
+  ColorValue color = OwnColors;
   std::int32_t rotation = 0;
   std::uint8_t flipHorizontal = 0;
   std::uint8_t flipVertical = 0;
@@ -162,7 +162,7 @@ struct OleObjectRecord {
   std::uint32_t cacheFile2Variant = 0;
   std::uint32_t cacheSize1 = 0;
   std::uint32_t cacheSize2 = 0;
-  std::uint32_t colourMapSize = 0;  // 0: no colour map
+  std::uint32_t colorMapSize = 0;  // 0: no color map
   std::uint16_t openInServer = 0;
   std::uint16_t linkKind = 1;  // 1 embedded, 2 linked
   std::uint16_t linkSourceAvailable = 1;
@@ -172,7 +172,7 @@ struct OleObjectRecord {
 };
 
 struct OleObjectGeometry : DrawingWords {
-  ColorValue colour = OwnColors;
+  ColorValue color = OwnColors;
   std::int16_t placed = 0;
   ObjectId attributeObjectId;
   std::int16_t borderPercent = 0;
@@ -286,7 +286,7 @@ struct TextData {
   std::int32_t spaceAbove = 0;
   std::int16_t spaceAbovePercent = 0;
   std::int16_t spaceAboveMode = 0;  // 0 percentage of the size, 1 length
-  ColorValue colour = BlackValue;
+  ColorValue color = BlackValue;
   PatternCode pattern = PatternCode::Solid;
   std::int16_t tint = 100;
   ObjectId nextFrame;

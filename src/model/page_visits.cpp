@@ -8,6 +8,7 @@
 #include "model/text_objects.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
+#include "shared/number_of.h"
 
 namespace fv {
 

@@ -150,10 +150,10 @@ bool GetOleAttrB(const PageObject* object) {
 
 ColorValue GetBoxLineAttr(const PageObject* object) {
   if (!object) return OwnColors;
-  if (const PictureData* picture = object->as<PictureData>()) return picture->style.colour;
-  if (const OleData* ole = object->as<OleData>()) return ole->style.colour;
+  if (const PictureData* picture = object->as<PictureData>()) return picture->style.color;
+  if (const OleData* ole = object->as<OleData>()) return ole->style.color;
   const ShapeData* shape = object->as<ShapeData>();
-  return shape && shape->style.lineWidth > 0 ? shape->style.lineColour : OwnColors;
+  return shape && shape->style.lineWidth > 0 ? shape->style.lineColor : OwnColors;
 }
 
 int GetBoxFillAttr(const PageObject* object) {

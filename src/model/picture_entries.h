@@ -33,7 +33,7 @@ struct PictureEntry {
     Scanned = 0x20,
     PreviewExtracted = 0x40,
     Portfolio = 0x80,
-    HasTransparentColour = 0x100,
+    HasTransparentColor = 0x100,
     ShownInSearch = 0x200,
   };
 
@@ -66,8 +66,8 @@ struct PictureEntry {
   std::uint16_t fileTime = 0;
   std::uint32_t filterValue1 = 0;
   std::uint16_t filterValue2 = 0;
-  ColorValue transparentColour = BlackValue;
-  std::vector<std::uint8_t> colourMap;  // as it is stored
+  ColorValue transparentColor = BlackValue;
+  std::vector<std::uint8_t> colorMap;  // as it is stored
   std::vector<std::uint8_t> extraData;
   KeptImage image;
   KeptImage tailImage;

@@ -87,7 +87,7 @@ Publication* CreatePublication(const std::string& name) {
   modelHooks().loadDefaults(publication);
   EnsureStandardStyles(publication);
   numberStandardObjects(publication);
-  if (publication.isWeb()) AddWebTextColor(publication.colours);
+  if (publication.isWeb()) AddWebTextColor(publication.colors);
   publication.modified = false;
   announce(ModelEvent::PublicationOpened);
   return &publication;

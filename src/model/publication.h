@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "model/colour_table.h"
+#include "model/color_table.h"
 #include "model/edit_state.h"
 #include "model/frame_pages.h"
 #include "model/hyperlinks.h"
@@ -40,10 +40,10 @@ struct PublicationDefaults {
   };
 
   std::string backgroundPicture;
-  ColorValue backgroundColour = WhiteValue;
-  ColorValue linkColour = 0xFF0000;
-  ColorValue followedLinkColour = 0x0000FF;
-  ColorValue textColour = BlackValue;
+  ColorValue backgroundColor = WhiteValue;
+  ColorValue linkColor = 0xFF0000;
+  ColorValue followedLinkColor = 0x0000FF;
+  ColorValue textColor = BlackValue;
   std::string title;
   std::string keywords;
   std::string description;
@@ -75,7 +75,7 @@ struct Publication {
   FrameTable frames;
   ObjectChain standardObjects;  // styles first, the newest in front, then the prototypes
   ObjectChain overflowTexts;
-  ColorTable colours;
+  ColorTable colors;
   PictureTable pictures;
   SlotTable slots;
   HyperlinkTable hyperlinks;

@@ -9,7 +9,7 @@
 #include <memory>
 #include <vector>
 
-#include "platform/types.h"
+#include "platform/graphics/types.h"
 
 namespace fv {
 

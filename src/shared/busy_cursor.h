@@ -1,7 +1,7 @@
 // The mouse pointer during waits, boxes and drags.
 #pragma once
 
-#include "platform/pointer.h"
+#include "platform/desktop/pointer.h"
 
 namespace fv {
 

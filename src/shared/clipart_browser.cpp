@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "platform/folders.h"
-#include "shared/ids.h"
+#include "platform/files/folders.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/menu.h"
+#include "platform/desktop/menu.h"
 
 namespace fv {
 

@@ -5,11 +5,12 @@
 #include <optional>
 #include <utility>
 
-#include "platform/clock.h"
-#include "shared/ids.h"
+#include "platform/files/clock.h"
 #include "shared/message_boxes.h"
+#include "shared/number_of.h"
 #include "shared/resource_tables.h"
 #include "shared/session.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

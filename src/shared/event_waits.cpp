@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "platform/event_loop.h"
+#include "platform/desktop/event_loop.h"
 #include "shared/program_state.h"
 #include "shared/session.h"
 

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "platform/events.h"
+#include "platform/desktop/events.h"
 
 namespace fv {
 

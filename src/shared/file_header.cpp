@@ -2,9 +2,9 @@
 
 #include <array>
 
+#include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 #include "shared/file_io.h"
-#include "shared/ids.h"
 
 namespace fv {
 

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string>
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "shared/record_layout.h"
 
 namespace fv {

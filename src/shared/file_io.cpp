@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
-#include "platform/message_box.h"
+#include "platform/desktop/message_box.h"
+#include "shared/error_codes.h"
 #include "shared/error_reporter.h"
-#include "shared/ids.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/session.h"
 #include "shared/storages.h"
+#include "shared/string_ids.h"
 
 namespace fv {
 

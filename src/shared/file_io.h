@@ -6,8 +6,8 @@
 #include <span>
 #include <string>
 
-#include "platform/files.h"
-#include "platform/folders.h"
+#include "platform/files/files.h"
+#include "platform/files/folders.h"
 
 namespace fv {
 

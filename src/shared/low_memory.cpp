@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "shared/ids.h"
 #include "shared/message_boxes.h"
 #include "shared/session.h"
+#include "shared/string_ids.h"
 
 namespace fv {
 

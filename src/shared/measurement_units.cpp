@@ -6,8 +6,9 @@
 #include <limits>
 #include <string>
 
+#include "shared/error_codes.h"
 #include "shared/error_reporter.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

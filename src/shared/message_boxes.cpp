@@ -4,9 +4,9 @@
 
 #include "shared/busy_cursor.h"
 #include "shared/event_waits.h"
-#include "shared/ids.h"
 #include "shared/program_state.h"
 #include "shared/session.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

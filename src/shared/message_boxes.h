@@ -4,8 +4,8 @@
 
 #include <string_view>
 
-#include "platform/message_box.h"
-#include "platform/window.h"
+#include "platform/desktop/message_box.h"
+#include "platform/desktop/window.h"
 
 namespace fv {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "shared/ids.h"
 #include "shared/session.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "platform/folders.h"
+#include "platform/files/folders.h"
 #include "shared/settings.h"
 #include "shared/strings.h"
 

@@ -1,6 +1,6 @@
 #include "shared/program_hub.h"
 
-#include "shared/ids.h"
+#include "shared/number_of.h"
 #include "shared/session.h"
 
 namespace fv {

@@ -5,9 +5,9 @@
 #include <cstdint>
 #include <string_view>
 
-#include "platform/canvas.h"
-#include "platform/dialog.h"
-#include "platform/window.h"
+#include "platform/desktop/canvas.h"
+#include "platform/desktop/dialog.h"
+#include "platform/desktop/window.h"
 #include "shared/hook.h"
 
 namespace fv {

@@ -1,6 +1,6 @@
 #include "shared/record_layout.h"
 
-#include "platform/code_page.h"
+#include "platform/files/code_page.h"
 #include "shared/strings.h"
 
 namespace fv::stored {

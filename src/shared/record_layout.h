@@ -20,8 +20,8 @@
 #include <utility>
 #include <vector>
 
-#include "platform/bytes.h"
-#include "platform/types.h"
+#include "platform/files/bytes.h"
+#include "platform/graphics/types.h"
 
 namespace fv {
 

@@ -4,12 +4,12 @@
 #include <memory>
 #include <optional>
 
-#include "platform/folders.h"
-#include "platform/settings_store.h"
-#include "shared/ids.h"
+#include "platform/files/folders.h"
+#include "platform/files/settings_store.h"
 #include "shared/paths.h"
 #include "shared/resource_tables.h"
 #include "shared/session.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/dialog.h"
+#include "platform/desktop/dialog.h"
 
 namespace fv {
 

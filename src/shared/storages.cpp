@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "shared/error_codes.h"
 #include "shared/error_reporter.h"
-#include "shared/ids.h"
 
 namespace fv {
 

@@ -4,8 +4,8 @@
 #include <charconv>
 #include <cmath>
 
-#include "platform/code_page.h"
-#include "shared/ids.h"
+#include "platform/files/code_page.h"
+#include "shared/number_of.h"
 #include "shared/resource_tables.h"
 
 namespace fv {

@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <charconv>
 
-#include "platform/desktop.h"
-#include "platform/event_loop.h"
-#include "platform/window.h"
-#include "shared/ids.h"
+#include "platform/desktop/desktop.h"
+#include "platform/desktop/event_loop.h"
+#include "platform/desktop/window.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/program_state.h"
 #include "shared/session.h"
 #include "shared/settings.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "platform/events.h"
-#include "platform/folders.h"
+#include "platform/desktop/events.h"
+#include "platform/files/folders.h"
 
 namespace fv {
 

@@ -1,9 +1,9 @@
 #include "shared/unit_fields.h"
 
-#include "platform/desktop.h"
-#include "shared/ids.h"
+#include "platform/desktop/desktop.h"
 #include "shared/message_boxes.h"
 #include "shared/program_state.h"
+#include "shared/string_ids.h"
 
 namespace fv {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string>
 
-#include "platform/glyph_outlines.h"
+#include "platform/graphics/glyph_outlines.h"
 #include "text/font_measures.h"
 #include "text/font_table.h"
 #include "text/story_cursor.h"

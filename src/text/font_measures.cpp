@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "model/publication.h"
-#include "platform/code_page.h"
-#include "platform/font_face.h"
+#include "platform/files/code_page.h"
+#include "platform/graphics/font_face.h"
 #include "text/font_table.h"
 
 namespace fv {

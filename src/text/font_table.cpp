@@ -4,7 +4,7 @@
 #include <bit>
 
 #include "model/publication.h"
-#include "platform/font_catalog.h"
+#include "platform/graphics/font_catalog.h"
 #include "shared/busy_cursor.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"

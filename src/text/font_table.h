@@ -22,7 +22,7 @@ struct FontFlags {
     Styles = 0xF,
     Available = 0xF0,  // the same styles, as far as this system has them
     DeviceFont = 0x100,
-    Missing = 0x200,  // a substitute is shown
+    Missing = 0x200,        // a substitute is shown
     StylesChanged = 0x400,  // when the table was built last
   };
 };

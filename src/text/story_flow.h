@@ -145,8 +145,8 @@ class StoryFlow {
   std::deque<PageObject*> waiting_;  // out of its place, in text order
   ObjectChain held_;                 // has those of them whose page was left
   int stoppedAt_ = -1;
-  int given_ = -1;                   // the last column from which text was taken: it is to be filled again
-  int nextFrame_ = 0;                // no text stands between the column that is filled and this frame
+  int given_ = -1;     // the last column from which text was taken: it is to be filled again
+  int nextFrame_ = 0;  // no text stands between the column that is filled and this frame
   bool statusChanged_ = false;
   bool surroundingsChanged_ = false;
   ListCount numbers_;

@@ -1,6 +1,6 @@
 #include "text/text_fonts.h"
 
-#include "platform/font_face.h"
+#include "platform/graphics/font_face.h"
 #include "text/font_table.h"
 
 namespace fv {

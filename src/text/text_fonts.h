@@ -1,7 +1,7 @@
 // Fonts of texts as a device takes them.
 #pragma once
 
-#include "platform/surface.h"
+#include "platform/graphics/surface.h"
 #include "text/text_state.h"
 
 namespace fv {

@@ -220,9 +220,9 @@ struct TextState {
   TextData* text;  // of the object; without one an empty text, which takes no words
   TextEditing editing = TextEditing::None;
 
-  TextCursor cursor;     // the one that reads
-  TextCursor textStart;  // behind the leading codes
-  TextCursor lineStart;  // of the line that is composed, measured or drawn
+  TextCursor cursor;                // the one that reads
+  TextCursor textStart;             // behind the leading codes
+  TextCursor lineStart;             // of the line that is composed, measured or drawn
   std::int32_t selectionStart = 0;  // the caret, or the ends of the selection, as words of the story
   std::int32_t selectionEnd = 0;
 

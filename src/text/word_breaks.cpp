@@ -7,7 +7,7 @@
 #include <tuple>
 #include <unordered_map>
 
-#include "platform/locale_formats.h"
+#include "platform/desktop/locale_formats.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"

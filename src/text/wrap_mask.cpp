@@ -6,7 +6,7 @@
 #include "model/object_geometry.h"
 #include "model/object_queries.h"
 #include "model/outlines.h"
-#include "platform/image_surface.h"
+#include "platform/graphics/image_surface.h"
 
 namespace fv {
 

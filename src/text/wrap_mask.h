@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "model/object_lists.h"
-#include "platform/image.h"
+#include "platform/graphics/image.h"
 
 namespace fv {
 

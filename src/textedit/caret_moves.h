@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "platform/events.h"
+#include "platform/desktop/events.h"
 
 namespace fv {
 

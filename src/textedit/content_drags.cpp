@@ -8,7 +8,7 @@
 #include "model/attributes.h"
 #include "model/edit_state.h"
 #include "model/object_queries.h"
-#include "platform/pointer.h"
+#include "platform/desktop/pointer.h"
 #include "shared/busy_cursor.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_attributes.h"

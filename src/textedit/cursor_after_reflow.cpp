@@ -2,8 +2,8 @@
 
 #include "model/object_queries.h"
 #include "model/text_objects.h"
-#include "shared/ids.h"
 #include "shared/message_boxes.h"
+#include "shared/string_ids.h"
 #include "text/text_parts.h"
 #include "textedit/caret_editing.h"
 #include "textedit/object_editing.h"

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "model/edit_state.h"
-#include "platform/pointer.h"
+#include "platform/desktop/pointer.h"
 
 namespace fv {
 

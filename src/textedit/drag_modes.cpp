@@ -4,7 +4,7 @@
 #include "model/frame_pages.h"
 #include "model/object_queries.h"
 #include "model/object_transforms.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "textedit/drag_handles.h"
 #include "textedit/edit_hooks.h"
 #include "textedit/marquee.h"

@@ -6,9 +6,10 @@
 #include "model/frame_page_in_force.h"
 #include "model/groups.h"
 #include "model/page_visits.h"
-#include "shared/ids.h"
+#include "shared/command_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
+#include "shared/string_ids.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_state.h"
 

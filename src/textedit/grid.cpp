@@ -10,7 +10,7 @@
 #include "drawing/view_area.h"
 #include "model/edit_state.h"
 #include "model/geometry.h"
-#include "platform/image.h"
+#include "platform/graphics/image.h"
 #include "shared/attribute_units.h"
 
 namespace fv {

@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "platform/pointer.h"
+#include "platform/desktop/pointer.h"
 #include "textedit/guide_drawing.h"
 
 namespace fv {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "drawing/interaction_slots.h"
-#include "platform/pointer.h"
+#include "platform/desktop/pointer.h"
 
 namespace fv {
 

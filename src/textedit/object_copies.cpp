@@ -3,7 +3,7 @@
 #include "docfile/undo_steps.h"
 #include "model/object_queries.h"
 #include "shared/busy_cursor.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "text/reflow_queue.h"
 #include "textedit/deleting.h"
 #include "textedit/drag_modes.h"

@@ -18,7 +18,7 @@
 #include "model/outlines.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "text/typing_reflow.h"
 #include "textedit/caret_editing.h"
 #include "textedit/drag_handles.h"

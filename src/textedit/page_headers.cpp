@@ -13,7 +13,7 @@
 #include "model/publication.h"
 #include "model/standard_objects.h"
 #include "model/text_objects.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "text/reflow_queue.h"
 #include "text/story_cursor.h"

@@ -10,8 +10,8 @@
 #include "drawing/view_marks.h"
 #include "drawing/view_scroll.h"
 #include "model/publication.h"
-#include "shared/ids.h"
 #include "shared/program_hub.h"
+#include "shared/string_ids.h"
 #include "textedit/mark_drags.h"
 #include "textedit/object_editing.h"
 

@@ -20,7 +20,7 @@
 #include "model/story_hyperlinks.h"
 #include "model/text_objects.h"
 #include "shared/busy_cursor.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "text/frame_page_copies.h"
 #include "text/reflow_queue.h"
 #include "text/story_codes.h"

@@ -131,8 +131,8 @@ static bool allEqual(const std::vector<AttributeValue>& values) {
   return std::ranges::all_of(values, [&](const AttributeValue& each) { return equal(each, values.front()); });
 }
 
-// An object may have several colours: of its line, its fill or its letters.
-static std::vector<AttributeId> coloursOf(const PageObject& object) {
+// An object may have several colors: of its line, its fill or its letters.
+static std::vector<AttributeId> colorsOf(const PageObject& object) {
   if (IsPageBox(&object)) return {};
   if (object.as<LineData>()) return {AttributeId::LineTint};
   if (object.isShape()) return {AttributeId::LineTint, AttributeId::FillTint};
@@ -140,12 +140,12 @@ static std::vector<AttributeId> coloursOf(const PageObject& object) {
   return {AttributeId::PictureTint};
 }
 
-static PageObject* commonColourHolder(const PageObject* group) {
+static PageObject* commonColorHolder(const PageObject* group) {
   PageObject* last = nullptr;
   std::vector<AttributeValue> values;
   for (PageObject* member : CollectGroupMembers(group, true)) {
     if (member->isGroup() || HasLinkedObject(member)) continue;
-    for (const AttributeId id : coloursOf(*member)) {
+    for (const AttributeId id : colorsOf(*member)) {
       last = member;
       addValues(id, member, values);
     }
@@ -154,7 +154,7 @@ static PageObject* commonColourHolder(const PageObject* group) {
 }
 
 static PageObject* commonHolder(AttributeId id, PageObject* object) {
-  if (id == AttributeId::AnyColor) return object->isGroup() ? commonColourHolder(object) : nullptr;
+  if (id == AttributeId::AnyColor) return object->isGroup() ? commonColorHolder(object) : nullptr;
   PageObject* last = nullptr;
   std::vector<AttributeValue> values;
   bool sameNames = true;

@@ -7,7 +7,7 @@
 #include "model/groups.h"
 #include "model/object_kinds.h"
 #include "model/outlines.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "text/reflow_queue.h"
 #include "textedit/caret_editing.h"
 #include "textedit/edit_hooks.h"

@@ -11,7 +11,7 @@
 #include "model/object_queries.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "textedit/object_editing.h"
 #include "textedit/rewrap.h"
 

@@ -2,7 +2,7 @@
 
 #include "model/edit_state.h"
 #include "model/text_objects.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "shared/attribute_units.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"

@@ -10,7 +10,7 @@
 #include "model/publication.h"
 #include "model/story_hyperlinks.h"
 #include "model/text_objects.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "text/attribute_changes.h"
 #include "text/frame_links.h"
 #include "text/frame_text_walks.h"

@@ -16,7 +16,7 @@ namespace {
 
 FileError writeTables(Storage storage, Publication& publication) {
   FileError errors[] = {WritePublicationRecord(storage, publication),
-                        WriteColorTable(storage, publication.colours),
+                        WriteColorTable(storage, publication.colors),
                         WriteWebInfo(storage, *publication.web),
                         WriteFrameTable(storage, publication),
                         WriteFontTable(storage, publication, nullptr),
@@ -35,7 +35,7 @@ FileError readTables(const Storage& storage, Publication& publication) {
   StoredTables tables;
   publication.web.emplace();
   FileError errors[] = {ReadPublicationRecord(storage, {}, publication, tables),
-                        ReadColorTable(storage, {}, publication.colours, false),
+                        ReadColorTable(storage, {}, publication.colors, false),
                         ReadWebInfo(storage, {}, *publication.web),
                         ReadFrameTableStream(storage, {}, publication),
                         ReadFontTable(storage, publication),
@@ -57,7 +57,7 @@ TEST(TablesTest, TablesComeBackByteForByte) {
   Publication& publication = test.publication();
   publication.paperDesignName = "Blätter";
   publication.autoComposeText = true;
-  AddColourEntry(publication.colours, 0x123456, "Sky");
+  AddColourEntry(publication.colors, 0x123456, "Sky");
   publication.web->backgroundPicture = "/pictures/größe.png";
   CreateFramePage(nullptr, {0, 0, 4000, 5000});
   CreateFramePage(nullptr, {5000, 0, 9000, 5000});
@@ -72,7 +72,7 @@ TEST(TablesTest, TablesComeBackByteForByte) {
   AddSlotEntry(17);
   PictureEntry picture;
   picture.path = "/pictures/ä.bmp";
-  picture.colourMap = {1, 0, 2};
+  picture.colorMap = {1, 0, 2};
   AddPictureEntry(&picture);
 
   const Storage first = createCompoundInMemory();

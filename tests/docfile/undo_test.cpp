@@ -4,7 +4,7 @@
 #include "docfile/undo_steps.h"
 #include "model/frame_chains.h"
 #include "model/hyperlinks.h"
-#include "shared/ids.h"
+#include "shared/string_ids.h"
 #include "test_store.h"
 
 namespace fv {

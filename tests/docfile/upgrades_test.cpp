@@ -40,7 +40,7 @@ TEST(UpgradesTest, ObjectsAndPagesOfOlderFilesAreBroughtUpToDate) {
   PageObject* box = test.box({0, 0, 100, 100});
   box->oldPageLink = 5;
   box->objectFlags = ObjectFlags::Locked;
-  box->as<ShapeData>()->style.fillColour = 0x123456;
+  box->as<ShapeData>()->style.fillColor = 0x123456;
   PageObject* member = test.box({0, 0, 1, 1});
   FreePageObject(test.group({member}));
   PageObject* picture = test.add(ObjectKindCode::Picture);
@@ -64,15 +64,15 @@ TEST(UpgradesTest, ObjectsAndPagesOfOlderFilesAreBroughtUpToDate) {
   box = page.objects.find(boxId);
   EXPECT_EQ(FindHyperlink(box->hyperlinkId)->targetPage, PageSlot(4));
   EXPECT_EQ(box->oldPageLink, 0);
-  EXPECT_EQ(box->as<ShapeData>()->style.fillColour, 0x123456u);
-  EXPECT_EQ(pages.read(test, {.version = 97}).objects.find(boxId)->as<ShapeData>()->style.fillColour, BlackValue);
+  EXPECT_EQ(box->as<ShapeData>()->style.fillColor, 0x123456u);
+  EXPECT_EQ(pages.read(test, {.version = 97}).objects.find(boxId)->as<ShapeData>()->style.fillColor, BlackValue);
 }
 
-TEST(UpgradesTest, TheColourOfWebTextsTookTheThirdEntry) {
-  const auto readWith = [](int version, bool web, int usersColours) {
+TEST(UpgradesTest, TheColorOfWebTextsTookTheThirdEntry) {
+  const auto readWith = [](int version, bool web, int usersColors) {
     ColorTable table;
-    for (int i = 0; i < usersColours; ++i)
-      table.entries[ColorTable::WebText + i] = {.name = "C" + std::to_string(i), .colour = 5};
+    for (int i = 0; i < usersColors; ++i)
+      table.entries[ColorTable::WebText + i] = {.name = "C" + std::to_string(i), .color = 5};
     ByteWriter to;
     writeRecord(to, table);
     if (version < 95) to.bytes.erase(to.bytes.end() - 50, to.bytes.end() - 8);

@@ -10,7 +10,7 @@ TEST_F(PageViewTest, ADraggedObjectIsShownPaleAndLeavesNothing) {
   SetZoom(100, {0, 0});
   PageObject* box = pages.box({0, 0, 1500, 1500});
   box->as<ShapeData>()->style.fillPattern = PatternCode::Solid;
-  box->as<ShapeData>()->style.fillColour = 0x0000FF;
+  box->as<ShapeData>()->style.fillColor = 0x0000FF;
   box->shown = false;
   view.paintNow();
   const Image before = view.picture();

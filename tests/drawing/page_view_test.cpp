@@ -5,7 +5,7 @@
 #include "drawing/test_view.h"
 #include "drawing/view_scroll.h"
 #include "model/outlines.h"
-#include "platform/event_loop.h"
+#include "platform/desktop/event_loop.h"
 
 namespace fv {
 

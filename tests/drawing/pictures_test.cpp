@@ -1,12 +1,12 @@
-#include "drawing/metafile_colours.h"
-#include "drawing/picture_colours.h"
+#include "drawing/metafile_colors.h"
+#include "drawing/picture_colors.h"
 #include "drawing/picture_drawing.h"
 #include "drawing/test_sheet.h"
 #include "drawing/windows_metafiles.h"
 #include "model/publication.h"
-#include "platform/image_operations.h"
-#include "platform/imaging.h"
-#include "platform/metafile_recorder.h"
+#include "platform/graphics/image_operations.h"
+#include "platform/graphics/imaging.h"
+#include "platform/graphics/metafile_recorder.h"
 #include "platform/testing/test_application.h"
 #include "test_folder.h"
 #include "text/font_table.h"
@@ -118,9 +118,9 @@ TEST_F(PicturesTest, ACropShowsItsPartTurnedToo) {
   }
 }
 
-TEST_F(PicturesTest, ColoursOfBitmapsAndDrawingsChangeAlike) {
+TEST_F(PicturesTest, ColorsOfBitmapsAndDrawingsChangeAlike) {
   struct Case {
-    ColorValue colour;
+    ColorValue color;
     int tint;
     Color black, red;
   };
@@ -133,25 +133,25 @@ TEST_F(PicturesTest, ColoursOfBitmapsAndDrawingsChangeAlike) {
              Case{OwnColors, 0, White, White},
              Case{OwnColors, 50, {128, 128, 128}, {255, 128, 128}},
          }) {
-      style.colour = c.colour;
+      style.color = c.color;
       style.tint = std::int16_t(c.tint);
       DiscardObjectCache(object);
       const Image image = shown(object);
-      EXPECT_EQ(image.color(25, 35), c.black) << path << ' ' << c.colour << ' ' << c.tint;
-      EXPECT_EQ(image.color(25, 25), c.red) << path << ' ' << c.colour << ' ' << c.tint;
+      EXPECT_EQ(image.color(25, 35), c.black) << path << ' ' << c.color << ' ' << c.tint;
+      EXPECT_EQ(image.color(25, 25), c.red) << path << ' ' << c.color << ' ' << c.tint;
     }
     style = {};
     DiscardObjectCache(object);
-    // Red becomes blue; of a second colour only the beginning is there.
-    pictureEntryOf(object)->colourMap = {2, 0, 255, 0, 0, 0, 0, 0, 255, 0, 0, 0, 0, 0, 1, 2};
+    // Red becomes blue; of a second color only the beginning is there.
+    pictureEntryOf(object)->colorMap = {2, 0, 255, 0, 0, 0, 0, 0, 255, 0, 0, 0, 0, 0, 1, 2};
     EXPECT_EQ(shown(object).color(25, 25), Blue);
     EXPECT_EQ(shown(object).color(25, 35), Black);
   }
 }
 
-TEST_F(PicturesTest, OneColourMayBeLeftOut) {
+TEST_F(PicturesTest, OneColorMayBeLeftOut) {
   PageObject* object = picture(bitmapFile());
-  pictureEntryOf(object)->flags |= PictureEntry::HasTransparentColour;
+  pictureEntryOf(object)->flags |= PictureEntry::HasTransparentColor;
   const Image image = shown(object);
   EXPECT_EQ(image.color(25, 35), White);
   EXPECT_EQ(image.color(25, 25), Red);
@@ -189,28 +189,28 @@ TEST_F(PicturesTest, MetafilesMustBeWhatTheirTypeSays) {
   EXPECT_TRUE(LoadEnhMetafileFile(metafileFile(), PictureTypeCode::EnhancedMetafile));
 }
 
-TEST_F(PicturesTest, ColoursOfADrawingGetNamesForTheirPlates) {
+TEST_F(PicturesTest, ColorsOfADrawingGetNamesForTheirPlates) {
   const Metafile metafile = *LoadEnhMetafileFile(metafileFile(), PictureTypeCode::EnhancedMetafile);
   const auto names = [] {
     std::vector<std::string> all;
-    for (const MetafileColourEntry& entry : metafileColours()) all.push_back(entry.name);
+    for (const MetafileColourEntry& entry : metafileColors()) all.push_back(entry.name);
     return all;
   };
-  const ColorTable& table = test.publication().colours;
+  const ColorTable& table = test.publication().colors;
   const std::string black = table.entries[ColorTable::BlackEntry].name;
   CollectMetafileColours(metafile, {"~abcdef", PageNumber(3), ObjectId(5), {}});
-  ASSERT_TRUE(FindMetafileColour(0x0000FF));
-  EXPECT_EQ(FindMetafileColour(0x0000FF)->name, "ABC-def_1");
-  EXPECT_EQ(FindMetafileColour(BlackValue)->name, black);
+  ASSERT_TRUE(FindMetafileColor(0x0000FF));
+  EXPECT_EQ(FindMetafileColor(0x0000FF)->name, "ABC-def_1");
+  EXPECT_EQ(FindMetafileColor(BlackValue)->name, black);
   EXPECT_GE(FindMetafileColourEntry(PageNumber(3), ObjectId(5), 0x0000FF), 1);
   EXPECT_EQ(FindMetafileColourEntry(PageNumber(4), ObjectId(5), 0x0000FF), -1);
   const std::vector<std::string> before = names();
   CollectMetafileColours(metafile, {"again", PageNumber(4), ObjectId(6), {}});
   EXPECT_EQ(names(), before);
 
-  metafileColours().clear();
+  metafileColors().clear();
   CollectMetafileColours(metafile, {std::string(40, 'x'), PageNumber(3), ObjectId(5), {}});
-  EXPECT_EQ(FindMetafileColour(0x0000FF)->name, std::string(27, 'x') + "_1");
+  EXPECT_EQ(FindMetafileColor(0x0000FF)->name, std::string(27, 'x') + "_1");
 
   fontTable().entries = {{.name = "Other"}, {.name = "LIBERATION SANS"}};
   EXPECT_EQ(CollectMetafileFonts(metafile), (std::vector<int>{1}));

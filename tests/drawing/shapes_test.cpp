@@ -5,8 +5,8 @@
 #include "drawing/outline_marks.h"
 #include "drawing/test_sheet.h"
 #include "drawing/wide_lines.h"
-#include "platform/imaging.h"
-#include "platform/postscript_surface.h"
+#include "platform/graphics/imaging.h"
+#include "platform/graphics/postscript_surface.h"
 #include "test_folder.h"
 
 namespace fv {
@@ -102,7 +102,7 @@ TEST(Shapes, AbsurdSizesCostNoTime) {
         ShapeStyle& style = styleOf(object);
         style.lineKind = std::int16_t(lineKind);
         style.fillPattern = PatternCode::Solid;
-        style.fillColour = BlackValue;
+        style.fillColor = BlackValue;
         style.corners.fill({lineKind % 2 ? CornerKind::Round : CornerKind::StraightEdged, 2000000000, -1});
       }
       sheet.draw(object);
@@ -151,7 +151,7 @@ TEST(Shapes, EveryCornerHasItsForm) {
   ShapeStyle& style = styleOf(box);
   style.lineWidth = 0;
   style.fillPattern = PatternCode::Solid;
-  style.fillColour = BlackValue;
+  style.fillColor = BlackValue;
   const auto ink = [](const Sheet& sheet) {
     double sum = 0;
     for (int y = 0; y < 80; ++y) {
@@ -191,8 +191,8 @@ TEST(Shapes, WhatIsTooFlatForALineRoundItIsALine) {
   TestPublication test;
   PageObject* box = test.box(pixels(10, 10, 30, 12));
   ShapeStyle& style = styleOf(box);
-  style.lineColour = 0xFF;
-  style.fillColour = 0xFF0000;
+  style.lineColor = 0xFF;
+  style.fillColor = 0xFF0000;
   for (const auto& [linePattern, fillPattern, drawn] : {std::tuple{PatternCode::Solid, PatternCode::None, true},
                                                         {PatternCode::None, PatternCode::Solid, true},
                                                         {PatternCode::None, PatternCode::None, false}}) {
@@ -257,7 +257,7 @@ static void addFigures(TestPublication& test) {
     style.linePlacement = LinePlacement(100 + i % 3);
     style.corners.fill({CornerKind(150 + i % 5), 100, 100});
     style.fillPattern = PatternCode(i % 9 * 100);
-    style.fillColour = 0xA06040;
+    style.fillColor = 0xA06040;
     style.fillTint = std::int16_t(100 - i * 2);
     if (i % 5 == 2) setObjectRects(*shape, {{x, y, x + 300, y + 350}, {x + 40, y + 60, x + 300, y + 200}});
     if (i % 5 == 3) SetObjectRotation(ChangeMode::Set, shape, i * 300);

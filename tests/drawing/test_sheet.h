@@ -3,7 +3,7 @@
 
 #include "drawing/object_drawers.h"
 #include "model/test_publication.h"
-#include "platform/image_surface.h"
+#include "platform/graphics/image_surface.h"
 
 namespace fv {
 

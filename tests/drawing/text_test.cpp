@@ -6,7 +6,7 @@
 #include <sstream>
 
 #include "drawing/text_frame_drawing.h"
-#include "platform/recording_surface.h"
+#include "platform/graphics/recording_surface.h"
 #include "text/line_records.h"
 #include "text/test_text.h"
 #include "text/text_extent.h"
@@ -124,7 +124,7 @@ TEST_F(TextDrawing, LinksShowOnPagesForTheWeb) {
             "text 100,200 \"a\" Round Widths 20 #000000 advances 10\n"
             "text 110,200 \"b\" Round Widths 20 #000000 advances 10\n");
   viewWords().preferences |= Preferences::WebPublishing;
-  publication().web.emplace().linkColour = 0xFF0000;
+  publication().web.emplace().linkColor = 0xFF0000;
   EXPECT_EQ(drawn(story),
             "text 100,200 \"a\" Round Widths 20 #000000 advances 10\n"
             "text 110,200 \"b\" Round Widths 20 #0000ff advances 10\n"

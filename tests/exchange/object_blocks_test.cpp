@@ -38,7 +38,7 @@ struct Copying : TestTyping {
     const FramePageId frame = this->frame(2, 2);
     write(frame, {"aaaa bbbb cccc dddd eeee ffff gggg hhhh iiii"});
     PageObject* picture = add(ObjectKindCode::Picture);
-    const PictureEntry entry{.pictureType = PictureTypeCode::BmpFile, .path = "/a/b.bmp", .colourMap = {1, 2, 3}};
+    const PictureEntry entry{.pictureType = PictureTypeCode::BmpFile, .path = "/a/b.bmp", .colorMap = {1, 2, 3}};
     picture->as<PictureData>()->geometry.pictureEntry = std::int16_t(AddPictureEntry(&entry));
     InsertObjectCopy(&page(), picture, CopyInsert::WithAttributeBox);
     PageObject* line = add(ObjectKindCode::Line, {0, 2000, 900, 2600});
@@ -87,7 +87,7 @@ TEST(ObjectBlocks, ObjectsComeIntoAnotherPublicationWhole) {
   const PageObject* picture = &*std::ranges::find_if(to.page().objects, isPicture);
   ASSERT_TRUE(pictureEntryOf(picture));
   EXPECT_EQ(pictureEntryOf(picture)->path, "/a/b.bmp");
-  EXPECT_EQ(pictureEntryOf(picture)->colourMap.size(), 3u);
+  EXPECT_EQ(pictureEntryOf(picture)->colorMap.size(), 3u);
   EXPECT_EQ(GetLinkedObject(GetAttributeObject(picture)).get(), picture);
   EXPECT_EQ(ValidatePageObjects(to.publication(), &to.page()), PageFault::None);
   UndoLastStep();

@@ -7,7 +7,8 @@
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"
-#include "shared/ids.h"
+#include "shared/dialog_ids.h"
+#include "shared/number_of.h"
 
 namespace fv {
 namespace {

@@ -5,6 +5,8 @@
 #include "frame/menu_tree.h"
 #include "frame/recent_files.h"
 #include "model/edit_state.h"
+#include "shared/command_ids.h"
+#include "shared/number_of.h"
 #include "shared/session.h"
 #include "shared/settings.h"
 #include "test_folder.h"

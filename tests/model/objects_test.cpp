@@ -12,7 +12,7 @@ namespace fv {
 TEST(ObjectTest, CopiesKeepTheirPlace) {
   TestPublication test;
   PageObject* red = test.box({0, 0, 100, 100});
-  red->as<ShapeData>()->style.fillColour = 0x0000FF;
+  red->as<ShapeData>()->style.fillColor = 0x0000FF;
   PageObject* other = test.box({500, 0, 600, 100});
   PageObject* group = test.group({other});
   const ObjectId id = other->id;
@@ -20,7 +20,7 @@ TEST(ObjectTest, CopiesKeepTheirPlace) {
   EXPECT_TRUE(CopyObject(other, red));
   EXPECT_EQ(other->id, id);
   EXPECT_EQ(other->groupId, group->id);
-  EXPECT_EQ(other->as<ShapeData>()->style.fillColour, 0x0000FFu);
+  EXPECT_EQ(other->as<ShapeData>()->style.fillColor, 0x0000FFu);
   EXPECT_FALSE(other->cache);
   EXPECT_FALSE(CopyObject(test.text({0, 0, 9, 9}), red));
   PageObject* oval = test.add(ObjectKindCode::Oval);

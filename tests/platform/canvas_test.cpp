@@ -1,12 +1,12 @@
-#include "platform/canvas.h"
+#include "platform/desktop/canvas.h"
 
 #include <gtest/gtest.h>
 
 #include <string>
 #include <vector>
 
-#include "platform/caret.h"
-#include "platform/event_loop.h"
+#include "platform/desktop/caret.h"
+#include "platform/desktop/event_loop.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {

@@ -1,8 +1,8 @@
-#include "platform/clipboard.h"
+#include "platform/desktop/clipboard.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/event_loop.h"
+#include "platform/desktop/event_loop.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {

@@ -1,4 +1,4 @@
-#include "platform/color_chooser.h"
+#include "platform/desktop/color_chooser.h"
 
 #include <gtest/gtest.h>
 

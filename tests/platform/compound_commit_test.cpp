@@ -1,4 +1,4 @@
-#include "platform/compound_commit.h"
+#include "platform/files/compound_commit.h"
 
 #include <gtest/gtest.h>
 #include <sys/wait.h>

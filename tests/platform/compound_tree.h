@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/compound_file.h"
+#include "platform/files/compound_file.h"
 
 namespace fv {
 

@@ -1,10 +1,10 @@
-#include "platform/desktop.h"
+#include "platform/desktop/desktop.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 
-#include "platform/locale_formats.h"
+#include "platform/desktop/locale_formats.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {

@@ -1,8 +1,8 @@
-#include "platform/file_chooser.h"
+#include "platform/desktop/file_chooser.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/folders.h"
+#include "platform/files/folders.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/test_application.h"
 

@@ -1,4 +1,4 @@
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
@@ -6,7 +6,7 @@
 
 #include <filesystem>
 
-#include "platform/folders.h"
+#include "platform/files/folders.h"
 #include "test_folder.h"
 
 namespace fv {

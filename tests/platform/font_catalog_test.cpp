@@ -1,8 +1,8 @@
-#include "platform/font_catalog.h"
+#include "platform/graphics/font_catalog.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/code_page.h"
+#include "platform/files/code_page.h"
 #include "round_fonts.h"
 
 namespace fv {

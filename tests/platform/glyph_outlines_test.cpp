@@ -1,4 +1,4 @@
-#include "platform/glyph_outlines.h"
+#include "platform/graphics/glyph_outlines.h"
 
 #include <gtest/gtest.h>
 

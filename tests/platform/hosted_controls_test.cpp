@@ -1,8 +1,8 @@
-#include "platform/hosted_controls.h"
+#include "platform/desktop/hosted_controls.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/event_loop.h"
+#include "platform/desktop/event_loop.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {

@@ -1,4 +1,4 @@
-#include "platform/image_surface.h"
+#include "platform/graphics/image_surface.h"
 
 #include <gtest/gtest.h>
 

@@ -1,17 +1,17 @@
-#include "platform/imaging.h"
+#include "platform/graphics/imaging.h"
 
 #include <gtest/gtest.h>
 
 #include <random>
 
-#include "platform/image_operations.h"
+#include "platform/graphics/image_operations.h"
 #include "platform/peer.h"
 
 namespace fv {
 
 namespace {
 
-// A slope of colours, or a few flat ones; the right edge may fade out.
+// A slope of colors, or a few flat ones; the right edge may fade out.
 Image sample(int bits, bool alpha = false) {
   Image image(37, 21, 32);
   for (int y = 0; y < image.height(); ++y) {
@@ -92,7 +92,7 @@ TEST(Imaging, EveryFormatIsReadBackAndByOthers) {
     const auto picture = readPicture(file);
     ASSERT_TRUE(picture);
     EXPECT_LE(greatestDifference(picture->frames[0].image, image), c.tolerance);
-    EXPECT_EQ(picture->info.bitsPerPixel, c.bits - (c.format == Gif && c.bits == 8));  // 91 colours take 7
+    EXPECT_EQ(picture->info.bitsPerPixel, c.bits - (c.format == Gif && c.bits == 8));  // 91 colors take 7
     EXPECT_EQ(picture->info.format, c.format);
     EXPECT_NEAR(picture->info.dotsPerInchX, c.format == Gif ? 0 : 150, 0.5);
     EXPECT_EQ(readPictureInfo(file)->size, image.size());
@@ -231,7 +231,7 @@ TEST(ImageOperations, PicturesAreTurnedAndScaled) {
   EXPECT_TRUE(scaled(dots, {3, 3}, Scaling::KeepWhite).bit(1, 1));
 }
 
-TEST(ImageOperations, ColoursAreReducedAndToned) {
+TEST(ImageOperations, ColorsAreReducedAndToned) {
   const Image image = sample(24);
   const std::vector<Color> palette = choosePalette(image, 16);
   EXPECT_EQ(palette.size(), 16u);

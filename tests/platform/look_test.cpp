@@ -5,15 +5,15 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "platform/bar_painter.h"
-#include "platform/event_loop.h"
-#include "platform/icons.h"
-#include "platform/image_surface.h"
-#include "platform/scaled_surface.h"
+#include "platform/desktop/bar_painter.h"
+#include "platform/desktop/event_loop.h"
+#include "platform/desktop/icons.h"
+#include "platform/desktop/theme.h"
+#include "platform/graphics/image_surface.h"
+#include "platform/graphics/scaled_surface.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"
-#include "platform/theme.h"
 
 namespace fv {
 namespace {

@@ -1,8 +1,8 @@
-#include "platform/menu.h"
+#include "platform/desktop/menu.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/event_loop.h"
+#include "platform/desktop/event_loop.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/test_application.h"
 
@@ -28,7 +28,7 @@ std::string shape(const MenuItems& items) {
 
 MenuItems sample() {
   return {item("&Solid", 1), subMenu("&Weight", {item("1 pt", 11), item("More...\tCtrl+W", 5)}),
-          subMenu("&Colour", {item("Black", 21), subMenu("Shade", {item("10%", 31), item("More...", 5)})}),
+          subMenu("&Color", {item("Black", 21), subMenu("Shade", {item("10%", 31), item("More...", 5)})}),
           item("Line...", 5)};
 }
 

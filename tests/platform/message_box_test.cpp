@@ -1,4 +1,4 @@
-#include "platform/message_box.h"
+#include "platform/desktop/message_box.h"
 
 #include <gtest/gtest.h>
 

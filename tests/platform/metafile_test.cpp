@@ -4,11 +4,11 @@
 #include <ctime>
 #include <random>
 
-#include "platform/image_surface.h"
-#include "platform/metafile_player.h"
-#include "platform/metafile_recorder.h"
+#include "platform/graphics/image_surface.h"
+#include "platform/graphics/metafile_player.h"
+#include "platform/graphics/metafile_recorder.h"
+#include "platform/graphics/recording_surface.h"
 #include "platform/peer.h"
-#include "platform/recording_surface.h"
 #include "round_fonts.h"
 
 namespace fv {

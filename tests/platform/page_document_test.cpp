@@ -2,11 +2,11 @@
 
 #include <cmath>
 
-#include "platform/font_catalog.h"
-#include "platform/image_surface.h"
-#include "platform/imaging.h"
-#include "platform/page_surface.h"
-#include "platform/postscript_surface.h"
+#include "platform/graphics/font_catalog.h"
+#include "platform/graphics/image_surface.h"
+#include "platform/graphics/imaging.h"
+#include "platform/graphics/page_surface.h"
+#include "platform/graphics/postscript_surface.h"
 #include "platform/testing/test_application.h"
 #include "test_folder.h"
 

@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "platform/imaging.h"
+#include "platform/graphics/imaging.h"
 
 namespace fv {
 

@@ -1,4 +1,4 @@
-#include "platform/region.h"
+#include "platform/graphics/region.h"
 
 #include <gtest/gtest.h>
 

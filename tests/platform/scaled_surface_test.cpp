@@ -1,8 +1,8 @@
-#include "platform/scaled_surface.h"
+#include "platform/graphics/scaled_surface.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/image_surface.h"
+#include "platform/graphics/image_surface.h"
 
 namespace fv {
 

@@ -1,4 +1,4 @@
-#include "platform/settings_store.h"
+#include "platform/files/settings_store.h"
 
 #include <gtest/gtest.h>
 

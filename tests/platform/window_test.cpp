@@ -1,9 +1,9 @@
-#include "platform/window.h"
+#include "platform/desktop/window.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/event_loop.h"
-#include "platform/program_messages.h"
+#include "platform/desktop/event_loop.h"
+#include "platform/desktop/program_messages.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {

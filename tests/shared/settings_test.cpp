@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/settings_store.h"
+#include "platform/files/settings_store.h"
 #include "shared/session.h"
 #include "test_folder.h"
 

@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include "shared/ids.h"
+#include "shared/command_ids.h"
+#include "shared/dialog_ids.h"
+#include "shared/number_of.h"
 #include "shared/resource_tables.h"
+#include "shared/string_ids.h"
 
 namespace fv {
 

@@ -1,6 +1,6 @@
 #include "model/frame_page_in_force.h"
 #include "model/object_queries.h"
-#include "platform/image_surface.h"
+#include "platform/graphics/image_surface.h"
 #include "textedit/guide_drawing.h"
 #include "textedit/guide_hits.h"
 #include "textedit/test_guides.h"

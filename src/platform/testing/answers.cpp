@@ -5,7 +5,8 @@
 #include <cstdlib>
 #include <utility>
 
-#include "platform/dialog.h"
+#include "platform/desktop/answer_desk.h"
+#include "platform/desktop/dialog.h"
 
 namespace fv {
 namespace {
@@ -33,7 +34,23 @@ std::string describe(const Asked& asked) {
 
 }  // namespace
 
-Answers::Answers() : previous_(std::exchange(current, this)) {}
+// None: nobody stands in for the user here. An empty kind: this question is for a Player.
+class TestDesk : public AnswerDesk {
+ public:
+  std::optional<BoxAnswer> box(const MessageBox& box) override;
+  std::optional<int> menu(const std::vector<int>& commands) override;
+  std::optional<std::function<void(::fv::Dialog)>> dialog(int id, const std::string& caption) override;
+
+ private:
+  static std::optional<Answers::Next> take(Asked asked);
+};
+
+static void sitDown() {
+  static TestDesk desk;
+  setAnswerDesk(desk);
+}
+
+Answers::Answers() : previous_(std::exchange(current, this)) { sitDown(); }
 
 Answers::~Answers() {
   current = previous_;
@@ -66,10 +83,12 @@ Answers& Answers::cancelOthers(std::function<void(::fv::Dialog)> user) {
   return *this;
 }
 
-void setAnswerFailure(std::function<void(const std::string& what)> failed) { failure() = std::move(failed); }
+void setAnswerFailure(std::function<void(const std::string& what)> failed) {
+  failure() = std::move(failed);
+  sitDown();
+}
 
-// None: nobody stands in for the user here. An empty kind: this question is for a Player.
-std::optional<Answers::Next> AnswerDesk::take(Asked asked) {
+std::optional<Answers::Next> TestDesk::take(Asked asked) {
   if (!current && !failure()) return std::nullopt;
   Answers::Next next{asked.kind, -1, {}};
   if (!current || current->next_.empty()) {
@@ -86,7 +105,7 @@ std::optional<Answers::Next> AnswerDesk::take(Asked asked) {
   return next;
 }
 
-std::optional<BoxAnswer> AnswerDesk::box(const MessageBox& box) {
+std::optional<BoxAnswer> TestDesk::box(const MessageBox& box) {
   const auto next = take({Question::Box, box.text, box.caption, box.type});
   if (!next || !next->kind) return std::nullopt;
   const std::vector<BoxAnswer> answers = boxAnswers(box.type);
@@ -95,7 +114,7 @@ std::optional<BoxAnswer> AnswerDesk::box(const MessageBox& box) {
   return closedAnswer(box.type);
 }
 
-std::optional<int> AnswerDesk::menu(const std::vector<int>& commands) {
+std::optional<int> TestDesk::menu(const std::vector<int>& commands) {
   const auto next = take({Question::Menu, {}, {}});
   if (!next || !next->kind) return std::nullopt;
   if (next->answer <= 0) return 0;
@@ -104,7 +123,7 @@ std::optional<int> AnswerDesk::menu(const std::vector<int>& commands) {
   return 0;
 }
 
-std::optional<std::function<void(::fv::Dialog)>> AnswerDesk::dialog(int id, const std::string& caption) {
+std::optional<std::function<void(::fv::Dialog)>> TestDesk::dialog(int id, const std::string& caption) {
   auto next = take({Question::Dialog, {}, caption, unsigned(id)});
   if (!next || !next->kind) return std::nullopt;
   return std::move(next->user);

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/message_box.h"
+#include "platform/desktop/message_box.h"
 
 namespace fv {
 
@@ -49,7 +49,7 @@ class Answers {
   const Asked& last() const { return asked_.back(); }
 
  private:
-  friend struct AnswerDesk;
+  friend class TestDesk;
   struct Next {
     std::optional<Question> kind;  // none: by hand
     int answer = 0;
@@ -64,16 +64,5 @@ class Answers {
 
 // Told what is wrong. Once it is set no question waits for a user any more, in the whole process.
 void setAnswerFailure(std::function<void(const std::string& what)> failed);
-
-// The other side, for whoever asks: none when a user, or a Player, sits in front of the program.
-struct AnswerDesk {
-  static std::optional<BoxAnswer> box(const MessageBox& box);
-  static std::optional<int> menu(const std::vector<int>& commands);
-  // Empty when the answer is missing.
-  static std::optional<std::function<void(::fv::Dialog)>> dialog(int id, const std::string& caption);
-
- private:
-  static std::optional<Answers::Next> take(Asked asked);
-};
 
 }  // namespace fv

@@ -9,8 +9,8 @@
 #include <QPushButton>
 #include <QTabBar>
 
-#include "platform/qt_dialog.h"
-#include "platform/qt_values.h"
+#include "platform/desktop/qt_dialog.h"
+#include "platform/graphics/qt_values.h"
 
 namespace fv {
 

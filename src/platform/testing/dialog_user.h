@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/dialog.h"
+#include "platform/desktop/dialog.h"
 
 namespace fv {
 

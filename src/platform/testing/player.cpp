@@ -10,10 +10,10 @@
 #include <deque>
 #include <utility>
 
-#include "platform/event_loop.h"
-#include "platform/qt_event_loop.h"
-#include "platform/qt_values.h"
-#include "platform/qt_windows.h"
+#include "platform/desktop/event_loop.h"
+#include "platform/desktop/qt_event_loop.h"
+#include "platform/desktop/qt_windows.h"
+#include "platform/graphics/qt_values.h"
 
 // The toolkit's own tests play with these.
 QT_BEGIN_NAMESPACE

@@ -5,11 +5,11 @@
 #include <functional>
 #include <string_view>
 
-#include "platform/canvas.h"
-#include "platform/clock.h"
-#include "platform/events.h"
-#include "platform/image.h"
-#include "platform/window.h"
+#include "platform/desktop/canvas.h"
+#include "platform/desktop/events.h"
+#include "platform/desktop/window.h"
+#include "platform/files/clock.h"
+#include "platform/graphics/image.h"
 
 namespace fv {
 

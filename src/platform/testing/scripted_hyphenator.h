@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "platform/hyphenation.h"
+#include "platform/files/hyphenation.h"
 
 namespace fv {
 

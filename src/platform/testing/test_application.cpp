@@ -6,11 +6,11 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "platform/application.h"
-#include "platform/caret.h"
-#include "platform/event_loop.h"
-#include "platform/qt_event_loop.h"
-#include "platform/qt_windows.h"
+#include "platform/desktop/application.h"
+#include "platform/desktop/caret.h"
+#include "platform/desktop/event_loop.h"
+#include "platform/desktop/qt_event_loop.h"
+#include "platform/desktop/qt_windows.h"
 
 namespace fv {
 

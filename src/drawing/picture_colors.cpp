@@ -1,0 +1,137 @@
+#include "drawing/picture_colors.h"
+
+#include "model/color_table.h"
+#include "model/picture_entries.h"
+#include "shared/color_arithmetic.h"
+
+namespace fv {
+
+// A count, then for each color the one before, the one after, and four bytes more.
+ExchangedColors exchangedColors(Bytes stored) {
+  static constexpr std::size_t EntrySize = 12;
+  ExchangedColors colors;
+  ByteReader reader(stored);
+  const std::size_t count = std::min<std::size_t>(reader.u16(), stored.size() / EntrySize);
+  for (std::size_t i = 0; i < count; ++i) {
+    const ColorValue from = reader.u32() & WhiteValue, to = reader.u32() & WhiteValue;
+    reader.skip(4);
+    colors.emplace(from, to);  // of two for one color the first holds
+  }
+  return colors;
+}
+
+PictureColors::PictureColors(const DrawContext& context, const PageObject& picture)
+    : tint_(GetBoxFillAttr(&picture)), plate_(context.plate) {
+  if (const PictureEntry* entry = pictureEntryOf(&picture)) exchanged_ = exchangedColors(entry->colorMap);
+  const ColorValue color = GetBoxLineAttr(&picture);
+  if (color != OwnColors) base_ = Color::fromValue(ResolveColour(color));
+}
+
+// Weights of the eye for red, green and blue: 6, 10 and 5.
+static int lightness(Color color) { return (6 * color.red + 10 * color.green + 5 * color.blue + 10) / 21; }
+
+static Color shade(Color base, int light) {
+  const auto channel = [light](int value) { return std::uint8_t(value + (255 - value) * light / 255); };
+  return {channel(base.red), channel(base.green), channel(base.blue)};
+}
+
+Color PictureColors::mapped(Color color) const {
+  const std::uint8_t alpha = color.alpha;
+  if (const auto found = exchanged_.find(color.value()); found != exchanged_.end()) {
+    color = Color::fromValue(found->second);
+  }
+  if (base_) color = shade(*base_, lightness(color));
+  color = TintColor(color, tint_);
+  if (!plate_) return color.withAlpha(alpha);
+  const std::optional<Color> onPlate = plate_->onPlate(color.value(), PatternCode::Solid, 100);
+  return onPlate ? onPlate->withAlpha(alpha) : White.withAlpha(0);
+}
+
+Image PictureColors::mapped(const Image& picture) const {
+  if (changeNothing() || picture.bits() != 32) return picture;
+  Image result = picture;
+  // Neighbours are often alike.
+  std::uint32_t before = 0, after = pixelOf(mapped(Color{0, 0, 0, 0}));
+  for (int y = 0; y < picture.height(); ++y) {
+    std::uint32_t* pixels = result.pixels(y);
+    for (int x = 0; x < picture.width(); ++x) {
+      if (pixels[x] != before) {
+        before = pixels[x];
+        after = pixelOf(mapped(picture.color(x, y)));
+      }
+      pixels[x] = after;
+    }
+  }
+  return result;
+}
+
+namespace {
+
+class RecoloringSurface final : public Surface {
+ public:
+  RecoloringSurface(Surface& surface, const PictureColors& colors) : below_(surface), colors_(colors) {}
+
+  DeviceFacts facts() const override { return below_.facts(); }
+  int save() override { return below_.save(); }
+  void restore(int level) override { below_.restore(level); }
+  void clipRect(const RectF& rect, ClipMode mode) override { below_.clipRect(rect, mode); }
+  void clipPath(const Path& path, FillRule rule, ClipMode mode) override { below_.clipPath(path, rule, mode); }
+  void clipRegion(const Region& region) override { below_.clipRegion(region); }
+  void resetClip(int level) override { below_.resetClip(level); }
+  Rect clipBox() const override { return below_.clipBox(); }
+  bool isVisible(const Rect& rect) const override { return below_.isVisible(rect); }
+  void setMapping(const Matrix& matrix) override { below_.setMapping(matrix); }
+  Matrix mapping() const override { return below_.mapping(); }
+  void setRule(PenRule rule) override { below_.setRule(rule); }
+  PenRule rule() const override { return below_.rule(); }
+
+  void path(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) override {
+    Pen line = pen;
+    line.color = colors_.mapped(pen.color);
+    below_.path(path, line, mapped(brush), rule);
+  }
+  void image(const RectF& target, const Image& picture, const Rect& source, const BlitStyle& style) override {
+    BlitStyle mappedStyle = style;
+    mappedStyle.pattern = mapped(style.pattern);
+    if (style.rule == BlitRule::SourceCopy) {  // else the black and white of a mask
+      mappedStyle.foreground = colors_.mapped(style.foreground);
+      mappedStyle.background = colors_.mapped(style.background);
+    }
+    below_.image(target, colors_.mapped(picture), source, mappedStyle);
+  }
+  void maskedImage(const RectF& target, const Image& picture, const Image& mask, const Rect& source) override {
+    below_.maskedImage(target, colors_.mapped(picture), mask, source);
+  }
+  void patternBlit(const RectF& target, const Brush& pattern, BlitRule rule) override {
+    below_.patternBlit(target, mapped(pattern), rule);
+  }
+  void text(PointF baseline, std::u32string_view characters, std::span<const double> advances, const Font& font,
+            Color color) override {
+    below_.text(baseline, characters, advances, font, colors_.mapped(color));
+  }
+  void label(const Rect& rect, std::string_view text, Color color, const LabelStyle& style) override {
+    below_.label(rect, text, colors_.mapped(color), style);
+  }
+  Size labelSize(std::string_view text, const LabelStyle& style, int maxWidth) const override {
+    return below_.labelSize(text, style, maxWidth);
+  }
+  bool postScript(std::string_view code) override { return below_.postScript(code); }
+
+ private:
+  Brush mapped(Brush brush) const {
+    brush.color = colors_.mapped(brush.color);
+    brush.background = colors_.mapped(brush.background);
+    return brush;
+  }
+
+  Surface& below_;
+  const PictureColors& colors_;
+};
+
+}  // namespace
+
+std::unique_ptr<Surface> makeRecoloringSurface(Surface& surface, const PictureColors& colors) {
+  return std::make_unique<RecoloringSurface>(surface, colors);
+}
+
+}  // namespace fv

@@ -1,0 +1,77 @@
+#include "platform/desktop/application.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QSessionManager>
+#include <clocale>
+#include <cstdlib>
+#include <utility>
+
+#include "platform/desktop/control_style.h"
+#include "platform/desktop/qt_canvas.h"
+#include "platform/desktop/qt_event_loop.h"
+#include "platform/desktop/qt_window.h"
+#include "platform/desktop/window.h"
+#include "platform/graphics/qt_values.h"
+
+namespace fv {
+
+namespace {
+
+class Toolkit : public QApplication {
+ public:
+  using QApplication::QApplication;
+
+  bool event(QEvent* event) override {
+    if (event->type() != QEvent::Quit) return QApplication::event(event);
+    event->ignore();
+    runInOrder([] { mainWindow().close(); });
+    return true;
+  }
+};
+
+Toolkit* toolkit = nullptr;
+
+void followProgramState(Qt::ApplicationState state) {
+  if (state == Qt::ApplicationActive) return;
+  inputGate().forgetKeys();
+  if (const auto grabber = canvasStateOf(QWidget::mouseGrabber())) runInOrder([grabber] { grabber->loseCapture(); });
+}
+
+// The desktop ends: unsaved work is asked for, and "Cancel" keeps the session where the desktop listens.
+void endOfSession(QSessionManager& manager) {
+  if (manager.allowsInteraction() && !mainWindow().close()) manager.cancel();
+  manager.release();
+}
+
+}  // namespace
+
+Application::Application(int& argc, char** argv) {
+  // Bars float where the user left them, which only this kind of display lets a program decide.
+  if (std::getenv("DISPLAY")) ::setenv("QT_QPA_PLATFORM", "xcb", 0);
+  toolkit = new Toolkit(argc, argv);
+  std::setlocale(LC_NUMERIC, "C");  // the toolkit has taken the user's, but files are written with points
+  for (int i = 1; i < argc; ++i) arguments_.emplace_back(argv[i]);
+  Toolkit::setQuitOnLastWindowClosed(false);
+  startEventLoop();
+  installControlStyle();
+  QObject::connect(toolkit, &QGuiApplication::applicationStateChanged, followProgramState);
+  QObject::connect(toolkit, &QGuiApplication::commitDataRequest, endOfSession);
+}
+
+Application::~Application() {
+  stopMessages();
+  for (QWidget* window : QApplication::topLevelWidgets())
+    if (!window->parentWidget()) delete window;
+  endEventLoop();
+  delete std::exchange(toolkit, nullptr);
+}
+
+bool hasDisplay() {
+  const QString platform = QGuiApplication::platformName();
+  return !platform.isEmpty() && platform != "offscreen" && platform != "minimal";
+}
+
+std::string programFolder() { return fromQt(QCoreApplication::applicationDirPath()); }
+
+}  // namespace fv

@@ -1,0 +1,178 @@
+#include <QPainter>
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "platform/desktop/qt_canvas.h"
+#include "platform/desktop/qt_theme.h"
+#include "platform/graphics/image_surface.h"
+#include "platform/graphics/qt_values.h"
+
+namespace fv {
+
+namespace {
+
+Image imageOf(Size size) { return Image(std::max(1, size.width), std::max(1, size.height), 32); }
+
+// From one picture into another, or within one. What comes from outside stays as it is.
+void movePixels(const Image& from, Image& to, int dx, int dy) {
+  const Rect target = Rect{dx, dy, dx + from.width(), dy + from.height()}.intersected({0, 0, to.width(), to.height()});
+  if (target.empty()) return;
+  for (int i = 0; i < target.height(); ++i) {
+    const int y = dy > 0 ? target.bottom - 1 - i : target.top + i;
+    std::memmove(to.pixels(y) + target.left, from.pixels(y - dy) + target.left - dx, std::size_t(target.width()) * 4);
+  }
+}
+
+// Where marks cross, their colors and strengths are mixed by bits, so a pixel may be brighter than its alpha allows.
+std::uint32_t visibleMark(std::uint32_t pixel) {
+  const std::uint32_t alpha = std::max({pixel >> 24, pixel >> 16 & 255, pixel >> 8 & 255, pixel & 255});
+  return (pixel & 0xFFFFFF) | alpha << 24;
+}
+
+bool hasMarks(const Image& marks, const Rect& tile) {
+  for (int y = tile.top; y < tile.bottom; ++y) {
+    const std::uint32_t* const row = marks.pixels(y);
+    std::uint32_t all = 0;
+    for (int x = tile.left; x < tile.right; ++x) all |= row[x];
+    if (all) return true;
+  }
+  return false;
+}
+
+bool contains(const Rect& outer, const Rect& inner) { return inner.intersected(outer) == inner; }
+
+Rect united(const Rect& a, const Rect& b) {
+  if (a.empty()) return b;
+  if (b.empty()) return a;
+  return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
+}
+
+}  // namespace
+
+void CanvasPictures::makePage() {
+  page = imageOf(pixels());
+  page.fill(theme()[Role::Surface]);
+  pageSurface.reset(
+      makeImageSurface(page, {96 * scale, [this](const Rect& rect) { touched(scaled(rect, 1 / scale)); }}), scale);
+}
+
+void CanvasPictures::makeMarks() {
+  const auto touch = [this](const Rect& rect) {
+    marked = united(marked, rect);
+    touched(scaled(rect, 1 / scale));
+  };
+  marksPage = imageOf(pixels());
+  marksSurface.reset(makeImageSurface(marksPage, {96 * scale, touch}), scale);
+  marksSurface.setRule(PenRule::Mark);
+  marked = {};
+}
+
+Size CanvasPictures::pixels() const {
+  const Rect all = scaled(area(), scale);
+  return {all.right, all.bottom};
+}
+
+Surface& CanvasPictures::surface() {
+  if (page.isNull()) makePage();
+  return pageSurface;
+}
+
+Surface& CanvasPictures::marks() {
+  if (marksPage.isNull()) makeMarks();
+  return marksSurface;
+}
+
+void CanvasPictures::setSize(Size newSize, bool keep) {
+  const Size before = std::exchange(size, newSize);
+  const double scaleBefore = std::exchange(scale, widget.devicePixelRatioF());
+  if (scale != scaleBefore) {
+    if (!page.isNull()) makePage();
+    if (!marksPage.isNull()) makeMarks();
+    return touched(area());
+  }
+  const int dx = int((newSize.width - before.width) / 2 * scale);
+  const int dy = int((newSize.height - before.height) / 2 * scale);
+  for (Image* image : {&page, &marksPage}) {
+    if (image->isNull()) continue;
+    Image next = imageOf(pixels());
+    if (image == &page) next.fill(theme()[Role::Surface]);
+    if (keep) movePixels(*image, next, dx, dy);
+    *image = std::move(next);
+  }
+  marked = keep ? Rect{marked.left + dx, marked.top + dy, marked.right + dx, marked.bottom + dy} : Rect{};
+  touched(area());
+}
+
+bool CanvasPictures::scroll(int dx, int dy) {
+  const double x = dx * scale, y = dy * scale;
+  if (x != std::floor(x) || y != std::floor(y)) return false;
+  if (!page.isNull()) movePixels(page, page, int(x), int(y));
+  if (!marksPage.isNull()) movePixels(marksPage, marksPage, int(x), int(y));
+  if (!marked.empty()) marked = {0, 0, marksPage.width(), marksPage.height()};
+  touched(area());
+  return true;
+}
+
+void CanvasPictures::clearMarks(const Region& region) {
+  if (marked.empty()) return;
+  for (const Rect& rect : region.rects()) {
+    const Rect cleared = scaled(rect, scale).intersected(marked);
+    for (int y = cleared.top; y < cleared.bottom; ++y)
+      std::fill_n(marksPage.pixels(y) + cleared.left, std::max(0, cleared.width()), 0);
+    if (cleared == marked) marked = {};
+    touched(rect);
+  }
+}
+
+void CanvasPictures::touched(const Rect& rect) {
+  const Rect inside = rect.intersected(area());
+  if (inside.empty() || contains(unshown, inside)) return;
+  unshown = united(unshown, inside);
+  if (!heldBack) widget.update(toQt(unshown));
+}
+
+void CanvasPictures::holdBack(bool hold) {
+  heldBack = hold;
+  if (!hold) widget.update(toQt(unshown));
+}
+
+void CanvasPictures::show() {
+  if (!unshown.empty()) widget.repaint(toQt(unshown));
+}
+
+void CanvasPictures::compose(QPainter& painter, const Rect& part) {
+  const Rect inside = part.intersected(area());
+  // Between two scroll bars a corner is left that belongs to no picture.
+  if (page.isNull() || inside != part) painter.fillRect(toQt(part), qtColor(Role::Surface));
+  if (!page.isNull()) {
+    QImage picture = viewOf(std::as_const(page));
+    picture.setDevicePixelRatio(scale);
+    painter.setClipRect(toQt(inside));
+    painter.drawImage(0, 0, picture);
+    painter.setClipping(false);
+  }
+  const Rect seen =
+      scaled(inside, scale).intersected(marked).intersected({0, 0, marksPage.width(), marksPage.height()});
+  if (seen.empty()) return;
+  // Most of it is empty inside a frame's marks.
+  constexpr int Side = 64;
+  for (int top = seen.top; top < seen.bottom; top += Side) {
+    for (int left = seen.left; left < seen.right; left += Side) {
+      const Rect tile = Rect{left, top, left + Side, top + Side}.intersected(seen);
+      if (hasMarks(marksPage, tile)) drawMarks(painter, tile);
+    }
+  }
+}
+
+void CanvasPictures::drawMarks(QPainter& painter, const Rect& tile) const {
+  QImage layer(tile.width(), tile.height(), QImage::Format_ARGB32_Premultiplied);
+  layer.setDevicePixelRatio(scale);
+  for (int y = 0; y < tile.height(); ++y) {
+    const std::uint32_t* from = marksPage.pixels(tile.top + y) + tile.left;
+    std::transform(from, from + tile.width(), reinterpret_cast<std::uint32_t*>(layer.scanLine(y)), visibleMark);
+  }
+  painter.drawImage(QPointF(tile.left / scale, tile.top / scale), layer);
+}
+
+}  // namespace fv

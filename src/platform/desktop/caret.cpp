@@ -1,0 +1,118 @@
+#include "platform/desktop/caret.h"
+
+#include <utility>
+#include <vector>
+
+#include "platform/desktop/event_loop.h"
+#include "platform/graphics/surface.h"
+
+namespace fv {
+
+namespace {
+
+constexpr int BlinkTimer = 1;
+
+struct Caret {
+  Canvas canvas;
+  std::vector<Rect> shape;  // seen from its position
+  Point position;
+  int hidden = 1;  // calls of hideCaret without their showCaret
+  int blinkTime = 500;
+  bool drawn = false;
+};
+
+Caret& caret() {
+  static Caret caret;
+  return caret;
+}
+
+// Draws it or takes it away again.
+void flip() {
+  Caret& c = caret();
+  Surface& marks = c.canvas.marks();
+  const int level = marks.save();
+  marks.resetClip(0);
+  marks.setMapping({});
+  marks.setRule(PenRule::Mark);
+  for (const Rect& r : c.shape)
+    marks.fillRect(Rect{c.position.x + r.left, c.position.y + r.top, c.position.x + r.right, c.position.y + r.bottom},
+                   Brush::solid(Black));
+  marks.restore(level);
+  c.drawn = !c.drawn;
+}
+
+void draw(bool visible) {
+  if (caret().drawn != visible && caret().canvas) flip();
+}
+
+void restartBlinking() {
+  Caret& c = caret();
+  stopTimer(&c, BlinkTimer);
+  if (c.hidden == 0 && c.canvas && c.blinkTime > 0)
+    startTimer(&c, BlinkTimer, c.blinkTime, [] { draw(!caret().drawn); });
+}
+
+void createWith(const Canvas& canvas, std::vector<Rect> shape) {
+  destroyCaret();
+  caret().canvas = shape.empty() ? Canvas() : canvas;
+  caret().shape = std::move(shape);
+}
+
+}  // namespace
+
+void createCaret(const Canvas& canvas, Size size) { createWith(canvas, {{0, 0, size.width, size.height}}); }
+
+void createCaret(const Canvas& canvas, const Image& shape) {
+  std::vector<Rect> runs;
+  for (int y = 0; y < shape.height(); ++y) {
+    for (int x = 0; x < shape.width(); ++x) {
+      const int start = x;
+      while (x < shape.width() && shape.bit(x, y)) ++x;
+      if (x > start) runs.push_back({start, y, x, y + 1});
+    }
+  }
+  createWith(canvas, std::move(runs));
+}
+
+void destroyCaret() {
+  draw(false);
+  const int blinkTime = caret().blinkTime;
+  caret() = {};
+  caret().blinkTime = blinkTime;
+  restartBlinking();
+}
+
+Canvas caretOwner() { return caret().canvas; }
+
+void moveCaret(Point topLeft) {
+  if (topLeft == caret().position) return;
+  const bool shown = caret().hidden == 0;
+  draw(false);
+  caret().position = topLeft;
+  draw(shown);
+  restartBlinking();
+}
+
+Point caretPosition() { return caret().position; }
+
+bool showCaret() {
+  if (caret().hidden > 0) --caret().hidden;
+  draw(caret().hidden == 0);
+  restartBlinking();
+  return caret().hidden == 0 && caret().canvas;
+}
+
+bool hideCaret() {
+  ++caret().hidden;
+  draw(false);
+  restartBlinking();
+  return false;
+}
+
+void setCaretBlinkTime(int milliseconds) {
+  caret().blinkTime = milliseconds;
+  draw(caret().hidden == 0);
+  restartBlinking();
+}
+
+}  // namespace fv

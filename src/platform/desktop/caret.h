@@ -1,0 +1,26 @@
+// The one caret of the program: it inverts the marks of its canvas and blinks.
+#pragma once
+
+#include "platform/desktop/canvas.h"
+#include "platform/graphics/image.h"
+#include "platform/graphics/types.h"
+
+namespace fv {
+
+// A new caret takes the place of the old one. It is hidden until it is shown.
+void createCaret(const Canvas& canvas, Size size);
+void createCaret(const Canvas& canvas, const Image& shape);  // of 1 bit; white pixels invert
+void destroyCaret();
+
+Canvas caretOwner();
+void moveCaret(Point topLeft);
+Point caretPosition();
+
+// Counted: each hiding needs its showing. True when the caret can be seen afterwards.
+bool showCaret();
+bool hideCaret();
+
+// Half a period in milliseconds; 0 stops the blinking.
+void setCaretBlinkTime(int milliseconds);
+
+}  // namespace fv

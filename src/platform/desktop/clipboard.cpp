@@ -1,0 +1,226 @@
+#include "platform/desktop/clipboard.h"
+
+#include <QClipboard>
+#include <QDrag>
+#include <QGuiApplication>
+#include <QPixmap>
+#include <QPointer>
+#include <QUrl>
+#include <algorithm>
+
+#include "platform/desktop/qt_clipboard.h"
+#include "platform/desktop/qt_event_loop.h"
+#include "platform/desktop/qt_windows.h"
+#include "platform/graphics/qt_values.h"
+
+namespace fv {
+
+namespace {
+
+struct KnownFormat {
+  std::string_view name;
+  const char* mime;
+};
+
+constexpr KnownFormat knownFormats[] = {
+    {formats::Text, "text/plain"},          {formats::RichText, "text/rtf"},
+    {formats::RichText, "application/rtf"}, {formats::Html, "text/html"},
+    {formats::Bitmap, "image/bmp"},         {formats::Png, "image/png"},
+    {formats::Metafile, "image/x-wmf"},     {formats::EnhancedMetafile, "image/x-emf"},
+    {formats::Files, "text/uri-list"},
+};
+constexpr const char* OwnPrefix = "application/x-folvanta-";
+
+QString mimeOf(std::string_view format) {
+  for (const KnownFormat& known : knownFormats)
+    if (known.name == format) return known.mime;
+  return OwnPrefix + QString::fromLatin1(QUrl::toPercentEncoding(toQt(format)));
+}
+
+std::string formatOf(const QString& mime) {
+  for (const KnownFormat& known : knownFormats)
+    if (mime == known.mime) return std::string(known.name);
+  if (!mime.startsWith(OwnPrefix)) return {};
+  return fromQt(QUrl::fromPercentEncoding(mime.mid(qsizetype(std::char_traits<char>::length(OwnPrefix))).toLatin1()));
+}
+
+DataObject::Bytes bytesOf(const QByteArray& bytes) { return {bytes.begin(), bytes.end()}; }
+QByteArray qtBytes(const DataObject::Bytes& bytes) {
+  return {reinterpret_cast<const char*>(bytes.data()), qsizetype(bytes.size())};
+}
+
+DataObject::Bytes pathsOf(const QList<QUrl>& urls) {
+  DataObject::Bytes bytes;
+  for (const QUrl& url : urls) {
+    if (!url.isLocalFile()) continue;
+    const std::string path = fromQt(url.toLocalFile()) + '\n';
+    bytes.insert(bytes.end(), path.begin(), path.end());
+  }
+  return bytes;
+}
+
+DataObject::Bytes readFormat(const QMimeData& data, const QString& mime) {
+  if (mime == "text/uri-list") return pathsOf(data.urls());
+  if (mime == "text/plain") return bytesOf(data.text().toUtf8());
+  return bytesOf(data.data(mime));
+}
+
+// Gives each format its bytes only when another program asks for it.
+class OfferedData : public QMimeData {
+ public:
+  explicit OfferedData(DataObject data) : data_(std::move(data)) {}
+  QStringList formats() const override {
+    QStringList mimes;
+    for (const std::string& format : data_.formats()) mimes += mimeOf(format);
+    return mimes;
+  }
+  bool hasFormat(const QString& mime) const override { return data_.has(formatOf(mime)); }
+
+ protected:
+  QVariant retrieveData(const QString& mime, QMetaType type) const override {
+    if (!hasFormat(mime)) return {};
+    if (mime == "text/plain") return toQt(data_.text());
+    if (mime != "text/uri-list") return qtBytes(data_.read(formatOf(mime)));
+    QVariantList urls;
+    QByteArray lines;
+    for (const std::string& path : data_.files()) {
+      urls += QUrl::fromLocalFile(toQt(path));
+      lines += urls.back().toUrl().toEncoded() + "\r\n";
+    }
+    return type.id() == QMetaType::QByteArray ? QVariant(lines) : QVariant(urls);
+  }
+
+ private:
+  DataObject data_;
+};
+
+}  // namespace
+
+void DataObject::add(std::string_view format, Bytes bytes) {
+  entries_.push_back({std::string(format), nullptr, std::make_shared<Bytes>(std::move(bytes))});
+}
+
+void DataObject::add(std::string_view format, std::function<Bytes()> make) {
+  entries_.push_back(
+      {std::string(format), std::make_shared<std::function<Bytes()>>(std::move(make)), std::make_shared<Bytes>()});
+}
+
+std::vector<std::string> DataObject::formats() const {
+  std::vector<std::string> names;
+  for (const Entry& entry : entries_) names.push_back(entry.format);
+  return names;
+}
+
+bool DataObject::has(std::string_view format) const {
+  return std::any_of(entries_.begin(), entries_.end(), [&](const Entry& entry) { return entry.format == format; });
+}
+
+DataObject::Bytes DataObject::read(std::string_view format) const {
+  for (const Entry& entry : entries_) {
+    if (entry.format != format) continue;
+    if (entry.make && *entry.make) *entry.bytes = std::exchange(*entry.make, nullptr)();
+    return *entry.bytes;
+  }
+  return {};
+}
+
+std::string DataObject::text() const {
+  const Bytes bytes = read(formats::Text);
+  return {bytes.begin(), bytes.end()};
+}
+
+void DataObject::addText(std::string_view text) { add(formats::Text, Bytes(text.begin(), text.end())); }
+
+std::vector<std::string> DataObject::files() const {
+  std::vector<std::string> paths;
+  const Bytes bytes = read(formats::Files);
+  for (auto start = bytes.begin(); start != bytes.end();) {
+    const auto end = std::find(start, bytes.end(), '\n');
+    paths.emplace_back(start, end);
+    start = end == bytes.end() ? end : end + 1;
+  }
+  return paths;
+}
+
+void DataObject::addFiles(const std::vector<std::string>& paths) {
+  Bytes bytes;
+  for (const std::string& path : paths) {
+    bytes.insert(bytes.end(), path.begin(), path.end());
+    bytes.push_back('\n');
+  }
+  add(formats::Files, std::move(bytes));
+}
+
+DataObject dataObjectOf(const QMimeData* data) {
+  DataObject object;
+  if (!data) return object;
+  for (const QString& mime : data->formats()) {
+    const std::string format = formatOf(mime);
+    if (format.empty() || object.has(format)) continue;
+    object.add(format, [source = QPointer<const QMimeData>(data), mime] {
+      return source ? readFormat(*source, mime) : DataObject::Bytes();
+    });
+  }
+  return object;
+}
+
+QMimeData* mimeDataOf(const DataObject& data) { return new OfferedData(data); }
+
+std::uint8_t effectsOf(Qt::DropActions actions) {
+  std::uint8_t effects = 0;
+  if (actions & Qt::CopyAction) effects |= std::uint8_t(DropEffect::Copy);
+  if (actions & Qt::MoveAction) effects |= std::uint8_t(DropEffect::Move);
+  if (actions & Qt::LinkAction) effects |= std::uint8_t(DropEffect::Link);
+  return effects;
+}
+
+Qt::DropAction actionOf(DropEffect effect) {
+  switch (effect) {
+    case DropEffect::Copy:
+      return Qt::CopyAction;
+    case DropEffect::Move:
+      return Qt::MoveAction;
+    case DropEffect::Link:
+      return Qt::LinkAction;
+    case DropEffect::None:
+      break;
+  }
+  return Qt::IgnoreAction;
+}
+
+DataObject clipboardData() { return dataObjectOf(QGuiApplication::clipboard()->mimeData()); }
+
+bool clipboardHas(std::string_view format) { return clipboardData().has(format); }
+
+void setClipboard(DataObject data) { QGuiApplication::clipboard()->setMimeData(mimeDataOf(data)); }
+
+void clearClipboard() { QGuiApplication::clipboard()->clear(); }
+
+void setClipboardWatch(std::function<void()> changed) {
+  QClipboard* clipboard = QGuiApplication::clipboard();
+  clipboard->disconnect(&inputGate());
+  if (!changed) return;
+  QObject::connect(clipboard, &QClipboard::dataChanged, &inputGate(), [changed] { runInOrder(changed); });
+}
+
+DropEffect dragData(const Canvas& from, DataObject data, std::uint8_t allowed, const Image& picture, Point heldAt) {
+  QWidget* source = widgetOf(from);
+  if (!source) return DropEffect::None;
+  from.releaseCapture();
+  auto* drag = new QDrag(source);  // the toolkit deletes it
+  drag->setMimeData(mimeDataOf(data));
+  if (!picture.isNull()) {
+    drag->setPixmap(QPixmap::fromImage(viewOf(picture).copy()));
+    drag->setHotSpot(toQt(heldAt));
+  }
+  Qt::DropActions actions;
+  for (const DropEffect effect : {DropEffect::Copy, DropEffect::Move, DropEffect::Link})
+    if (allowed & std::uint8_t(effect)) actions |= actionOf(effect);
+  const Qt::DropAction preferred = actions & Qt::MoveAction ? Qt::MoveAction : Qt::CopyAction;
+  const Qt::DropAction done = drag->exec(actions, preferred);
+  for (const DropEffect effect : {DropEffect::Copy, DropEffect::Move, DropEffect::Link})
+    if (done == actionOf(effect)) return effect;
+  return DropEffect::None;
+}
+
+}  // namespace fv

@@ -1,0 +1,433 @@
+#include "platform/desktop/file_chooser.h"
+
+#include <QAbstractButton>
+#include <QStandardPaths>
+#include <algorithm>
+#include <filesystem>
+
+#include "platform/desktop/icons.h"
+#include "platform/desktop/locale_formats.h"
+#include "platform/desktop/qt_control_style.h"
+#include "platform/desktop/qt_dialog.h"
+#include "platform/desktop/theme.h"
+#include "platform/files/folders.h"
+#include "platform/graphics/qt_values.h"
+
+namespace fv {
+namespace {
+
+constexpr std::string_view usualDialog = R"(dialog 1 FileChooser ""
+  column
+    label 1091 "&Folder:", choice 1137 drawn stretch, button 1153, button 600
+    list 1120 drawn lines=11 width=64 stretch
+    label "File &name:", edit 1152 stretch
+    label 1089 "Files of &type:", choice 1136 stretch
+    check 1040 hidden
+  buttons
+    button 1 "Open" default
+    button 2 "Cancel"
+)";
+
+constexpr std::string_view newFolderDialog = R"(dialog 2 NewFolder "New Folder"
+  label "&Name:", edit 100 max=255
+  buttons
+    button 1 "OK" default
+    button 2 "Cancel"
+)";
+
+DialogDescription described(std::string_view text) {
+  DialogDescription description;
+  std::string error;
+  readDialogDescription(text, description, error);
+  return description;
+}
+
+bool paintsSomething(const DialogPart& part) {
+  return part.control.kind == ControlKind::Area || std::ranges::any_of(part.parts, paintsSomething);
+}
+
+// The parts of the program stand below the chooser's own, previews at the right of all.
+DialogDescription withParts(DialogDescription dialog, const DialogDescription& parts) {
+  if (parts.id != 0) dialog.id = parts.id;
+  if (!parts.caption.empty()) dialog.caption = parts.caption;
+  DialogPart side;
+  side.kind = PartKind::Column;
+  for (const DialogPart& part : parts.parts)
+    (paintsSomething(part) ? side : dialog.parts.front()).parts.push_back(part);
+  if (!side.parts.empty()) dialog.parts.insert(dialog.parts.begin() + 1, side);
+  return dialog;
+}
+
+std::string joined(const std::string& folder, const std::string& name) {
+  return (std::filesystem::path(folder) / name).lexically_normal().string();
+}
+
+std::string withoutEndSlash(std::string path) {
+  while (path.size() > 1 && path.ends_with('/')) path.pop_back();
+  return path;
+}
+
+// Behind the last point; a point at the start belongs to the name.
+std::string extensionOf(const std::string& name) {
+  const std::string extension = std::filesystem::path(name).extension().string();
+  return extension.empty() ? extension : extension.substr(1);
+}
+
+bool matchesAny(const std::string& name, std::string_view patterns) {
+  while (!patterns.empty()) {
+    const std::size_t end = std::min(patterns.find(';'), patterns.size());
+    if (matchesPattern(name, patterns.substr(0, end))) return true;
+    patterns.remove_prefix(std::min(end + 1, patterns.size()));
+  }
+  return false;
+}
+
+std::string sizeText(std::uint64_t bytes) {
+  const char* units[] = {"B", "KB", "MB", "GB", "TB"};
+  std::size_t unit = 0;
+  for (; bytes >= 10'000 && unit + 1 < std::size(units); ++unit) bytes = (bytes + 512) / 1024;
+  return std::to_string(bytes) + " " + units[unit];
+}
+
+void paintIcon(Surface& surface, const Rect& place, std::string_view name, Color color) {
+  const int side = theme().measures.icon;
+  const Image& picture = iconImage(name, side, color, surface.facts().interfaceScale());
+  const int top = place.top + (place.height() - side) / 2;
+  surface.image(Rect{place.left, top, place.left + side, top + side}, picture,
+                {0, 0, picture.width(), picture.height()});
+}
+
+void giveIcon(Dialog dialog, int id, const char* icon, const char* name) {
+  const auto control = DialogState::of(dialog)->find(id);
+  auto* button = control ? qobject_cast<QAbstractButton*>(control->widget.data()) : nullptr;
+  if (!button) return;
+  button->setIcon(themeIcon(icon));
+  button->setAccessibleName(name);
+  button->setToolTip(name);
+}
+
+std::vector<std::string> removableMedia() {
+  std::vector<std::string> found;
+  const std::string user = std::filesystem::path(homeFolder()).filename().string();
+  for (const std::string& top : {"/media/" + user, "/run/media/" + user})
+    for (const FileInfo& medium : listFolder(top))
+      if (medium.folder) found.push_back(joined(top, medium.name));
+  return found;
+}
+
+}  // namespace
+
+FileChooser::FileChooser(const FileRequest& request, FileListener& listener)
+    : request_(request), listener_(listener), extension_(request.extension) {
+  folder_ = withoutEndSlash(folderExists(request.folder) ? request.folder : homeFolder());
+  type_ = std::clamp(request.type, 0, std::max(0, int(request.types.size()) - 1));
+  if (!request.types.empty()) pattern_ = request.types[std::size_t(type_)].pattern;
+  listener_.chooser = this;
+}
+
+FileChooser::~FileChooser() { listener_.chooser = nullptr; }
+
+std::string FileChooser::run(const Window& owner) {
+  const DialogDescription dialog = ownDialog() ? request_.dialog : withParts(described(usualDialog), request_.dialog);
+  if (runDialog(owner, dialog, *this) != DialogOk) result_.clear();
+  return result_;
+}
+
+bool FileChooser::opening(Dialog dialog) {
+  dialog_ = dialog;
+  if (!ownDialog()) {
+    giveIcon(dialog, ChooserParent, "go-parent-folder", "Up one folder");
+    giveIcon(dialog, ChooserNewFolder, "folder-new", "New folder");
+    if (request_.saving) dialog.item(DialogOk).setText("Save");
+  }
+  const Control types = dialog.item(ChooserType);
+  for (const FileType& type : request_.types) types.add(type.name);
+  types.select(request_.types.empty() ? -1 : type_);
+  dialog.item(ChooserPlaces).setEntryPainter([this](Surface& s, const EntryPaint& place) { paintPlace(s, place); });
+  const auto painter = [this](std::vector<Entry> FileChooser::*entries) {
+    return [this, entries](Surface& surface, const EntryPaint& place) {
+      if (place.index >= 0 && std::size_t(place.index) < (this->*entries).size())
+        paintEntry(surface, place, (this->*entries)[std::size_t(place.index)]);
+    };
+  };
+  dialog.item(ChooserFiles).setEntryPainter(painter(&FileChooser::files_));
+  dialog.item(ChooserFolders).setEntryPainter(painter(&FileChooser::folders_));
+  dialog.item(ChooserName).setText(request_.name);
+  showPlaces();
+  showFiles();
+  const bool focus = listener_.opening(dialog);
+  if (!focus || !dialog.item(ChooserName)) return focus;
+  dialog.item(ChooserName).selectText();  // takes the focus too
+  dialog.item(ChooserName).focus();
+  return false;
+}
+
+void FileChooser::closed(Dialog dialog) {
+  listener_.closed(dialog);
+  dialog_ = {};
+}
+
+void FileChooser::showPlaces() {
+  places_.clear();
+  std::string path;
+  int depth = 0;
+  for (const auto& step : std::filesystem::path(folder_)) {
+    path = joined(path, step.string());
+    places_.push_back({path, step == "/" ? "Computer" : step.string(), "folder", depth++});
+  }
+  const int here = int(places_.size()) - 1;
+  const auto add = [&](const std::string& place, const char* icon) {
+    if (!place.empty() && folderExists(place))
+      places_.push_back({withoutEndSlash(place), std::filesystem::path(place).filename().string(), icon});
+  };
+  const auto usual = [](QStandardPaths::StandardLocation which) {
+    const std::string path = fromQt(QStandardPaths::writableLocation(which));
+    return path == homeFolder() ? std::string() : path;  // a desktop without such a folder
+  };
+  add(homeFolder(), "user-home");
+  add(usual(QStandardPaths::DesktopLocation), "user-desktop");
+  add(usual(QStandardPaths::DocumentsLocation), "folder-documents");
+  add(usual(QStandardPaths::PicturesLocation), "folder-pictures");
+  for (const std::string& medium : removableMedia()) add(medium, "drive-removable-media");
+
+  const Control list = dialog_.item(ChooserPlaces);
+  list.clear();
+  for (const Place& place : places_) list.add(place.name);
+  list.select(here);
+  dialog_.item(ChooserParent).enable(folder_ != "/");
+}
+
+void FileChooser::showFiles() {
+  files_.clear();
+  folders_.clear();
+  const Control files = dialog_.item(ChooserFiles), folders = dialog_.item(ChooserFolders);
+  // Without a way back no folder is offered.
+  std::vector<Entry>* withFolders = folders ? &folders_ : dialog_.item(ChooserPlaces) ? &files_ : nullptr;
+  std::vector<Entry> found;
+  for (const FileInfo& info : listFolder(folder_)) {
+    if (info.hidden) continue;
+    const Entry entry{info.name, info.size, info.modified, info.folder};
+    if (info.folder && withFolders)
+      withFolders->push_back(entry);
+    else if (!info.folder && (pattern_.empty() || matchesAny(info.name, pattern_)))
+      found.push_back(entry);
+  }
+  files_.insert(files_.end(), found.begin(), found.end());
+  files.clear();
+  for (const Entry& entry : files_) files.add(entry.name);
+  folders.clear();
+  for (const Entry& entry : folders_) folders.add(entry.name);
+}
+
+void FileChooser::paintEntry(Surface& surface, const EntryPaint& place, const Entry& entry) const {
+  const Color soft = place.selected ? place.text : theme()[Role::TextSoft];
+  paintIcon(surface, place.rect, entry.folder ? "folder" : "file", soft);
+  constexpr int dateWidth = 84, sizeWidth = 76;
+  Rect name = place.rect;
+  name.left += theme().measures.icon + 6;
+  const bool wide = !entry.folder && place.rect.width() > 320;
+  if (wide) {
+    const Rect date{name.right - dateWidth, name.top, name.right, name.bottom};
+    const Rect size{date.left - sizeWidth, name.top, date.left - 16, name.bottom};
+    surface.label(date, formatDate(localTime(entry.modified), DateStyle::Short), soft);
+    surface.label(size, sizeText(entry.size), soft, {.align = LabelAlign::Right});
+    name.right = size.left - 8;
+  }
+  surface.label(name, entry.name, place.text);
+}
+
+void FileChooser::paintPlace(Surface& surface, const EntryPaint& place) const {
+  if (place.index < 0 || std::size_t(place.index) >= places_.size()) return;
+  const Place& entry = places_[std::size_t(place.index)];
+  Rect rect = place.rect;
+  if (!place.inField) rect.left += 12 * entry.depth;
+  paintIcon(surface, rect, entry.icon, place.selected ? place.text : theme()[Role::TextSoft]);
+  rect.left += theme().measures.icon + 6;
+  surface.label(rect, entry.name, place.text);
+}
+
+bool FileChooser::setFolder(const std::string& folder) {
+  const std::string path = withoutEndSlash(folder);
+  if (!folderExists(path)) return false;
+  if (path == folder_) return true;
+  folder_ = path;
+  showPlaces();
+  showFiles();
+  listener_.folderChanged(*this);
+  return true;
+}
+
+void FileChooser::refresh() { showFiles(); }
+
+std::string FileChooser::selected() const {
+  const int index = dialog_.item(ChooserFiles).selected();
+  return index >= 0 && std::size_t(index) < files_.size() ? joined(folder_, files_[std::size_t(index)].name)
+                                                          : std::string();
+}
+
+std::string FileChooser::path() const {
+  if (request_.pickFolder) return folder_;
+  if (!dialog_.item(ChooserName)) return selected();
+  std::string name = dialog_.item(ChooserName).text();
+  const std::size_t first = name.find_first_not_of(' ');
+  if (first == name.npos) return {};
+  name = name.substr(first, name.find_last_not_of(' ') + 1 - first);
+  if (name == "~" || name.starts_with("~/")) name = homeFolder() + name.substr(1);
+  std::string path = joined(folder_, name);
+  if (folderExists(path) || extension_.empty() || !extensionOf(name).empty()) return path;
+  return request_.saving || !fileExists(path) ? path + "." + extension_ : path;
+}
+
+void FileChooser::setType(int type) {
+  if (type < 0 || std::size_t(type) >= request_.types.size()) return;
+  type_ = type;
+  dialog_.item(ChooserType).select(type);
+  const std::string& pattern = request_.types[std::size_t(type)].pattern;
+  // A type of one extension gives it to the name too.
+  if (pattern.starts_with("*.") && pattern.find_first_of("*?;", 2) == pattern.npos) setExtension(pattern.substr(2));
+  setPattern(pattern);
+  listener_.typeChanged(*this);
+}
+
+void FileChooser::setExtension(std::string_view extension) {
+  const Control field = dialog_.item(ChooserName);
+  const std::string name = field.text();
+  const std::string before = extensionOf(name);
+  if (request_.saving && !before.empty() && matchesPattern(before, extension_) && !extension.empty())
+    field.setText(name.substr(0, name.size() - before.size()).append(extension));
+  extension_ = extension;
+}
+
+void FileChooser::setPattern(std::string_view pattern) {
+  pattern_ = pattern;
+  showFiles();
+}
+
+void FileChooser::openSelected() {
+  const bool own = bool(dialog_.item(ChooserFolders));
+  const int index = dialog_.item(own ? ChooserFolders : ChooserFiles).selected();
+  const std::vector<Entry>& entries = own ? folders_ : files_;
+  if (index >= 0 && std::size_t(index) < entries.size()) setFolder(joined(folder_, entries[std::size_t(index)].name));
+}
+
+void FileChooser::makeFolderHere() {
+  struct Listener : DialogListener {
+    std::string name;
+    void command(Dialog dialog, int id, int notification) override {
+      if (id == DialogOk) name = dialog.item(100).text();
+      DialogListener::command(dialog, id, notification);
+    }
+  } asked;
+  if (runDialog({}, described(newFolderDialog), asked) != DialogOk || asked.name.empty()) return;
+  const std::string path = joined(folder_, asked.name);
+  if (asked.name.find('/') != std::string::npos || folderExists(path) || makeFolder(path) != FileError::None)
+    return keepOpen("The folder could not be created.", asked.name);
+  setFolder(path);
+}
+
+BoxAnswer FileChooser::tell(const std::string& text, unsigned type) {
+  MessageBox box;
+  box.text = text;
+  box.caption = dialog_.caption();
+  box.type = type | BoxWarning;
+  return showMessageBox({}, box);
+}
+
+void FileChooser::keepOpen(const std::string& message, const std::string& name) {
+  tell(name + "\n\n" + message, BoxOk);
+  const Control field = dialog_.item(ChooserName);
+  field.focus();
+  field.selectText();
+}
+
+bool FileChooser::checkPath(const std::string& path) {
+  const std::string name = std::filesystem::path(path).filename().string();
+  if (!folderExists(std::filesystem::path(path).parent_path().string())) {
+    keepOpen("There is no such folder. Please check the path.", path);
+    return false;
+  }
+  const auto file = fileInfo(path);
+  if (!request_.saving) {
+    if (file || !request_.mustExist) return true;
+    keepOpen("There is no such file. Please check the name.", name);
+    return false;
+  }
+  if (!file || !request_.askOverwrite) return true;
+  if (file->readOnly) {
+    keepOpen("This file can only be read. Please choose another name.", name);
+    return false;
+  }
+  return tell(name + " exists already. Do you want to replace it?", BoxYesNo | BoxSecondDefault) == BoxAnswer::Yes;
+}
+
+void FileChooser::accept() {
+  const Control field = dialog_.item(ChooserName);
+  const std::string typed = field.text();
+  if (typed.find_first_of("*?") != typed.npos) return setPattern(typed);
+  const std::string chosen = path();
+  if (!request_.pickFolder) {
+    if (chosen.empty()) return openSelected();
+    if (folderExists(chosen)) {
+      field.setText("");
+      setFolder(chosen);
+      return;
+    }
+    if (!checkPath(chosen)) return;
+  }
+  if (!dialog_ || !listener_.accepts(*this)) return;
+  result_ = path();
+  dialog_.close(DialogOk);
+}
+
+void FileChooser::command(Dialog dialog, int id, int notification) {
+  switch (id) {
+    case ChooserFiles:
+      if (notification == DoubleClicked) {
+        const std::string path = selected();
+        if (folderExists(path))
+          setFolder(path);
+        else if (!path.empty())
+          accept();
+      } else if (notification == Chosen) {
+        // A folder leaves the name that was typed for a new file.
+        const std::string path = selected();
+        if (!path.empty() && (!request_.saving || !folderExists(path)))
+          dialog.item(ChooserName).setText(std::filesystem::path(path).filename().string());
+        listener_.selectionChanged(*this);
+      }
+      break;
+    case ChooserFolders:
+      if (notification == DoubleClicked) openSelected();
+      break;
+    case ChooserPlaces:
+      if (notification == Chosen) {
+        const int index = dialog.item(id).selected();
+        if (index >= 0 && std::size_t(index) < places_.size()) setFolder(std::string(places_[std::size_t(index)].path));
+      }
+      break;
+    case ChooserType:
+      if (notification == Chosen) setType(dialog.item(id).selected());
+      break;
+    case ChooserParent:
+      if (notification == Clicked) setFolder(std::filesystem::path(folder_).parent_path().string());
+      break;
+    case ChooserNewFolder:
+      if (notification == Clicked) return makeFolderHere();
+      break;
+    case DialogOk:
+      return accept();
+    case DialogCancel:
+      listener_.command(dialog, id, notification);
+      return dialog.close(DialogCancel);
+    default:
+      break;
+  }
+  if (dialog_) listener_.command(dialog, id, notification);
+}
+
+std::string chooseFile(const Window& owner, const FileRequest& request) {
+  FileListener nothing;
+  return FileChooser(request, nothing).run(owner);
+}
+
+}  // namespace fv

@@ -1,0 +1,84 @@
+#include <QPainter>
+#include <QPixmap>
+#include <map>
+
+#include "platform/desktop/icons.h"
+#include "platform/desktop/qt_pointer.h"
+#include "platform/graphics/qt_values.h"
+
+namespace fv {
+
+namespace {
+
+struct DesktopShape {
+  PointerShape shape;
+  Qt::CursorShape desktop;
+};
+
+constexpr DesktopShape desktopShapes[] = {
+    {PointerShape::Arrow, Qt::ArrowCursor},
+    {PointerShape::Wait, Qt::WaitCursor},
+    {PointerShape::LeftRight, Qt::SizeHorCursor},
+    {PointerShape::UpDown, Qt::SizeVerCursor},
+    {PointerShape::Move, Qt::SizeAllCursor},
+    {PointerShape::LineEndRising, Qt::SizeBDiagCursor},
+    {PointerShape::LineEndFalling, Qt::SizeFDiagCursor},
+    {PointerShape::FallingDiagonal, Qt::SizeFDiagCursor},
+    {PointerShape::RisingDiagonal, Qt::SizeBDiagCursor},
+    {PointerShape::Text, Qt::IBeamCursor},
+    {PointerShape::Hand, Qt::OpenHandCursor},
+    {PointerShape::Link, Qt::PointingHandCursor},
+    {PointerShape::Forbidden, Qt::ForbiddenCursor},
+    {PointerShape::Copy, Qt::DragCopyCursor},
+};
+
+struct OwnShape {
+  PointerShape shape;
+  std::string_view drawing;
+  Point active;
+};
+
+constexpr OwnShape ownShapes[] = {
+    {PointerShape::CrossWithObject, "pointer-cross", {11, 11}},
+    {PointerShape::Cross, "pointer-cross", {11, 11}},
+    {PointerShape::NewText, "pointer-new-text", {9, 12}},
+    {PointerShape::Rotate, "rotate", {12, 12}},
+    {PointerShape::Crop, "crop", {12, 12}},
+    {PointerShape::Zoom, "zoom", {10, 10}},
+    {PointerShape::PlacePicture, "pointer-place-picture", {3, 3}},
+    {PointerShape::PlaceText, "pointer-place-text", {3, 3}},
+    {PointerShape::LinkFrames, "pointer-link", {3, 3}},
+};
+
+constexpr int Side = 24;
+
+// Black lines inside a white seam, to be seen on any picture.
+QCursor drawn(const OwnShape& own) {
+  const Image& lines = iconImage(own.drawing, Side, Black);
+  Image picture(Side + 2, Side + 2, 32);
+  for (int y = 0; y < Side; ++y)
+    for (int x = 0; x < Side; ++x)
+      if (lines.color(x, y).alpha > 64)
+        for (int i = 0; i < 9; ++i) picture.setColor(x + i % 3, y + i / 3, White);
+  QImage view = viewOf(picture);
+  QPainter(&view).drawImage(1, 1, viewOf(lines));
+  return QCursor(QPixmap::fromImage(view.copy()), own.active.x + 1, own.active.y + 1);
+}
+
+QCursor made(PointerShape shape) {
+  for (const DesktopShape& known : desktopShapes)
+    if (known.shape == shape) return known.desktop;
+  for (const OwnShape& own : ownShapes)
+    if (own.shape == shape) return drawn(own);
+  return Qt::ArrowCursor;
+}
+
+}  // namespace
+
+const QCursor& cursorOf(PointerShape shape) {
+  static std::map<PointerShape, QCursor> shapes;
+  const auto known = shapes.find(shape);
+  return known != shapes.end() ? known->second : shapes.emplace(shape, made(shape)).first->second;
+}
+
+}  // namespace fv

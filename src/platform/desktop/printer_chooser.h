@@ -1,0 +1,41 @@
+// The lists of printers and papers in a dialog, with the choice of upright or wide sheets and of color. The dialog's
+// listener hands on its events and adds what else the dialog has.
+#pragma once
+
+#include <string>
+
+#include "platform/desktop/dialog.h"
+#include "platform/desktop/printers.h"
+
+namespace fv {
+
+struct PrinterChoice {
+  std::string printer;  // empty: the default one
+  std::string paper;    // as the print service calls it; empty: the usual one of the printer
+  bool landscape = false;
+  bool color = true;
+  friend bool operator==(const PrinterChoice&, const PrinterChoice&) = default;
+};
+
+std::string paperText(const PaperSize& paper);  // for people
+
+class PrinterChooser {
+ public:
+  enum Item : int { Color = 1042, Tall = 1056, Wide = 1057, Papers = 1137, Printers = 1139 };
+
+  void opening(Dialog dialog, const PrinterChoice& choice);
+  // True when the choice has changed.
+  bool command(Dialog dialog, int id, int notification);
+
+  const PrinterChoice& choice() const { return choice_; }
+  const Printer& printer() const { return printer_; }  // without a name, when there is none
+
+ private:
+  void showPrinter(Dialog dialog);
+
+  PrinterChoice choice_;
+  Printer printer_;
+  std::vector<std::string> names_;
+};
+
+}  // namespace fv

@@ -1,0 +1,51 @@
+// The queues of the desktop's print service, what their printers can do, and jobs for them.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/graphics/page_document.h"
+
+namespace fv {
+
+struct PaperSize {
+  std::string name;  // as the print service calls it, for a job's request
+  double width = 0;  // points, upright
+  double height = 0;
+  RectF margins = {0, 0, 0, 0};
+};
+
+struct Printer {
+  std::string name;
+  std::string description;
+  std::string port;
+  bool isDefault = false;
+  bool color = true;
+  bool takesPostScript = false;
+  std::vector<PaperSize> papers;
+  int defaultPaper = -1;  // place in papers
+  double dotsPerInch = 600;
+};
+
+// Names and defaults of all queues; asking one for its papers may take a moment, which printerDetails does.
+std::vector<Printer> installedPrinters();
+Printer printerDetails(const std::string& name);  // without a name, when there is no such queue
+
+enum class PageLanguage { PostScript, Pdf };
+
+struct PrintJob {
+  std::string printer;     // empty: the default queue
+  std::string outputFile;  // writes this file and asks no printer
+  PageLanguage language = PageLanguage::PostScript;
+  std::string title;
+  PageFormat format;
+  std::string paper;  // name of a PaperSize
+  int copies = 1;     // made by the printer
+  bool collate = true;
+};
+
+// The document whose finish sends the job; none when it cannot begin, with the reason in failure.
+std::unique_ptr<PageDocument> startPrintJob(const PrintJob& job, PageFailure& failure);
+
+}  // namespace fv

@@ -1,0 +1,30 @@
+#include "platform/files/byte_store.h"
+
+#include <algorithm>
+
+namespace fv {
+
+FileError FileBytes::read(std::uint64_t place, std::span<std::uint8_t> into) const {
+  std::size_t count;
+  const FileError error = readFileAt(file_, place, into, count);
+  return error == FileError::None && count < into.size() ? FileError::Damaged : error;
+}
+
+FileError MemoryBytes::read(std::uint64_t place, std::span<std::uint8_t> into) const {
+  if (place > bytes.size() || into.size() > bytes.size() - place) return FileError::Damaged;
+  std::copy_n(bytes.begin() + std::ptrdiff_t(place), into.size(), into.begin());
+  return FileError::None;
+}
+
+FileError MemoryBytes::write(std::uint64_t place, Bytes from) {
+  if (place + from.size() > bytes.size()) bytes.resize(place + from.size());
+  std::copy(from.begin(), from.end(), bytes.begin() + std::ptrdiff_t(place));
+  return FileError::None;
+}
+
+FileError MemoryBytes::resize(std::uint64_t size) {
+  bytes.resize(size);
+  return FileError::None;
+}
+
+}  // namespace fv

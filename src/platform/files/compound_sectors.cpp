@@ -1,0 +1,306 @@
+#include "platform/files/compound_sectors.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace fv {
+
+namespace {
+
+constexpr std::array<std::uint8_t, 8> Signature = {0xD0, 0xCF, 0x11, 0xE0, 0xA1, 0xB1, 0x1A, 0xE1};
+constexpr std::uint32_t MiniCutoff = 4096;
+constexpr std::size_t EntrySize = sizeof(Sector);
+// In files beyond 2 GB the sector with this byte stays empty: other programs lock it.
+constexpr std::uint64_t LockedByte = 0x7FFFFF00;
+
+std::uint64_t sectorsFor(std::uint64_t size, std::size_t sectorSize) { return (size + sectorSize - 1) / sectorSize; }
+
+}  // namespace
+
+bool isCompound(Bytes start) {
+  return start.size() >= Signature.size() && std::equal(Signature.begin(), Signature.end(), start.begin());
+}
+
+bool CompoundHeader::parse(Bytes bytes) {
+  if (bytes.size() < Size || !isCompound(bytes)) return false;
+  ByteReader from(bytes, 26);
+  const int version = from.u16();
+  const int byteOrder = from.u16();
+  sectorShift = from.u16();
+  const int miniShift = from.u16();
+  from.skip(6);
+  directorySectors = from.u32();
+  tableSectors = from.u32();
+  directory = from.u32();
+  from.skip(4);
+  const std::uint32_t cutoff = from.u32();
+  miniTable = from.u32();
+  miniTableSectors = from.u32();
+  tableIndex = from.u32();
+  tableIndexSectors = from.u32();
+  for (Sector& part : table) part = from.u32();
+  return byteOrder == 0xFFFE && miniShift == 6 && cutoff == MiniCutoff &&
+         ((version == 3 && sectorShift == 9) || (version == 4 && sectorShift == 12));
+}
+
+std::vector<std::uint8_t> CompoundHeader::print() const {
+  ByteWriter to;
+  to.append(Signature);
+  to.pad(24);
+  to.u16(0x3E);
+  to.u16(sectorShift == 12 ? 4 : 3);
+  to.u16(0xFFFE);
+  to.u16(std::uint16_t(sectorShift));
+  to.u16(6);
+  to.bytes.resize(40);
+  to.u32(sectorShift == 12 ? directorySectors : 0);
+  to.u32(tableSectors);
+  to.u32(directory);
+  to.u32(0);
+  to.u32(MiniCutoff);
+  to.u32(miniTable);
+  to.u32(miniTableSectors);
+  to.u32(tableIndex);
+  to.u32(tableIndexSectors);
+  for (Sector part : table) to.u32(part);
+  return to.bytes;
+}
+
+FileError SectorFile::create(CompoundMedium medium) {
+  medium_ = std::move(medium);
+  fresh_ = true;
+  return FileError::None;
+}
+
+FileError SectorFile::open(CompoundMedium medium, bool write) {
+  medium_ = std::move(medium);
+  std::vector<std::uint8_t> bytes(CompoundHeader::Size);
+  FileError error = medium_.file->read(0, bytes);
+  if (error == FileError::None) error = finishHeader(bytes, write);
+  if (error != FileError::None) return error;
+  return header.parse(bytes) ? loadTable() : FileError::Damaged;
+}
+
+FileError SectorFile::loadTable() {
+  const std::size_t size = sectorSize(), perPart = size / EntrySize;
+  const std::uint64_t count = sectorsFor(medium_.file->size(), size);
+  if (count < 2 || count > ScratchBit) return FileError::Damaged;
+  next_.assign(count - 1, FreeSector);
+  states_.assign(next_.size(), 0);
+
+  const std::size_t parts = std::min<std::size_t>(header.tableSectors, sectorsFor(next_.size(), perPart));
+  for (std::size_t i = 0; i < std::min(parts, header.table.size()); ++i) table_.push_back(header.table[i]);
+  std::vector<std::uint8_t> bytes(size);
+  for (Sector at = header.tableIndex; table_.size() < parts;) {
+    if (at >= next_.size() || tableIndex_.size() == next_.size()) return FileError::Damaged;
+    tableIndex_.push_back(at);
+    const FileError error = medium_.file->read(placeOf(at), bytes);
+    if (error != FileError::None) return error;
+    ByteReader from(bytes);
+    for (std::size_t i = 0; i + 1 < perPart && table_.size() < parts; ++i) table_.push_back(from.u32());
+    from.seek(size - EntrySize);
+    at = from.u32();
+  }
+
+  tableChanged_.assign(table_.size(), false);
+  Sector sector = 0;
+  for (Sector part : table_) {
+    if (part >= next_.size()) return FileError::Damaged;
+    const FileError error = medium_.file->read(placeOf(part), bytes);
+    if (error != FileError::None) return error;
+    ByteReader from(bytes);
+    for (std::size_t i = 0; i < perPart && sector < next_.size(); ++i) next_[sector++] = from.u32();
+  }
+  return FileError::None;
+}
+
+void SectorFile::close() {
+  if (headerCopy_) {
+    headerCopy_.reset();
+    if (medium_.file->sync() == FileError::None) medium_.dropHeaderCopy();
+  }
+  if (medium_.file && !states_.empty()) {
+    const auto last =
+        std::find_if(states_.rbegin(), states_.rend(), [](std::uint8_t state) { return state & Committed; });
+    const std::uint64_t end = std::uint64_t(states_.rend() - last + 1) << header.sectorShift;
+    if (last != states_.rend() && medium_.file->size() > end) medium_.file->resize(end);
+  }
+  scratch_.reset();
+  medium_ = {};
+}
+
+FileError SectorFile::load(Sector first, std::uint64_t size, Chain& chain) const {
+  chain.sectors.clear();
+  const std::uint64_t needed = sectorsFor(size, sectorSize());
+  if (needed > next_.size()) return FileError::Damaged;
+  for (Sector at = first; at != EndOfChain; at = next_[at]) {
+    if (at >= next_.size() || chain.sectors.size() == next_.size()) return FileError::Damaged;
+    chain.sectors.push_back(at);
+  }
+  return chain.sectors.size() < needed ? FileError::Damaged : FileError::None;
+}
+
+bool SectorFile::claim(const Chain& chain) {
+  for (Sector sector : chain.sectors) {
+    if (states_[sector]) return false;
+    states_[sector] = Committed | Used;
+  }
+  return true;
+}
+
+bool SectorFile::claimRest() {
+  if (!claim({table_}) || !claim({tableIndex_})) return false;
+  const std::uint64_t locked = (LockedByte >> header.sectorShift) - 1;
+  for (Sector sector = 0; sector < states_.size(); ++sector) {
+    if (sector == locked) states_[sector] = Committed | Used;
+    if (!states_[sector]) next_[sector] = FreeSector;  // lost by a program that ended too early
+  }
+  return true;
+}
+
+std::size_t SectorFile::run(const std::vector<Sector>& sectors, std::size_t from, std::size_t atMost) {
+  std::size_t count = 1;
+  while (count < atMost && sectors[from + count] == sectors[from] + count) ++count;
+  return count;
+}
+
+FileError SectorFile::read(const Chain& chain, std::uint64_t place, std::span<std::uint8_t> into) const {
+  const std::size_t size = sectorSize();
+  while (!into.empty()) {
+    const std::size_t index = place / size, offset = place % size;
+    if (index >= chain.sectors.size()) return FileError::Damaged;
+    const std::size_t wanted =
+        std::min<std::size_t>(sectorsFor(offset + into.size(), size), chain.sectors.size() - index);
+    const std::size_t length = std::min(run(chain.sectors, index, wanted) * size - offset, into.size());
+    const Sector first = chain.sectors[index];
+    const FileError error = storeOf(first).read(placeOf(first) + offset, into.first(length));
+    if (error != FileError::None) return error;
+    into = into.subspan(length);
+    place += length;
+  }
+  return FileError::None;
+}
+
+FileError SectorFile::writeRuns(const std::vector<Sector>& sectors, std::size_t from, Bytes bytes) {
+  while (!bytes.empty()) {
+    const std::size_t count = run(sectors, from, bytes.size() >> header.sectorShift);
+    const std::size_t length = count << header.sectorShift;
+    const FileError error = storeOf(sectors[from]).write(placeOf(sectors[from]), bytes.first(length));
+    if (error != FileError::None) return error;
+    bytes = bytes.subspan(length);
+    from += count;
+  }
+  return FileError::None;
+}
+
+FileError SectorFile::write(Chain& chain, std::uint64_t place, Bytes from) {
+  const std::size_t size = sectorSize();
+  std::vector<Sector>& sectors = chain.sectors;
+  chain.changed = true;
+  if (place > sectors.size() * size) {
+    const std::vector<std::uint8_t> zeros(place / size * size - sectors.size() * size);
+    const FileError error = write(chain, sectors.size() * size, zeros);
+    if (error != FileError::None) return error;
+  }
+  while (!from.empty()) {
+    const std::size_t index = place / size, offset = place % size;
+    // The first part of a sector, whole sectors, or the last part of one.
+    const bool part = offset != 0 || from.size() < size;
+    const std::size_t length = part ? std::min(size - offset, from.size()) : from.size() / size * size;
+    Bytes bytes = from.first(length);
+    std::vector<std::uint8_t> whole;
+    if (part && index < sectors.size() && mayWrite(sectors[index])) {
+      const FileError error = storeOf(sectors[index]).write(placeOf(sectors[index]) + offset, bytes);
+      if (error != FileError::None) return error;
+    } else {
+      if (part) {
+        whole.resize(size);
+        if (index < sectors.size()) {
+          const std::uint64_t old = placeOf(sectors[index]), end = medium_.file->size();
+          const std::size_t there = std::min<std::uint64_t>(size, end - std::min(old, end));  // the last may be short
+          const FileError error = medium_.file->read(old, std::span(whole).first(there));
+          if (error != FileError::None) return error;
+        }
+        std::ranges::copy(bytes, whole.begin() + std::ptrdiff_t(offset));
+        bytes = whole;
+      }
+      for (std::size_t i = index; i < index + bytes.size() / size; ++i) {
+        if (i < sectors.size() && mayWrite(sectors[i])) continue;
+        Sector sector;
+        const FileError error = allocate(sector);
+        if (error != FileError::None) return error;
+        if (i == sectors.size()) {
+          sectors.push_back(sector);
+        } else {
+          release(std::exchange(sectors[i], sector));
+        }
+      }
+      const FileError error = writeRuns(sectors, index, bytes);
+      if (error != FileError::None) return error;
+    }
+    from = from.subspan(length);
+    place += length;
+  }
+  return FileError::None;
+}
+
+void SectorFile::cut(Chain& chain, std::uint64_t size) {
+  const std::size_t keep = sectorsFor(size, sectorSize());
+  if (keep >= chain.sectors.size()) return;
+  for (std::size_t i = keep; i < chain.sectors.size(); ++i) release(chain.sectors[i]);
+  chain.sectors.resize(keep);
+  chain.changed = true;
+}
+
+FileError SectorFile::allocate(Sector& sector) {
+  if (!medium_.makeScratch) {
+    sector = allocateInFile();
+    return FileError::None;
+  }
+  if (!scratch_) {
+    const FileError error = medium_.makeScratch(scratch_);
+    if (error != FileError::None) return error;
+  }
+  if (freeScratch_.empty()) {
+    sector = scratchCount_++ | ScratchBit;
+  } else {
+    sector = freeScratch_.back();
+    freeScratch_.pop_back();
+  }
+  return FileError::None;
+}
+
+Sector SectorFile::allocateInFile() {
+  while (searchFrom_ < states_.size() && states_[searchFrom_]) ++searchFrom_;
+  if (searchFrom_ == states_.size()) {
+    states_.push_back(0);
+    next_.push_back(FreeSector);
+    if (searchFrom_ == (LockedByte >> header.sectorShift) - 1) {
+      states_[searchFrom_] = Committed | Used;
+      setNext(searchFrom_, EndOfChain);
+      return allocateInFile();
+    }
+  }
+  states_[searchFrom_] = Used;
+  return searchFrom_++;
+}
+
+void SectorFile::release(Sector sector) {
+  if (sector & ScratchBit) {
+    freeScratch_.push_back(sector);
+  } else {
+    states_[sector] &= Committed;
+    setNext(sector, FreeSector);
+    if (!states_[sector]) searchFrom_ = std::min(searchFrom_, sector);
+  }
+}
+
+void SectorFile::setNext(Sector sector, Sector next) {
+  if (next_[sector] == next) return;
+  next_[sector] = next;
+  const std::size_t part = sector / (sectorSize() / EntrySize);
+  if (part >= tableChanged_.size()) tableChanged_.resize(part + 1);
+  tableChanged_[part] = true;
+}
+
+}  // namespace fv

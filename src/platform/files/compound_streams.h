@@ -1,0 +1,66 @@
+// What streams hold. Those below 4096 bytes share sectors in pieces of 64 bytes; a changed one waits in memory until it
+// is packed among them.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "platform/files/compound_sectors.h"
+
+namespace fv {
+
+struct StreamContent {
+  std::uint64_t size = 0;
+  bool small = true;      // the chain is one of pieces
+  bool inMemory = false;  // a changed small stream: `bytes` counts, and the chain is what it had before
+  bool loaded = true;     // else the chain begins at `first`
+  Sector first = EndOfChain;
+  Chain chain;
+  std::vector<std::uint8_t> bytes;
+};
+
+class StreamStore {
+ public:
+  static constexpr std::uint64_t SmallLimit = 4096;
+  static constexpr std::size_t PieceSize = 64;
+
+  SectorFile sectors;
+
+  // `first` and `size` as the root of the directory has them.
+  FileError openPieces(Sector first, std::uint64_t size);
+  Sector firstOfPieces() const { return pieces_.sectors.empty() ? EndOfChain : pieces_.sectors.front(); }
+  std::uint64_t sizeOfPieces() const { return pieceTable_.size() * PieceSize; }
+  // Makes a file ready for changes: see SectorFile::claim.
+  bool claim(StreamContent& content);
+  bool claimPieces();
+
+  // Checks that everything is there; the size can be trusted from then on.
+  FileError load(StreamContent& content) const;
+  FileError read(StreamContent& content, std::uint64_t place, std::span<std::uint8_t> into) const;
+  FileError write(StreamContent& content, std::uint64_t place, Bytes from);
+  FileError resize(StreamContent& content, std::uint64_t size);
+  FileError copyFrom(const StreamStore& source, StreamContent& from, StreamContent& to);
+  void discard(StreamContent& content);
+
+  // The steps of a commit.
+  FileError pack(StreamContent& content);
+  FileError settlePieces(CompoundHeader& next);
+
+ private:
+  FileError readPieces(const StreamContent& content, std::uint64_t place, std::span<std::uint8_t> into) const;
+  FileError takeIntoMemory(StreamContent& content, std::uint64_t size);
+  FileError takeOutOfPieces(StreamContent& content);
+  Sector allocatePiece();
+  void setNextPiece(Sector piece, Sector next);
+
+  Chain pieces_;                    // the sectors with the pieces of all small streams
+  Chain pieceTableSectors_;         // where the next one is kept
+  std::vector<Sector> pieceTable_;  // chains of pieces, one entry each
+  std::vector<bool> tableChanged_;  // by sector of the above
+  std::vector<bool> claimed_;
+  Sector searchFrom_ = 0;
+};
+
+}  // namespace fv

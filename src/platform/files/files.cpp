@@ -1,0 +1,318 @@
+#include "platform/files/files.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <filesystem>
+
+#include "platform/files/folders.h"
+
+namespace fv {
+
+namespace {
+
+FileError result(int code, FileError otherwise = FileError::Other) {
+  return code == 0 ? FileError::None : fileErrorOf(errno, otherwise);
+}
+
+bool lockFile(FileHandle file, FileLock lock) {
+  if (lock == FileLock::None) return true;
+  if (flock(file, (lock == FileLock::Alone ? LOCK_EX : LOCK_SH) | LOCK_NB) == 0) return true;
+  if (errno == EWOULDBLOCK) return false;
+  // Some network drives lock a file alone only when it can be written, and some have no locks.
+  return flock(file, LOCK_SH | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
+
+// The file that was opened may have been replaced by another one before it was locked.
+bool stillAt(const std::string& path, FileHandle file) {
+  struct stat opened, named;
+  return fstat(file, &opened) == 0 && stat(path.c_str(), &named) == 0 && opened.st_ino == named.st_ino &&
+         opened.st_dev == named.st_dev;
+}
+
+FileError openLocked(const std::string& path, int flags, FileLock lock, FileHandle& file) {
+  file = NoFile;
+  for (int attempt = 0; attempt < 16; ++attempt) {
+    const FileHandle opened = open(path.c_str(), flags | O_CLOEXEC | O_NOCTTY | O_NONBLOCK, 0666);
+    if (opened == NoFile) return fileErrorOf(errno);
+    struct stat facts;
+    if (fstat(opened, &facts) == 0 && S_ISDIR(facts.st_mode)) {
+      close(opened);
+      return FileError::IsFolder;
+    }
+    if (!lockFile(opened, lock)) {
+      close(opened);
+      return FileError::InUse;
+    }
+    if (stillAt(path, opened)) {
+      file = opened;
+      return FileError::None;
+    }
+    close(opened);
+  }
+  return FileError::InUse;
+}
+
+}  // namespace
+
+FileError fileErrorOf(int number, FileError otherwise) {
+  switch (number) {
+    case 0:
+      return FileError::None;
+    case ENOENT:
+    case ENOTDIR:
+    case ENXIO:
+      return FileError::NotFound;
+    case EACCES:
+    case EPERM:
+      return FileError::AccessDenied;
+    case EROFS:
+      return FileError::WriteProtected;
+    case ENOSPC:
+    case EDQUOT:
+    case EFBIG:
+      return FileError::DiskFull;
+    case EWOULDBLOCK:
+    case ETXTBSY:
+    case EBUSY:
+      return FileError::InUse;
+    case EEXIST:
+      return FileError::Exists;
+    case EISDIR:
+      return FileError::IsFolder;
+    case ENAMETOOLONG:
+    case EINVAL:
+    case ELOOP:
+      return FileError::BadName;
+    default:
+      return otherwise;
+  }
+}
+
+FileError openFile(const std::string& path, FileAccess access, FileHandle& file) {
+  return openFile(path, access, access == FileAccess::Read ? FileLock::Shared : FileLock::Alone, file);
+}
+
+FileError openFile(const std::string& path, FileAccess access, FileLock lock, FileHandle& file) {
+  constexpr std::array flags = {O_RDONLY, O_WRONLY, O_RDWR};
+  return openLocked(path, flags[std::size_t(access)], lock, file);
+}
+
+FileError createFile(const std::string& path, FileHandle& file) {
+  const FileError error = openLocked(path, O_RDWR | O_CREAT, FileLock::Alone, file);
+  if (error != FileError::None) return error;
+  struct stat facts;
+  if (fstat(file, &facts) == 0 && !S_ISREG(facts.st_mode)) return FileError::None;
+  return setFileSize(file, 0);
+}
+
+FileError createPrivateFile(const std::string& path, FileHandle& file) {
+  file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+  if (file == NoFile) return fileErrorOf(errno);
+  flock(file, LOCK_EX | LOCK_NB);
+  return FileError::None;
+}
+
+FileError createNamelessFile(const std::string& folder, FileHandle& file) {
+  file = open(folder.c_str(), O_RDWR | O_TMPFILE | O_EXCL | O_CLOEXEC, 0600);
+  if (file != NoFile) return FileError::None;
+  std::string path;
+  FileError error = makeUniqueFile(folder, ".fv", "", path);
+  if (error == FileError::None) error = openFile(path, FileAccess::ReadWrite, file);
+  if (!path.empty()) removeFile(path);
+  return error;
+}
+
+void closeFile(FileHandle& file) {
+  if (file != NoFile) close(file);
+  file = NoFile;
+}
+
+FileError readFile(FileHandle file, std::span<std::uint8_t> into, std::size_t& count) {
+  for (count = 0; count < into.size();) {
+    const ssize_t done = read(file, into.data() + count, into.size() - count);
+    if (done == 0) break;
+    if (done < 0 && errno != EINTR) return fileErrorOf(errno, FileError::ReadFault);
+    if (done > 0) count += std::size_t(done);
+  }
+  return FileError::None;
+}
+
+FileError writeFile(FileHandle file, Bytes from) {
+  while (!from.empty()) {
+    const ssize_t done = write(file, from.data(), from.size());
+    if (done < 0 && errno != EINTR) return fileErrorOf(errno, FileError::WriteFault);
+    if (done > 0) from = from.subspan(std::size_t(done));
+  }
+  return FileError::None;
+}
+
+FileError readFileAt(FileHandle file, std::uint64_t place, std::span<std::uint8_t> into, std::size_t& count) {
+  for (count = 0; count < into.size();) {
+    const ssize_t done = pread(file, into.data() + count, into.size() - count, off_t(place + count));
+    if (done == 0) break;
+    if (done < 0 && errno != EINTR) return fileErrorOf(errno, FileError::ReadFault);
+    if (done > 0) count += std::size_t(done);
+  }
+  return FileError::None;
+}
+
+FileError writeFileAt(FileHandle file, std::uint64_t place, Bytes from) {
+  while (!from.empty()) {
+    const ssize_t done = pwrite(file, from.data(), from.size(), off_t(place));
+    if (done < 0 && errno != EINTR) return fileErrorOf(errno, FileError::WriteFault);
+    if (done > 0) {
+      from = from.subspan(std::size_t(done));
+      place += std::uint64_t(done);
+    }
+  }
+  return FileError::None;
+}
+
+std::uint64_t filePosition(FileHandle file) { return std::uint64_t(std::max<off_t>(lseek(file, 0, SEEK_CUR), 0)); }
+
+bool setFilePosition(FileHandle file, std::uint64_t place) { return lseek(file, off_t(place), SEEK_SET) >= 0; }
+
+std::uint64_t fileSize(FileHandle file) {
+  struct stat facts;
+  return fstat(file, &facts) == 0 ? std::uint64_t(facts.st_size) : 0;
+}
+
+FileError setFileSize(FileHandle file, std::uint64_t size) {
+  return result(ftruncate(file, off_t(size)), FileError::WriteFault);
+}
+
+FileError syncFile(FileHandle file) { return result(fdatasync(file), FileError::WriteFault); }
+
+void startWriting(FileHandle file) { sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE); }
+
+FileError syncFolderOf(const std::string& path) {
+  const std::string folder = std::filesystem::absolute(path).parent_path();
+  const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (handle < 0) return fileErrorOf(errno);
+  fsync(handle);  // not every file system has this for folders
+  close(handle);
+  return FileError::None;
+}
+
+FileError removeFile(const std::string& path) {
+  const FileError error = result(unlink(path.c_str()));
+  return error != FileError::None && folderExists(path) ? FileError::IsFolder : error;
+}
+
+FileError moveFile(const std::string& from, const std::string& to) {
+  if (rename(from.c_str(), to.c_str()) == 0) return FileError::None;
+  if (errno != EXDEV) return fileErrorOf(errno);
+  FileReplacement target(to);
+  FileError error = target.error();
+  if (error == FileError::None) error = copyFile(from, target.path());
+  if (error == FileError::None) error = target.commit();
+  return error == FileError::None ? removeFile(from) : error;
+}
+
+FileError copyContent(FileHandle from, FileHandle to) {
+  const std::uint64_t size = fileSize(from);
+  std::uint64_t done = 0;
+  while (done < size) {
+    off64_t source = off64_t(done), target = source;
+    const ssize_t copied = copy_file_range(from, &source, to, &target, size - done, 0);
+    if (copied <= 0) break;  // done below, where the reason comes out as well
+    done += std::uint64_t(copied);
+  }
+  std::vector<std::uint8_t> buffer(done < size ? 1 << 20 : 0);
+  while (done < size) {
+    std::size_t count;
+    FileError error = readFileAt(from, done, buffer, count);
+    if (error == FileError::None && count == 0) error = FileError::ReadFault;
+    if (error == FileError::None) error = writeFileAt(to, done, Bytes(buffer).first(count));
+    if (error != FileError::None) return error;
+    done += count;
+  }
+  return FileError::None;
+}
+
+FileError copyFile(const std::string& from, const std::string& to) {
+  FileHandle source, target = NoFile;
+  FileError error = openFile(from, FileAccess::Read, source);
+  if (error == FileError::None) error = createFile(to, target);
+  if (error == FileError::None) error = copyContent(source, target);
+  closeFile(source);
+  closeFile(target);
+  return error;
+}
+
+FileError copyOpenFile(FileHandle from, const std::string& to) {
+  FileHandle target;
+  FileError error = createFile(to, target);
+  if (error == FileError::None) error = copyContent(from, target);
+  closeFile(target);
+  return error;
+}
+
+FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes, FileLock lock) {
+  FileHandle file;
+  FileError error = openFile(path, FileAccess::Read, lock, file);
+  if (error != FileError::None) return error;
+  bytes.resize(fileSize(file));
+  std::size_t count = 0;
+  error = readFile(file, bytes, count);
+  bytes.resize(count);
+  closeFile(file);
+  return error;
+}
+
+FileError replaceWholeFile(const std::string& path, Bytes bytes) {
+  FileReplacement target(path);
+  if (target.error() != FileError::None) return target.error();
+  FileHandle file;
+  FileError error = openFile(target.path(), FileAccess::Write, file);
+  if (error == FileError::None) error = writeFile(file, bytes);
+  closeFile(file);
+  return error == FileError::None ? target.commit() : error;
+}
+
+FileReplacement::FileReplacement(const std::string& target) : target_(target) {
+  std::error_code failure;
+  const std::filesystem::path real = std::filesystem::canonical(target, failure);
+  if (!failure) target_ = real;
+  error_ = openFile(target_, FileAccess::ReadWrite, held_);
+  if (error_ != FileError::None && error_ != FileError::NotFound) return;
+  if (held_ != NoFile) flock(held_, LOCK_SH | LOCK_NB);  // the old content may be read meanwhile
+
+  const std::size_t slash = target_.rfind('/');
+  const std::string folder = slash == std::string::npos ? "" : target_.substr(0, slash + 1);
+  const std::string name = target_.substr(slash == std::string::npos ? 0 : slash + 1);
+  error_ = makeUniqueFile(folder, "." + name.substr(0, 200) + ".", "", path_);
+}
+
+FileReplacement::~FileReplacement() {
+  if (!path_.empty()) removeFile(path_);
+  closeFile(held_);
+}
+
+FileError FileReplacement::commit() {
+  if (error_ != FileError::None) return error_;
+  struct stat old;
+  const bool replaces = held_ != NoFile && fstat(held_, &old) == 0;
+  FileHandle file;
+  FileError error = openFile(path_, FileAccess::ReadWrite, file);
+  if (error != FileError::None) return error;
+  const mode_t mask = umask(0);
+  umask(mask);
+  if (replaces && fchown(file, old.st_uid, old.st_gid) != 0)
+    errno = 0;  // only the owner of the machine may give files away
+  fchmod(file, replaces ? old.st_mode & 07777 : 0666 & ~mask);
+  error = syncFile(file);
+  closeFile(file);
+  if (error == FileError::None) error = result(rename(path_.c_str(), target_.c_str()));
+  if (error != FileError::None) return error;
+  path_.clear();
+  return syncFolderOf(target_);
+}
+
+}  // namespace fv

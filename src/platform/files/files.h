@@ -1,0 +1,103 @@
+// Files as the operating system has them: opened with locks, read and written at any place, replaced as a whole, and
+// with the reasons of a failure kept apart.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/files/bytes.h"
+
+namespace fv {
+
+// The numbers from 2 to 7 stand for themselves in MapStorageError.
+enum class FileError : int {
+  None = 0,
+  NotFound = 2,
+  InUse = 3,  // locked by another program, or opened twice
+  WriteFault = 4,
+  AccessDenied = 5,
+  DiskFull = 6,
+  WriteProtected = 7,
+  ReadFault,
+  Exists,
+  IsFolder,
+  BadName,
+  Damaged,  // the content contradicts itself
+  Closed,   // the file, or the element in it, is gone
+  Other,
+};
+
+// The reason behind a number that the system gives; `otherwise` for those without a reason of their own here.
+FileError fileErrorOf(int number, FileError otherwise = FileError::Other);
+
+// A descriptor of the system; closing it gives up its lock.
+using FileHandle = int;
+inline constexpr FileHandle NoFile = -1;
+
+// Readers share a file, a writer has it alone. Programs that take no locks are not kept out.
+enum class FileAccess { Read, Write, ReadWrite };
+enum class FileLock { None, Shared, Alone };
+
+FileError openFile(const std::string& path, FileAccess access, FileHandle& file);
+FileError openFile(const std::string& path, FileAccess access, FileLock lock, FileHandle& file);
+// Made, or emptied when it is there.
+FileError createFile(const std::string& path, FileHandle& file);
+// Made for this user alone (mode 0600); what is there stays and gives Exists.
+FileError createPrivateFile(const std::string& path, FileHandle& file);
+// A private file without a name, gone when it is closed.
+FileError createNamelessFile(const std::string& folder, FileHandle& file);
+void closeFile(FileHandle& file);
+
+// Both at the file's own position, which moves on. A count below the size means the end of the file.
+FileError readFile(FileHandle file, std::span<std::uint8_t> into, std::size_t& count);
+FileError writeFile(FileHandle file, Bytes from);
+FileError readFileAt(FileHandle file, std::uint64_t place, std::span<std::uint8_t> into, std::size_t& count);
+FileError writeFileAt(FileHandle file, std::uint64_t place, Bytes from);
+
+std::uint64_t filePosition(FileHandle file);
+bool setFilePosition(FileHandle file, std::uint64_t place);
+std::uint64_t fileSize(FileHandle file);
+FileError setFileSize(FileHandle file, std::uint64_t size);
+// Returns when everything written stands on the disk.
+FileError syncFile(FileHandle file);
+void startWriting(FileHandle file);  // towards the disk, without waiting
+FileError syncFolderOf(const std::string& path);
+
+FileError removeFile(const std::string& path);
+// Replaces the target in one step; between file systems the target is complete before it takes its name.
+FileError moveFile(const std::string& from, const std::string& to);
+// Writes over the target, whose content is lost when this fails: see FileReplacement.
+FileError copyFile(const std::string& from, const std::string& to);
+FileError copyOpenFile(FileHandle from, const std::string& to);
+FileError copyContent(FileHandle from, FileHandle to);  // from start to end, whatever their positions
+
+FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes, FileLock lock = FileLock::Shared);
+// The file has the old content or the new, never a part.
+FileError replaceWholeFile(const std::string& path, Bytes bytes);
+
+// A new file beside a target that takes its place at the end. Without commit the target stays as it was.
+class FileReplacement {
+ public:
+  explicit FileReplacement(const std::string& target);
+  ~FileReplacement();
+  FileReplacement(const FileReplacement&) = delete;
+  FileReplacement& operator=(const FileReplacement&) = delete;
+
+  FileError error() const { return error_; }  // why there is no new file
+  const std::string& path() const { return path_; }
+  // Brings the new file to the disk and gives it the name and the mode of the target. A link stays, and the file that
+  // it names is replaced.
+  FileError commit();
+
+ private:
+  std::string target_;
+  std::string path_;
+  FileHandle held_ = NoFile;  // the old file, so that no other program takes it meanwhile
+  FileError error_ = FileError::None;
+};
+
+}  // namespace fv

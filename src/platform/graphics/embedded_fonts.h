@@ -1,0 +1,50 @@
+// Fonts for a PostScript file: of every face only the letters that the pages show, as outlines without hints.
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "platform/graphics/letter_shapes.h"
+
+namespace fv {
+
+class EmbeddedFonts {
+ public:
+  struct Letter {
+    int font = 0;  // its name is "F" and the number
+    std::uint8_t code = 0;
+  };
+  Letter letter(const LetterStyle& style, char32_t character);
+
+  std::size_t count() const { return fonts_.size(); }
+  // The definition of a font, ready to stand in a file, once all its letters are known.
+  std::string definition(int font) const;
+
+ private:
+  struct Face {
+    std::string file;
+    int fileIndex = 0;
+    bool thick = false;
+    auto operator<=>(const Face&) const = default;
+  };
+  struct Outline {
+    char32_t character = 0;
+    double advance = 0;  // in units of the letters' em
+    Path path;           // y upwards
+  };
+  struct EmbeddedFont {
+    std::array<int, 256> outlineOfCode;  // -1: free
+    std::vector<Outline> outlines;
+  };
+  struct KnownFace {
+    std::vector<int> fonts;
+    std::map<char32_t, Letter> letters;
+  };
+
+  std::map<Face, KnownFace> faces_;
+  std::vector<EmbeddedFont> fonts_;
+};
+
+}  // namespace fv

@@ -1,0 +1,45 @@
+// Pictures scaled, turned, reduced to few colors and toned.
+#pragma once
+
+#include <vector>
+
+#include "platform/graphics/image.h"
+
+namespace fv {
+
+// How several pixels become one, when a picture shrinks. The two that keep black or white are for pictures of 1 bit.
+enum class Scaling { Smooth, Nearest, KeepBlack, KeepWhite };
+Image scaled(const Image& picture, Size size, Scaling scaling = Scaling::Smooth);
+
+Image flipped(const Image& picture, bool horizontally, bool vertically);
+
+// Counter-clockwise, into the smallest picture that holds it; the corners are transparent. Quarter turns are exact.
+Image rotated(const Image& picture, double degrees);
+
+// Without alpha, laid on that color.
+Image flattened(const Image& picture, Color background);
+
+// Up to that many colors, at most 256, that stand for the picture's own.
+std::vector<Color> choosePalette(const Image& picture, int colors);
+
+// A picture as the numbers of its colors, one byte a pixel.
+struct IndexedImage {
+  Size size;
+  std::vector<Color> colors;
+  std::vector<std::uint8_t> numbers;
+
+  const std::uint8_t* row(int y) const { return numbers.data() + std::size_t(y) * std::size_t(size.width); }
+  // With 1, 4 or 8 bits a pixel, the leftmost in the highest bits.
+  void packRow(int y, int bitsPerPixel, std::uint8_t* to) const;
+};
+
+// Each pixel takes its nearest color; dithering spreads what that changes to the neighbours.
+IndexedImage indexed(const Image& picture, std::vector<Color> palette, bool dither);
+Image withPalette(const Image& picture, const std::vector<Color>& palette, bool dither = true);
+
+// Both from -100 to 100; 0 changes nothing.
+Image withBrightness(const Image& picture, int brightness, int contrast);
+// Above 1 lightens the middle tones.
+Image withGamma(const Image& picture, double gamma);
+
+}  // namespace fv

@@ -1,0 +1,139 @@
+#include "platform/graphics/imaging.h"
+
+#include <algorithm>
+#include <array>
+#include <fstream>
+#include <iterator>
+
+#include "platform/graphics/packed_bitmap.h"
+#include "platform/graphics/picture_codecs.h"
+
+namespace fv {
+
+static bool startsWith(Bytes bytes, std::string_view signature) {
+  return bytes.size() >= signature.size() && std::equal(signature.begin(), signature.end(), bytes.begin(),
+                                                        [](char a, std::uint8_t b) { return std::uint8_t(a) == b; });
+}
+
+std::optional<PictureFormat> detectPictureFormat(Bytes start) {
+  using namespace std::string_view_literals;
+  constexpr std::array<std::pair<std::string_view, PictureFormat>, 7> Signatures = {{
+      {"\x89PNG\r\n\x1A\n"sv, PictureFormat::Png},
+      {"\xFF\xD8\xFF"sv, PictureFormat::Jpeg},
+      {"GIF8"sv, PictureFormat::Gif},
+      {"II*\0"sv, PictureFormat::Tiff},
+      {"MM\0*"sv, PictureFormat::Tiff},
+      {"II+\0"sv, PictureFormat::Tiff},
+      {"BM"sv, PictureFormat::Bmp},
+  }};
+  for (const auto& [signature, format] : Signatures) {
+    if (startsWith(start, signature)) return format;
+  }
+  return std::nullopt;
+}
+
+static std::optional<Picture> read(Bytes file, Extent extent) {
+  const std::optional<PictureFormat> format = detectPictureFormat(file);
+  if (!format) return std::nullopt;
+  constexpr std::array Readers = {readBmp, readPng, readJpeg, readGif, readTiff};  // in the order of the formats
+  std::optional<Picture> picture = Readers[std::size_t(*format)](file, extent);
+  if (picture) picture->info.format = *format;
+  return picture;
+}
+
+std::optional<PictureInfo> readPictureInfo(Bytes file) {
+  const std::optional<Picture> picture = read(file, Extent::Info);
+  if (!picture) return std::nullopt;
+  return picture->info;
+}
+
+std::optional<Picture> readPicture(Bytes file) { return read(file, Extent::All); }
+
+std::optional<Picture> readPictureFile(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  const std::vector<std::uint8_t> bytes{std::istreambuf_iterator<char>(file), {}};
+  return readPicture(bytes);
+}
+
+std::vector<std::uint8_t> writePicture(const Image& picture, const PictureOptions& options) {
+  const PictureFrame frame{picture, 0};
+  return writePicture(std::span(&frame, 1), options);
+}
+
+std::vector<std::uint8_t> writePicture(std::span<const PictureFrame> frames, const PictureOptions& options) {
+  if (frames.empty() || frames[0].image.isNull()) return {};
+  const Image& picture = frames[0].image;
+  switch (options.format) {
+    case PictureFormat::Bmp:
+      return writeBmp(picture, options);
+    case PictureFormat::Png:
+      return writePng(picture, options);
+    case PictureFormat::Jpeg:
+      return writeJpeg(picture, options);
+    case PictureFormat::Gif:
+      return writeGif(frames, options);
+    case PictureFormat::Tiff:
+      return writeTiff(picture, options);
+  }
+  return {};
+}
+
+bool canHold(std::size_t fileBytes, int pixelsInByte, std::int64_t width, std::int64_t height) {
+  if (width < 1 || height < 1 || width > INT32_MAX || height > INT32_MAX) return false;
+  return width * height <= std::min(Image::MaxImagePixels, std::int64_t(fileBytes) * pixelsInByte);
+}
+
+IndexedImage indexedFor(const Image& picture, const PictureOptions& options) {
+  const int colors = 1 << std::min(options.bitsPerPixel, 8);
+  std::vector<Color> palette = options.palette;
+  if (palette.empty()) palette = colors == 2 ? std::vector{Black, White} : choosePalette(picture, colors);
+  if (int(palette.size()) > colors) palette.resize(std::size_t(colors));
+  return indexed(picture, std::move(palette), options.dither);
+}
+
+// A header of 14 bytes in front of a packed bitmap.
+std::optional<Picture> readBmp(Bytes file, Extent extent) {
+  constexpr std::size_t FileHeader = 14;
+  constexpr int RunsOfEmptyRows = 100'000;
+  ByteReader reader(file);
+  reader.skip(10);
+  const std::size_t rows = reader.u32();
+  if (file.size() <= FileHeader) return std::nullopt;
+  const Bytes bitmap = file.subspan(FileHeader);
+  const std::optional<BitmapHeader> header = readBitmapHeader(bitmap);
+  if (!header || !canHold(file.size(), RunsOfEmptyRows, header->size.width, header->size.height)) return std::nullopt;
+  Picture picture;
+  picture.info.size = header->size;
+  picture.info.bitsPerPixel = header->bitsPerPixel;
+  picture.info.dotsPerInchX = std::max(0, header->perMeterX) * 0.0254;
+  picture.info.dotsPerInchY = std::max(0, header->perMeterY) * 0.0254;
+  if (header->bitsPerPixel <= 8) picture.palette = readBitmapColors(bitmap, *header);
+  if (extent == Extent::Info) return picture;
+  const std::size_t start = rows == 0 ? FileHeader + header->rowsAt : rows;
+  if (start > file.size()) return std::nullopt;
+  std::optional<Image> image = readBitmapRows(*header, picture.palette, file.subspan(start));
+  if (!image) return std::nullopt;
+  picture.frames.push_back({std::move(*image), 0});
+  return picture;
+}
+
+std::vector<std::uint8_t> writeBmp(const Image& picture, const PictureOptions& options) {
+  const int bits = options.bitsPerPixel;
+  const std::vector<std::uint8_t> bitmap = bits > 8 ? packBitmap(bits == 32 ? picture : flattened(picture, White),
+                                                                 bits == 32, options.dotsPerInchX, options.dotsPerInchY)
+                                                    : packBitmap(indexedFor(flattened(picture, White), options),
+                                                                 bits > 4   ? 8
+                                                                 : bits > 1 ? 4
+                                                                            : 1,
+                                                                 options.dotsPerInchX, options.dotsPerInchY);
+  ByteWriter writer;
+  writer.u8('B');
+  writer.u8('M');
+  writer.u32(std::uint32_t(14 + bitmap.size()));
+  writer.u32(0);
+  writer.u32(std::uint32_t(14 + readBitmapHeader(bitmap)->rowsAt));
+  writer.append(bitmap);
+  return std::move(writer.bytes);
+}
+
+}  // namespace fv

@@ -1,0 +1,200 @@
+#include <cstdio>
+
+#include <jpeglib.h>
+
+#include <jerror.h>
+
+#include <csetjmp>
+#include <cstdlib>
+#include <string_view>
+
+#include "platform/graphics/picture_codecs.h"
+
+namespace fv {
+
+namespace {
+
+// The library ends the program on errors unless it is led back here.
+struct Errors : jpeg_error_mgr {
+  std::jmp_buf back;
+  Errors() {
+    jpeg_std_error(this);
+    error_exit = [](j_common_ptr codec) { std::longjmp(static_cast<Errors*>(codec->err)->back, 1); };
+    output_message = [](j_common_ptr) {};
+    emit_message = [](j_common_ptr codec, int level) {
+      if (level < 0 && codec->err->msg_code == JWRN_JPEG_EOF && codec->is_decompressor) checkEnd(codec);
+    };
+  }
+
+  // A file may lack its last mark, but not more than that; the library would make up the rest.
+  static void checkEnd(j_common_ptr codec) {
+    const auto* jpeg = reinterpret_cast<jpeg_decompress_struct*>(codec);
+    const JDIMENSION lastRows = JDIMENSION(jpeg->max_v_samp_factor) * DCTSIZE;
+    if (jpeg->output_scanline + lastRows < jpeg->output_height) codec->err->error_exit(codec);
+  }
+};
+
+struct Reading {
+  Errors errors;
+  jpeg_decompress_struct jpeg{};
+  std::vector<std::uint8_t> inks;  // a row of a separated picture
+
+  Reading() {
+    jpeg.err = &errors;
+    jpeg_create_decompress(&jpeg);
+  }
+  ~Reading() { jpeg_destroy_decompress(&jpeg); }
+};
+
+// Both are left by a jump when the file is damaged, so nothing that they make themselves may need an end.
+bool readHead(Reading& reading, Bytes file, PictureInfo& info) {
+  if (setjmp(reading.errors.back)) return false;
+  jpeg_decompress_struct& jpeg = reading.jpeg;
+  jpeg_mem_src(&jpeg, file.data(), file.size());
+  jpeg_save_markers(&jpeg, JPEG_APP0 + 1, 0xFFFF);
+  if (jpeg_read_header(&jpeg, TRUE) != JPEG_HEADER_OK) return false;
+  if (!canHold(file.size(), 32 * 32 * 8, jpeg.image_width, jpeg.image_height)) return false;
+  info.size = {int(jpeg.image_width), int(jpeg.image_height)};
+  info.bitsPerPixel = jpeg.num_components * 8;
+  info.separated = jpeg.jpeg_color_space == JCS_CMYK || jpeg.jpeg_color_space == JCS_YCCK;
+  const double inch = jpeg.density_unit == 1 ? 1 : jpeg.density_unit == 2 ? 2.54 : 0;
+  info.dotsPerInchX = jpeg.X_density * inch;
+  info.dotsPerInchY = jpeg.Y_density * inch;
+  return true;
+}
+
+bool readRows(Reading& reading, Image& image, bool separated) {
+  if (setjmp(reading.errors.back)) return false;
+  jpeg_decompress_struct& jpeg = reading.jpeg;
+  jpeg.out_color_space = separated ? JCS_CMYK : JCS_EXT_BGRA;
+  jpeg_start_decompress(&jpeg);
+  while (jpeg.output_scanline < jpeg.output_height) {
+    std::uint32_t* pixels = image.pixels(int(jpeg.output_scanline));
+    JSAMPROW row = separated ? reading.inks.data() : reinterpret_cast<JSAMPROW>(pixels);
+    jpeg_read_scanlines(&jpeg, &row, 1);
+    for (int x = 0; x < image.width() && separated; ++x, row += 4) {
+      // Programs that write their name into the file store how much ink is missing.
+      const auto light = [&](int ink) { return jpeg.saw_Adobe_marker ? row[ink] : 255 - row[ink]; };
+      const auto mixed = [&](int ink) { return std::uint8_t(light(ink) * light(3) / 255); };
+      pixels[x] = pixelOf({mixed(0), mixed(1), mixed(2)});
+    }
+  }
+  return true;
+}
+
+// How a camera was held: 1 upright, up to 4 mirrored or upside down, from 5 on its side. The first directory of the
+// camera's notes tells, in either order of bytes.
+int orientationOf(const jpeg_decompress_struct& jpeg) {
+  constexpr std::string_view Signature("Exif\0\0", 6);
+  constexpr int Orientation = 0x0112, EntryBytes = 12;
+  for (const jpeg_marker_struct* marker = jpeg.marker_list; marker; marker = marker->next) {
+    const std::string_view notes(reinterpret_cast<const char*>(marker->data), marker->data_length);
+    if (!notes.starts_with(Signature)) continue;
+    const Bytes bytes = Bytes(marker->data, marker->data_length).subspan(Signature.size());
+    const bool lastFirst = ByteReader(bytes).u8() == 'I';
+    const auto number = [&](std::size_t at, int size) {
+      std::uint32_t value = 0;
+      for (int i = 0; i < size; ++i) {
+        value = value << 8 | ByteReader(bytes, at + std::size_t(lastFirst ? size - 1 - i : i)).u8();
+      }
+      return value;
+    };
+    const std::size_t directory = number(4, 4), entries = number(directory, 2);
+    for (std::size_t i = 0; i < entries; ++i) {
+      const std::size_t entry = directory + 2 + i * EntryBytes;
+      if (entry + EntryBytes > bytes.size()) break;
+      if (number(entry, 2) == Orientation) return int(number(entry + 8, 2));
+    }
+  }
+  return 1;
+}
+
+Image upright(const Image& picture, int orientation) {
+  switch (orientation) {
+    case 2:
+      return flipped(picture, true, false);
+    case 3:
+      return flipped(picture, true, true);
+    case 4:
+      return flipped(picture, false, true);
+    case 5:
+      return flipped(rotated(picture, 90), false, true);
+    case 6:
+      return rotated(picture, -90);
+    case 7:
+      return flipped(rotated(picture, -90), false, true);
+    case 8:
+      return rotated(picture, 90);
+  }
+  return picture;
+}
+
+struct Writing {
+  Errors errors;
+  jpeg_compress_struct jpeg{};
+  unsigned char* file = nullptr;
+  unsigned long size = 0;
+
+  Writing() {
+    jpeg.err = &errors;
+    jpeg_create_compress(&jpeg);
+  }
+  ~Writing() {
+    jpeg_destroy_compress(&jpeg);
+    std::free(file);
+  }
+};
+
+bool write(Writing& writing, const Image& picture, const PictureOptions& options) {
+  if (setjmp(writing.errors.back)) return false;
+  jpeg_compress_struct& jpeg = writing.jpeg;
+  jpeg_mem_dest(&jpeg, &writing.file, &writing.size);
+  jpeg.image_width = JDIMENSION(picture.width());
+  jpeg.image_height = JDIMENSION(picture.height());
+  jpeg.input_components = 4;
+  jpeg.in_color_space = JCS_EXT_BGRX;
+  jpeg_set_defaults(&jpeg);
+  jpeg_set_quality(&jpeg, options.quality, TRUE);
+  if (options.interlaced) jpeg_simple_progression(&jpeg);
+  if (options.dotsPerInchX > 0) {
+    jpeg.density_unit = 1;
+    jpeg.X_density = UINT16(options.dotsPerInchX + 0.5);
+    jpeg.Y_density = UINT16(options.dotsPerInchY + 0.5);
+  }
+  jpeg_start_compress(&jpeg, TRUE);
+  while (jpeg.next_scanline < jpeg.image_height) {
+    JSAMPROW row = const_cast<JSAMPROW>(picture.row(int(jpeg.next_scanline)));
+    jpeg_write_scanlines(&jpeg, &row, 1);
+  }
+  jpeg_finish_compress(&jpeg);
+  return true;
+}
+
+}  // namespace
+
+std::optional<Picture> readJpeg(Bytes file, Extent extent) {
+  Reading reading;
+  Picture picture;
+  if (!readHead(reading, file, picture.info)) return std::nullopt;
+  const Size size = picture.info.size;
+  const int orientation = orientationOf(reading.jpeg);
+  if (orientation >= 5 && orientation <= 8) {
+    picture.info.size = {size.height, size.width};
+    std::swap(picture.info.dotsPerInchX, picture.info.dotsPerInchY);
+  }
+  if (extent == Extent::Info) return picture;
+  Image image(size.width, size.height, 32);
+  if (picture.info.separated) reading.inks.resize(std::size_t(size.width) * 4);
+  if (!readRows(reading, image, picture.info.separated)) return std::nullopt;
+  picture.frames.push_back({orientation > 1 ? upright(image, orientation) : std::move(image), 0});
+  return picture;
+}
+
+std::vector<std::uint8_t> writeJpeg(const Image& picture, const PictureOptions& options) {
+  const Image opaque = picture.bits() == 1 ? withPalette(picture, {Black, White}, false) : flattened(picture, White);
+  Writing writing;
+  if (!write(writing, opaque, options)) return {};
+  return {writing.file, writing.file + writing.size};
+}
+
+}  // namespace fv

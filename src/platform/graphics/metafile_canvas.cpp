@@ -1,0 +1,535 @@
+#include "platform/graphics/metafile_canvas.h"
+
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+#include "platform/graphics/letter_shapes.h"
+#include "platform/graphics/pen_strokes.h"
+
+namespace fv {
+
+namespace {
+
+constexpr std::size_t DeepestLevel = 4096;
+constexpr double LongestDashed = 2000;  // inches
+constexpr double LargestEm = 100'000;   // device pixels
+constexpr double WidestLetters = 50;    // against their own width
+
+RectF bounds(const Path& path) {
+  RectF box{1e300, 1e300, -1e300, -1e300};
+  for (const PointF p : path.points) {
+    box = {std::min(box.left, p.x), std::min(box.top, p.y), std::max(box.right, p.x), std::max(box.bottom, p.y)};
+  }
+  return box;
+}
+
+// That of the control points, which is enough to tell what is endless.
+double lengthOf(const Path& path) {
+  double length = 0;
+  for (std::size_t i = 1; i < path.points.size(); ++i) {
+    length += std::hypot(path.points[i].x - path.points[i - 1].x, path.points[i].y - path.points[i - 1].y);
+  }
+  return length;
+}
+
+Color inverted(Color color) {
+  return {std::uint8_t(~color.red), std::uint8_t(~color.green), std::uint8_t(~color.blue), color.alpha};
+}
+
+// The pen rule that does what a truth table of pen and pixel asks for, with the color to draw in.
+struct Meeting {
+  PenRule rule;
+  bool inverts = false;
+  bool black = false;
+  Color color(Color pen) const { return black ? Black : inverts ? inverted(pen) : pen; }
+};
+
+std::optional<Meeting> meetingOf(int rule) {
+  switch (rule) {
+    case 1:
+      return Meeting{PenRule::Copy, false, true};
+    case 4:
+      return Meeting{PenRule::NotCopy};
+    case 6:
+      return Meeting{PenRule::NotXor, false, true};
+    case 7:
+      return Meeting{PenRule::NotXor, true};
+    case 10:
+      return Meeting{PenRule::NotXor};
+    case 11:
+      return Meeting{PenRule::Keep};
+    case 12:
+      return Meeting{PenRule::Merge, true};
+    case 13:
+      return Meeting{PenRule::Copy};
+    case 15:
+      return Meeting{PenRule::Merge};
+    case 16:
+      return Meeting{PenRule::White};
+  }
+  return std::nullopt;
+}
+
+// The same table for a blit, whose picture plays no part.
+BlitRule blitRuleOf(int rule) {
+  const std::uint32_t table = std::uint32_t(std::clamp(rule, 1, 16) - 1);
+  return BlitRule(((table >> 2) * 0x50 + (table & 3) * 0x05) << 16);
+}
+
+Color mean(const Image& picture) {
+  std::uint64_t red = 0, green = 0, blue = 0;
+  for (int y = 0; y < picture.height(); ++y) {
+    for (int x = 0; x < picture.width(); ++x) {
+      const Color color = picture.color(x, y);
+      red += color.red, green += color.green, blue += color.blue;
+    }
+  }
+  const std::uint64_t count = std::uint64_t(picture.width()) * std::uint64_t(picture.height());
+  return {std::uint8_t(red / count), std::uint8_t(green / count), std::uint8_t(blue / count)};
+}
+
+}  // namespace
+
+MetafileCanvas::MetafileCanvas(Surface& surface, const Matrix& deviceToSurface, PointF pixelsPerMillimeter)
+    : surface_(surface),
+      deviceToSurface_(deviceToSurface),
+      pixelsPerMillimeter_(pixelsPerMillimeter),
+      before_(surface.mapping()),
+      base_(surface.save()) {
+  surface.setRule(PenRule::Copy);
+}
+
+MetafileCanvas::~MetafileCanvas() { surface_.restore(base_); }
+
+PointF MetafileCanvas::pageScale() const {
+  const double x = now.windowExtent.x == 0 ? 1 : now.viewportExtent.x / now.windowExtent.x;
+  const double y = now.windowExtent.y == 0 ? 1 : now.viewportExtent.y / now.windowExtent.y;
+  if (now.mapMode != Isotropic) return {x, y};
+  const double both = std::min(std::abs(x), std::abs(y));
+  return {std::copysign(both, x), std::copysign(both, y)};
+}
+
+Matrix MetafileCanvas::toSurface() const {
+  const PointF scale = pageScale();
+  const Matrix page{scale.x,
+                    0,
+                    0,
+                    scale.y,
+                    now.viewportOrigin.x - now.windowOrigin.x * scale.x,
+                    now.viewportOrigin.y - now.windowOrigin.y * scale.y};
+  return now.world.then(page).then(deviceToSurface_);
+}
+
+PointF MetafileCanvas::lengthOfPixels(PointF device) const {
+  const PointF scale = pageScale();
+  return {scale.x == 0 ? 0 : device.x / scale.x, scale.y == 0 ? 0 : device.y / scale.y};
+}
+
+void MetafileCanvas::setMapMode(int mode) {
+  now.mapMode = mode;
+  if (mode == Isotropic || mode == Anisotropic) return;
+  constexpr double UnitsPerMillimeter[] = {0, 0, 10, 100, 100 / 25.4, 1000 / 25.4, 1440 / 25.4};
+  now.windowExtent = now.viewportExtent = {1, 1};
+  if (mode < LowMetric || mode > Twips) return;
+  // These count upwards.
+  now.windowExtent = {UnitsPerMillimeter[mode], -UnitsPerMillimeter[mode]};
+  now.viewportExtent = pixelsPerMillimeter_;
+}
+
+bool MetafileCanvas::save() {
+  if (levels_.size() == DeepestLevel) return false;
+  levels_.push_back(now);
+  now.level = surface_.save();
+  return true;
+}
+
+bool MetafileCanvas::restore(int level) {
+  const int target = level < 0 ? int(levels_.size()) + level : level - 1;
+  if (target < 0 || target >= int(levels_.size())) return false;
+  const int surfaceLevel = target + 1 < int(levels_.size()) ? levels_[std::size_t(target) + 1].level : now.level;
+  surface_.restore(surfaceLevel);
+  now = levels_[std::size_t(target)];
+  levels_.resize(std::size_t(target));
+  return true;
+}
+
+double MetafileCanvas::pixel() const {
+  const double size = std::sqrt(std::abs(before_.determinant()));
+  return size > 0 ? 1 / size : 1;
+}
+
+Pen MetafileCanvas::surfacePen() const {
+  Pen pen;
+  pen.style = now.pen.style;
+  pen.color = now.pen.color;
+  pen.width = now.pen.width * std::sqrt(std::abs(toSurface().determinant())) / pixel();
+  // Whole pixels with a trace of rounding are meant whole.
+  if (std::abs(pen.width - std::round(pen.width)) < 1e-3) pen.width = std::round(pen.width);
+  if (pen.width < 1.5) return pen;  // one pixel has no ends and corners of its own
+  pen.end = now.pen.end;
+  pen.join = now.pen.join;
+  return pen;
+}
+
+Brush MetafileCanvas::surfaceBrush() const {
+  Brush brush = now.brush.brush;
+  const bool hatched = brush.style != BrushStyle::None && brush.style != BrushStyle::Solid;
+  if (hatched && brush.style != BrushStyle::Pattern) brush.background = now.backColor.withAlpha(now.opaque ? 255 : 0);
+  return brush;
+}
+
+void MetafileCanvas::draw(const Path& shape, bool stroke, bool fill) { add(mapped(shape, toSurface()), stroke, fill); }
+
+void MetafileCanvas::drawOn(const Path& line) {
+  if (line.empty()) return;
+  now.point = line.points.back();
+  addOn(mapped(line, toSurface()));
+}
+
+void MetafileCanvas::addOn(const Path& outline) {
+  const bool joins = gathering_ && !outline_.empty() && outline_.steps.back() != Path::Step::Close &&
+                     outline_.points.back() == outline.points.front();
+  if (!joins) return add(outline, true, false);
+  outline_.steps.insert(outline_.steps.end(), outline.steps.begin() + 1, outline.steps.end());
+  outline_.points.insert(outline_.points.end(), outline.points.begin() + 1, outline.points.end());
+}
+
+void MetafileCanvas::add(const Path& outline, bool stroke, bool fill) {
+  if (gathering_) {
+    outline_.add(outline);
+  } else {
+    paint(outline, stroke ? surfacePen() : Pen::none(), fill);
+  }
+}
+
+void MetafileCanvas::paint(const Path& outline, Pen pen, bool fill) {
+  if (outline.empty()) return;
+  // The dashes of a line far longer than any drawing has would take for ever.
+  if (pen.style > PenStyle::Solid && !(lengthOf(outline) / pixel() < LongestDashed * surface_.facts().dotsPerInchX)) {
+    pen.style = PenStyle::Solid;
+  }
+  const std::optional<Meeting> meeting = meetingOf(now.rule);
+  if (!meeting) {
+    // The surface knows such rules for blits alone, so the shape becomes their clip.
+    const auto blitWithin = [&](const Path& area, FillRule rule, const Brush& brush) {
+      const int level = surface_.save();
+      surface_.clipPath(area, rule);
+      surface_.patternBlit(bounds(area), brush, blitRuleOf(now.rule));
+      surface_.restore(level);
+    };
+    if (fill && now.brush.brush.style != BrushStyle::None) blitWithin(outline, now.fillRule, surfaceBrush());
+    if (pen.style == PenStyle::None) return;
+    const Path line = penArea(mapped(outline, before_), pen, surface_.facts().dotsPerInchX);
+    blitWithin(mapped(line, before_.inverted()), FillRule::Winding, Brush::solid(pen.color));
+    return;
+  }
+  Pen line = pen;
+  line.color = meeting->color(pen.color);
+  Brush brush = fill ? surfaceBrush() : Brush::none();
+  brush.color = meeting->color(brush.color);
+  if (fill && now.brush.tile) {
+    fillTiles(outline, *now.brush.tile);
+    brush = Brush::none();
+  }
+  surface_.setRule(meeting->rule);
+  surface_.path(outline, line, brush, now.fillRule);
+  surface_.setRule(PenRule::Copy);
+}
+
+void MetafileCanvas::fillTiles(const Path& outline, const Image& tile) {
+  const double scale = std::sqrt(std::abs(deviceToSurface_.determinant()));
+  const double width = tile.width() * scale, height = tile.height() * scale;
+  const RectF box = bounds(outline);
+  const Rect seen = surface_.clipBox();
+  const double left = std::max(box.left, double(seen.left)), right = std::min(box.right, double(seen.right));
+  const double top = std::max(box.top, double(seen.top)), bottom = std::min(box.bottom, double(seen.bottom));
+  if (!(left < right && top < bottom)) return;
+  constexpr double MostTiles = 100'000;
+  if (!((right - left) / width * ((bottom - top) / height) < MostTiles)) {
+    return surface_.path(outline, Pen::none(), Brush::solid(mean(tile)), now.fillRule);
+  }
+  const int level = surface_.save();
+  surface_.clipPath(outline, now.fillRule);
+  for (double y = std::floor(top / height) * height; y < bottom; y += height) {
+    for (double x = std::floor(left / width) * width; x < right; x += width) {
+      surface_.image({x, y, x + width, y + height}, tile, {0, 0, tile.width(), tile.height()});
+    }
+  }
+  surface_.restore(level);
+}
+
+// Where the line around a box runs, in the surface's coordinates.
+RectF MetafileCanvas::frame(const RectF& rect) const {
+  const Matrix matrix = toSurface();
+  const PointF p = matrix.map({rect.left, rect.top}), q = matrix.map({rect.right, rect.bottom});
+  RectF box{std::min(p.x, q.x), std::min(p.y, q.y), std::max(p.x, q.x), std::max(p.y, q.y)};
+  const Pen pen = surfacePen();
+  if (pen.style == PenStyle::None) return box;
+  if (!boxesTakeEdges) box.right -= pixel(), box.bottom -= pixel();
+  if (now.pen.insideFrame && pen.width > 1) {
+    const double inset = pen.width / 2 * pixel();
+    box = {box.left + inset, box.top + inset, box.right - inset, box.bottom - inset};
+  }
+  return box;
+}
+
+void MetafileCanvas::drawRect(const RectF& rect, double radiusX, double radiusY) {
+  const Matrix matrix = toSurface();
+  Path shape;
+  if (!matrix.keepsRectangles()) {
+    shape.addRoundRect(rect, std::abs(radiusX), std::abs(radiusY));
+    return draw(shape, true, true);
+  }
+  const PointF radius = {matrix.a * radiusX + matrix.c * radiusY, matrix.b * radiusX + matrix.d * radiusY};
+  shape.addRoundRect(frame(rect), std::abs(radius.x), std::abs(radius.y));
+  add(shape, true, true);
+}
+
+void MetafileCanvas::drawEllipse(const RectF& rect) {
+  Path shape;
+  const bool level = toSurface().keepsRectangles();
+  shape.addEllipse(level ? frame(rect) : rect);
+  level ? add(shape, true, true) : draw(shape, true, true);
+}
+
+void MetafileCanvas::drawArc(const RectF& ellipse, PointF from, PointF to, ArcKind kind) {
+  const Matrix matrix = toSurface();
+  const bool level = matrix.keepsRectangles() && matrix.b == 0;
+  const RectF box = level ? frame(ellipse) : ellipse;
+  const PointF centre{(box.left + box.right) / 2, (box.top + box.bottom) / 2};
+  const auto angle = [&](PointF p) {
+    if (level) p = matrix.map(p);
+    const double x = (p.x - centre.x) * box.height(), y = (p.y - centre.y) * box.width();
+    return std::atan2(-y, x) * 180 / std::numbers::pi;
+  };
+  const double start = angle(from);
+  double sweep = angle(to) - start;
+  if (now.clockwiseArcs) {
+    while (sweep >= 0) sweep -= 360;
+  } else {
+    while (sweep <= 0) sweep += 360;
+  }
+  Path shape;
+  if (kind == ArcKind::FromPoint) shape.moveTo(level ? matrix.map(now.point) : now.point);
+  if (kind == ArcKind::Pie) shape.moveTo(centre);
+  shape.addArc(box, start, sweep);
+  if (kind == ArcKind::FromPoint) {
+    now.point = level ? matrix.inverted().map(shape.points.back()) : shape.points.back();
+    return addOn(level ? shape : mapped(shape, matrix));
+  }
+  const bool closed = kind == ArcKind::Chord || kind == ArcKind::Pie;
+  if (closed) shape.close();
+  level ? add(shape, true, closed) : draw(shape, true, closed);
+}
+
+// Letters keep upright where the page counts upwards; only the world's own turns and slants reach them.
+void MetafileCanvas::drawText(const LogicalText& text) {
+  const Matrix matrix = toSurface();
+  const Matrix world{now.world.a, now.world.b, now.world.c, now.world.d, 0, 0};
+  const Matrix page = world.inverted().then({matrix.a, matrix.b, matrix.c, matrix.d, 0, 0});
+  const Matrix letters =
+      Matrix::scaling(std::abs(page.a), std::abs(page.d)).then(Matrix::rotation(now.font.angle)).then(world);
+  const PointF across = letters.map({1, 0}), down = letters.map({0, 1});
+  const double stretch = std::hypot(across.x, across.y), upright = std::abs(letters.determinant()) / stretch;
+  if (!(stretch > 0 && upright > 0 && std::isfinite(stretch) && std::isfinite(upright))) return;
+
+  const FontFace& face = fontCatalog().match(now.font.family, now.font.weight, now.font.italic);
+  const FontMetrics& metrics = face.metrics();
+  constexpr double UsualEm = 16;  // device pixels
+  const double em = now.font.height < 0   ? -now.font.height
+                    : now.font.height > 0 ? now.font.height * metrics.emHeight / std::max(1, metrics.height())
+                                          : UsualEm / std::max(1e-6, std::abs(page.d));
+  Font font;
+  font.family = now.font.family;
+  font.weight = now.font.weight;
+  font.italic = now.font.italic;
+  font.size = em * upright;
+  font.widthScale = stretch / upright;
+  if (now.font.width != 0) font.widthScale *= std::abs(now.font.width) * metrics.emHeight / (metrics.averageWidth * em);
+  font.widthScale = std::clamp(font.widthScale, 1 / WidestLetters, WidestLetters);
+  if (!(font.size * std::max(1.0, font.widthScale) < LargestEm * pixel())) return;
+  font.angle = std::atan2(-across.y, across.x) * 180 / std::numbers::pi;
+  const double lean = -(down.x * across.x + down.y * across.y) / stretch / upright;
+  font.slant = std::abs(lean) < 1e-6 ? 0 : std::atan(lean) * 180 / std::numbers::pi;
+
+  std::u32string characters = text.characters;
+  std::vector<double> advances;
+  double total = 0;
+  for (std::size_t i = 0; i < characters.size(); ++i) {
+    if (now.font.symbol && characters[i] < 256) characters[i] += 0xF000;
+    const double own = face.advance(characters[i]) * font.size * font.widthScale;
+    const double extra = (now.extraSpacing + (characters[i] == ' ' ? now.extraBlank : 0)) * stretch;
+    advances.push_back(i < text.advances.size() ? text.advances[i] * stretch : own + extra);
+    total += advances.back();
+  }
+
+  const PointF along{across.x / stretch, across.y / stretch}, below{-along.y, along.x};
+  const auto moved = [](PointF p, PointF way, double length) {
+    return PointF{p.x + way.x * length, p.y + way.y * length};
+  };
+  const PointF at = matrix.map((now.align & MovesPoint) ? now.point : text.at);
+  const double ascent = font.size * metrics.ascent / metrics.emHeight;
+  const double descent = font.size * metrics.descent / metrics.emHeight;
+  const unsigned side = now.align & Center;
+  PointF start = moved(at, along, side == Center ? -total / 2 : side == Right ? -total : 0);
+  if ((now.align & Baseline) != Baseline) start = moved(start, below, (now.align & Bottom) ? -descent : ascent);
+  if (now.align & MovesPoint && side != Center) {
+    now.point = matrix.inverted().map(moved(at, along, side == Right ? -total : total));
+  }
+
+  const int level = surface_.save();
+  Path box;
+  box.addRect(text.box);
+  box = mapped(box, matrix);
+  if (text.fillsBox) surface_.path(box, Pen::none(), Brush::solid(now.backColor));
+  if (text.clipsToBox) surface_.clipPath(box, FillRule::Alternate);
+  const auto band = [&](double top, double bottom) {
+    const PointF a = moved(start, below, top), b = moved(start, below, bottom);
+    Path shape;
+    shape.addPolygon({a, moved(a, along, total), moved(b, along, total), b});
+    return shape;
+  };
+  if (gathering_) {
+    const LetterStyle style = letterStyle(font, {});
+    PointF pen = start;
+    for (std::size_t i = 0; i < characters.size(); ++i) {
+      outline_.add(mapped(letterShape(style, font.size, characters[i]), Matrix::translation(pen.x, pen.y)));
+      pen = moved(pen, along, advances[i]);
+    }
+  } else if (!characters.empty()) {
+    if (now.opaque && !text.fillsBox) surface_.path(band(-ascent, descent), Pen::none(), Brush::solid(now.backColor));
+    surface_.text(start, characters, advances, font, now.textColor);
+    const double unit = font.size / metrics.emHeight, thick = std::max(pixel(), metrics.underlineThickness * unit);
+    const auto rule = [&](double middle) {
+      surface_.path(band(middle - thick / 2, middle + thick / 2), Pen::none(), Brush::solid(now.textColor));
+    };
+    if (now.font.underline) rule(-metrics.underlinePosition * unit);
+    if (now.font.strikeOut) rule(-font.size / 4);
+  }
+  surface_.restore(level);
+}
+
+// A target that stays level is mapped here, so that whole pixels stay whole; else the surface turns it.
+template <class Blit>
+void MetafileCanvas::onTarget(const RectF& target, const Blit& blit) {
+  const Matrix matrix = toSurface();
+  if (matrix.b == 0 && matrix.c == 0) {
+    const PointF p = matrix.map({target.left, target.top}), q = matrix.map({target.right, target.bottom});
+    return blit(RectF{p.x, p.y, q.x, q.y});
+  }
+  surface_.setMapping(matrix.then(before_));
+  blit(target);
+  surface_.setMapping(before_);
+}
+
+// Where the part of the source that the picture has belongs; none when it has no part of it.
+static std::optional<RectF> targetOf(const RectF& target, const Rect& source, const Rect& part) {
+  if (part.empty()) return std::nullopt;
+  const double x = target.width() / source.width(), y = target.height() / source.height();
+  return RectF{target.left + (part.left - source.left) * x, target.top + (part.top - source.top) * y,
+               target.right - (source.right - part.right) * x, target.bottom - (source.bottom - part.bottom) * y};
+}
+
+void MetafileCanvas::drawImage(const RectF& target, const Image& picture, const Rect& source, std::uint32_t rule) {
+  const Rect part = source.intersected({0, 0, picture.width(), picture.height()});
+  const std::optional<RectF> shown = targetOf(target, source, part);
+  if (!shown) return;
+  BlitStyle style;
+  style.rule = BlitRule(rule);
+  style.pattern = surfaceBrush();
+  // Masks and the pictures that go with them must meet at the same pixels.
+  style.smooth = style.rule == BlitRule::SourceCopy;
+  onTarget(*shown, [&](const RectF& place) { surface_.image(place, picture, part, style); });
+}
+
+void MetafileCanvas::drawMasked(const RectF& target, const Image& picture, const Image& mask, const Rect& source) {
+  const Rect part = source.intersected({0, 0, picture.width(), picture.height()});
+  const std::optional<RectF> shown = targetOf(target, source, part);
+  if (!shown) return;
+  onTarget(*shown, [&](const RectF& place) { surface_.maskedImage(place, picture, mask, part); });
+}
+
+void MetafileCanvas::fillRect(const RectF& target, std::uint32_t rule) {
+  if (now.brush.tile && BlitRule(rule) == BlitRule::PatternCopy) {
+    Path shape;
+    shape.addRect(target);
+    return fillTiles(mapped(shape, toSurface()), *now.brush.tile);
+  }
+  onTarget(target, [&](const RectF& place) {
+    const RectF upright{std::min(place.left, place.right), std::min(place.top, place.bottom),
+                        std::max(place.left, place.right), std::max(place.top, place.bottom)};
+    surface_.patternBlit(upright, surfaceBrush(), BlitRule(rule));
+  });
+}
+
+void MetafileCanvas::setPixel(PointF at, Color color) {
+  const LogicalBrush before = std::exchange(now.brush, {Brush::solid(color), nullptr});
+  fillRect({at.x, at.y, at.x + 1, at.y + 1}, std::uint32_t(BlitRule::PatternCopy));
+  now.brush = before;
+}
+
+void MetafileCanvas::fillRegion(const Path& region, const LogicalBrush& brush) {
+  const State before = now;
+  now.brush = brush;
+  now.fillRule = FillRule::Winding;
+  draw(region, false, true);
+  now = before;
+}
+
+void MetafileCanvas::invertRegion(const Path& region) {
+  constexpr int Inverted = 6;
+  const int before = std::exchange(now.rule, Inverted);
+  fillRegion(region, {Brush::solid(Black), nullptr});
+  now.rule = before;
+}
+
+void MetafileCanvas::beginOutline() {
+  outline_ = {};
+  gathering_ = true;
+}
+
+void MetafileCanvas::dropOutline() {
+  outline_ = {};
+  gathering_ = false;
+}
+
+void MetafileCanvas::closeFigure() {
+  if (!outline_.empty()) outline_.close();
+}
+
+void MetafileCanvas::drawOutline(bool stroke, bool fill) {
+  gathering_ = false;
+  paint(outline_, stroke ? surfacePen() : Pen::none(), fill);
+  outline_ = {};
+}
+
+bool MetafileCanvas::clipToOutline(ClipBy by) {
+  gathering_ = false;
+  const Path outline = std::move(outline_);
+  outline_ = {};
+  return clip(outline, now.fillRule, by);
+}
+
+bool MetafileCanvas::clip(const Path& outline, FillRule rule, ClipBy by) {
+  if (by == ClipBy::Union || by == ClipBy::ExclusiveOr) return false;
+  if (by == ClipBy::Replace) resetClip();
+  surface_.clipPath(outline, rule, by == ClipBy::Exclude ? ClipMode::Exclude : ClipMode::Intersect);
+  return true;
+}
+
+bool MetafileCanvas::clipDevice(const Path& pixels, ClipBy by) {
+  return clip(mapped(pixels, deviceToSurface_), FillRule::Winding, by);
+}
+
+void MetafileCanvas::clipRect(const RectF& rect, ClipMode mode) {
+  onTarget(rect, [&](const RectF& place) {
+    surface_.clipRect({std::min(place.left, place.right), std::min(place.top, place.bottom),
+                       std::max(place.left, place.right), std::max(place.top, place.bottom)},
+                      mode);
+  });
+}
+
+void MetafileCanvas::resetClip() { surface_.resetClip(base_); }
+
+}  // namespace fv

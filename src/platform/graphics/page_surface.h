@@ -1,0 +1,15 @@
+// Pages drawn through the toolkit: PDF with real text, for a file or for a printer.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/graphics/page_document.h"
+
+namespace fv {
+
+// The file appears whole, under its name, when the document is finished.
+std::unique_ptr<PageDocument> makePdfDocument(const std::string& path, const PageFormat& format,
+                                              const std::string& title = {});
+
+}  // namespace fv

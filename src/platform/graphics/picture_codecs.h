@@ -1,0 +1,31 @@
+// One reader and one writer for each format of picture files, behind imaging.h.
+#pragma once
+
+#include "platform/graphics/image_operations.h"
+#include "platform/graphics/imaging.h"
+
+namespace fv {
+
+enum class Extent { Info, All };
+
+// None for a damaged file. With Extent::Info there are no frames.
+std::optional<Picture> readBmp(Bytes file, Extent extent);
+std::optional<Picture> readPng(Bytes file, Extent extent);
+std::optional<Picture> readJpeg(Bytes file, Extent extent);
+std::optional<Picture> readGif(Bytes file, Extent extent);
+std::optional<Picture> readTiff(Bytes file, Extent extent);
+
+std::vector<std::uint8_t> writeBmp(const Image& picture, const PictureOptions& options);
+std::vector<std::uint8_t> writePng(const Image& picture, const PictureOptions& options);
+std::vector<std::uint8_t> writeJpeg(const Image& picture, const PictureOptions& options);
+std::vector<std::uint8_t> writeGif(std::span<const PictureFrame> frames, const PictureOptions& options);
+std::vector<std::uint8_t> writeTiff(const Image& picture, const PictureOptions& options);
+
+// Whether a file of that length can hold so many pixels at all: a few bytes must not claim gigabytes. The format's
+// tightest packing brings so many into one byte.
+bool canHold(std::size_t fileBytes, int pixelsInByte, std::int64_t width, std::int64_t height);
+
+// With the palette of the options, or one chosen for their number of bits.
+IndexedImage indexedFor(const Image& picture, const PictureOptions& options);
+
+}  // namespace fv

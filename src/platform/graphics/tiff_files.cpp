@@ -1,0 +1,196 @@
+#include <tiffio.h>
+
+#include <algorithm>
+#include <memory>
+
+#include "platform/graphics/picture_codecs.h"
+
+namespace fv {
+
+namespace {
+
+// A file in memory that the library reads or writes.
+struct Memory {
+  const Bytes* read = nullptr;
+  std::vector<std::uint8_t> written;
+  std::uint64_t position = 0;
+
+  std::uint64_t size() const { return read ? read->size() : written.size(); }
+
+  static Memory& of(thandle_t handle) { return *static_cast<Memory*>(handle); }
+  static tmsize_t get(thandle_t handle, void* to, tmsize_t count) {
+    Memory& memory = of(handle);
+    const std::uint8_t* start = memory.read ? memory.read->data() : memory.written.data();
+    const std::uint64_t left = memory.size() - std::min(memory.size(), memory.position);
+    const std::uint64_t taken = std::min<std::uint64_t>(std::uint64_t(count), left);
+    std::copy_n(start + memory.position, taken, static_cast<std::uint8_t*>(to));
+    memory.position += taken;
+    return tmsize_t(taken);
+  }
+  static tmsize_t put(thandle_t handle, void* from, tmsize_t count) {
+    Memory& memory = of(handle);
+    if (memory.read) return 0;
+    const std::uint64_t end = memory.position + std::uint64_t(count);
+    if (end > memory.written.size()) memory.written.resize(end);
+    std::copy_n(static_cast<std::uint8_t*>(from), count, memory.written.begin() + std::int64_t(memory.position));
+    memory.position = end;
+    return count;
+  }
+  static toff_t seek(thandle_t handle, toff_t offset, int from) {
+    Memory& memory = of(handle);
+    memory.position = offset + (from == SEEK_SET ? 0 : from == SEEK_CUR ? memory.position : memory.size());
+    return memory.position;
+  }
+  static toff_t sizeOf(thandle_t handle) { return of(handle).size(); }
+  static int close(thandle_t) { return 0; }
+};
+
+using Tiff = std::unique_ptr<TIFF, void (*)(TIFF*)>;
+
+Tiff open(Memory& memory, const char* mode) {
+  constexpr tmsize_t LargestBlock = tmsize_t(1) << 31;
+  const auto quiet = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
+  TIFFOpenOptions* options = TIFFOpenOptionsAlloc();
+  TIFFOpenOptionsSetErrorHandlerExtR(options, quiet, nullptr);
+  TIFFOpenOptionsSetWarningHandlerExtR(options, quiet, nullptr);
+  TIFFOpenOptionsSetMaxSingleMemAlloc(options, LargestBlock);
+  TIFF* tiff = TIFFClientOpenExt("", mode, &memory, Memory::get, Memory::put, Memory::seek, Memory::close,
+                                 Memory::sizeOf, nullptr, nullptr, options);
+  TIFFOpenOptionsFree(options);
+  return Tiff(tiff, TIFFClose);
+}
+
+template <class T>
+T field(TIFF* tiff, std::uint32_t tag) {
+  T value{};
+  TIFFGetFieldDefaulted(tiff, tag, &value);
+  return value;
+}
+
+// Scans of text pages: kept at 1 bit, since 32 would take much more memory.
+bool readBits(TIFF* tiff, Image& image, bool zeroIsWhite) {
+  if (TIFFScanlineSize(tiff) > image.stride()) return false;
+  for (int y = 0; y < image.height(); ++y) {
+    std::uint8_t* row = image.row(y);
+    if (TIFFReadScanline(tiff, row, std::uint32_t(y)) != 1) return false;
+    const int used = (image.width() + 7) / 8;
+    if (zeroIsWhite) std::transform(row, row + used, row, [](std::uint8_t bits) { return std::uint8_t(~bits); });
+    if (image.width() % 8 != 0) row[used - 1] &= std::uint8_t(0xFF00 >> image.width() % 8);
+  }
+  return true;
+}
+
+// The library gives red in the lowest byte.
+void exchangeRedAndBlue(Image& image) {
+  for (int y = 0; y < image.height(); ++y) {
+    std::uint32_t* pixels = image.pixels(y);
+    for (int x = 0; x < image.width(); ++x) {
+      const std::uint32_t pixel = pixels[x];
+      pixels[x] = (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16;
+    }
+  }
+}
+
+}  // namespace
+
+std::optional<Picture> readTiff(Bytes file, Extent extent) {
+  Memory memory;
+  memory.read = &file;
+  const Tiff tiff = open(memory, "rm");
+  if (!tiff) return std::nullopt;
+  Picture picture;
+  const auto width = field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGEWIDTH);
+  const auto height = field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGELENGTH);
+  constexpr int RowsOfFax = 8 * 20'000;  // a blank row takes a bit
+  if (!canHold(file.size(), RowsOfFax, width, height)) return std::nullopt;
+  const int samples = field<std::uint16_t>(tiff.get(), TIFFTAG_SAMPLESPERPIXEL);
+  const int kind = field<std::uint16_t>(tiff.get(), TIFFTAG_PHOTOMETRIC);
+  PictureInfo& info = picture.info;
+  info.size = {int(width), int(height)};
+  info.bitsPerPixel = samples * field<std::uint16_t>(tiff.get(), TIFFTAG_BITSPERSAMPLE);
+  info.separated = kind == PHOTOMETRIC_SEPARATED && samples == 4;
+  const int unit = field<std::uint16_t>(tiff.get(), TIFFTAG_RESOLUTIONUNIT);
+  const double inch = unit == RESUNIT_INCH ? 1 : unit == RESUNIT_CENTIMETER ? 2.54 : 0;
+  info.dotsPerInchX = double(field<float>(tiff.get(), TIFFTAG_XRESOLUTION)) * inch;
+  info.dotsPerInchY = double(field<float>(tiff.get(), TIFFTAG_YRESOLUTION)) * inch;
+  if (extent == Extent::Info) return picture;
+
+  const bool upright = field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION) == ORIENTATION_TOPLEFT;
+  const bool bits = info.bitsPerPixel == 1 && upright && !TIFFIsTiled(tiff.get()) &&
+                    (kind == PHOTOMETRIC_MINISBLACK || kind == PHOTOMETRIC_MINISWHITE);
+  Image image(info.size.width, info.size.height, bits ? 1 : 32);
+  if (bits) {
+    if (!readBits(tiff.get(), image, kind == PHOTOMETRIC_MINISWHITE)) return std::nullopt;
+  } else {
+    if (TIFFReadRGBAImageOriented(tiff.get(), width, height, image.pixels(0), ORIENTATION_TOPLEFT, 1) != 1) {
+      return std::nullopt;
+    }
+    exchangeRedAndBlue(image);
+  }
+  picture.frames.push_back({std::move(image), 0});
+  return picture;
+}
+
+std::vector<std::uint8_t> writeTiff(const Image& picture, const PictureOptions& options) {
+  const int bits = options.bitsPerPixel <= 1   ? 1
+                   : options.bitsPerPixel <= 4 ? 4
+                   : options.bitsPerPixel <= 8 ? 8
+                                               : options.bitsPerPixel;
+  const bool alpha = bits == 32, few = bits <= 8;
+  const int samples = few ? 1 : alpha ? 4 : 3;
+  const Image shown = alpha ? picture : flattened(picture, White);
+  const IndexedImage numbers = few ? indexedFor(shown, options) : IndexedImage();
+  const bool blackAndWhite = bits == 1 && numbers.colors == std::vector{Black, White};
+
+  Memory memory;
+  Tiff tiff = open(memory, "w");
+  if (!tiff) return {};
+  TIFF* file = tiff.get();
+  TIFFSetField(file, TIFFTAG_IMAGEWIDTH, picture.width());
+  TIFFSetField(file, TIFFTAG_IMAGELENGTH, picture.height());
+  TIFFSetField(file, TIFFTAG_BITSPERSAMPLE, few ? bits : 8);
+  TIFFSetField(file, TIFFTAG_SAMPLESPERPIXEL, samples);
+  TIFFSetField(file, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+  TIFFSetField(file, TIFFTAG_PHOTOMETRIC,
+               !few            ? PHOTOMETRIC_RGB
+               : blackAndWhite ? PHOTOMETRIC_MINISBLACK
+                               : PHOTOMETRIC_PALETTE);
+  TIFFSetField(file, TIFFTAG_COMPRESSION, few ? COMPRESSION_PACKBITS : COMPRESSION_LZW);
+  TIFFSetField(file, TIFFTAG_ROWSPERSTRIP, TIFFDefaultStripSize(file, 0));
+  if (alpha) {
+    const std::uint16_t kind = EXTRASAMPLE_ASSOCALPHA;
+    TIFFSetField(file, TIFFTAG_EXTRASAMPLES, 1, &kind);
+  }
+  if (options.dotsPerInchX > 0) {
+    TIFFSetField(file, TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
+    TIFFSetField(file, TIFFTAG_XRESOLUTION, options.dotsPerInchX);
+    TIFFSetField(file, TIFFTAG_YRESOLUTION, options.dotsPerInchY);
+  }
+  if (few && !blackAndWhite) {
+    std::array<std::vector<std::uint16_t>, 3> channels;
+    for (auto& channel : channels) channel.resize(std::size_t(1) << bits);
+    for (std::size_t i = 0; i < numbers.colors.size(); ++i) {
+      const Color color = numbers.colors[i];
+      channels[0][i] = std::uint16_t(color.red * 257);
+      channels[1][i] = std::uint16_t(color.green * 257);
+      channels[2][i] = std::uint16_t(color.blue * 257);
+    }
+    TIFFSetField(file, TIFFTAG_COLORMAP, channels[0].data(), channels[1].data(), channels[2].data());
+  }
+  std::vector<std::uint8_t> row(std::size_t(picture.width()) * std::size_t(samples) + 1);
+  for (int y = 0; y < picture.height(); ++y) {
+    std::uint8_t* to = row.data();
+    if (few) numbers.packRow(y, bits, to);
+    for (int x = 0; x < picture.width() && !few; ++x) {
+      const std::uint32_t pixel = shown.bits() == 1 ? pixelOf(shown.color(x, y)) : shown.pixels(y)[x];
+      for (const int shift : {16, 8, 0}) *to++ = std::uint8_t(pixel >> shift);
+      if (alpha) *to++ = std::uint8_t(pixel >> 24);
+    }
+    if (TIFFWriteScanline(file, row.data(), std::uint32_t(y)) != 1) return {};
+  }
+  const bool good = TIFFFlush(file) == 1;
+  tiff.reset();
+  return good ? std::move(memory.written) : std::vector<std::uint8_t>();
+}
+
+}  // namespace fv

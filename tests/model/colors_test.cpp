@@ -1,0 +1,62 @@
+#include "model/color_list.h"
+#include "model/color_queries.h"
+#include "model/test_publication.h"
+
+namespace fv {
+
+TEST(ColorTableTest, AddsNamedColors) {
+  TestPublication test;
+  ColorTable& table = test.publication().colors;
+  EXPECT_EQ(FindColourEntry(table, WhiteValue), 2);
+  EXPECT_EQ(FindColourEntry(table, 0x0000FF), -1);
+  EXPECT_TRUE(AddColourEntry(table, 0x0000FF, " Red "));
+  std::string name = " red";
+  EXPECT_EQ(FormatColourEntryName(table, name), 4);
+  EXPECT_FALSE(AddColourEntry(table, 1, "RED"));
+  int added = 0;
+  for (int i = 0; i < 57; ++i) added += AddColourEntry(table, ColorValue(i), "Color " + std::to_string(i));
+  EXPECT_EQ(added, 56);
+  EXPECT_EQ(HexTextToColour("#FF8000"), 0x0080FFu);
+}
+
+TEST(ColorTableTest, ReplacesColorsWhereverTheyAre) {
+  TestPublication test;
+  PageObject* text = test.text({0, 0, 100, 100});
+  const std::vector<StoryWord> red = {codeWord(101, 2), 0, 0xFF};
+  text->as<TextData>()->words.insert(1, red);
+  const PageNumber second = test.addPage();
+  test.publication().pages.at(PageIndexFromNumber(test.publication().pages, second));
+  const ColorValue blue = 0xFF0000;
+  EXPECT_TRUE(ReplaceColorEverywhere(0xFF, nullptr));
+  EXPECT_FALSE(ReplaceColorEverywhere(0x123456, nullptr));
+  EXPECT_TRUE(ReplaceColorEverywhere(0xFF, &blue));
+  EXPECT_EQ(text->as<TextData>()->words[2], 0xFF);
+  EXPECT_EQ(text->as<TextData>()->words[3], 0);
+}
+
+TEST(ColorListTest, ListsColorsInTheirOrder) {
+  TestPublication test;
+  AddColourEntry(test.publication().colors, 0xFF, "Red");
+  test.publication().colors.entries[9] = {.name = "Far", .color = 3};
+  const auto texts = [](const ColorListSource& source) {
+    std::string all;
+    for (int item = ColorItem::None; (item = NextColourListItem(source, item).item) != ColorItem::None;) {
+      all += ColourListItemText(source, item).text + ";";
+    }
+    return all;
+  };
+  EXPECT_EQ(texts({.kind = 221}), "[Register];[Clear];[White];[Black];Red;Far;");
+  EXPECT_EQ(texts({.kind = 225}), "[White];[Black];Red;Far;");
+  EXPECT_EQ(texts({.kind = 225, .colorContext = true}), "[Register];[White];[Black];Red;Far;");
+  EXPECT_EQ(texts({.kind = 221, .attribute = 6214}), "[Original];[White];[Black];Red;Far;");
+  const std::array<int, 2> inks{ColorItem::Cyan, ColorItem::Black};
+  EXPECT_EQ(texts({.kind = 226, .items = inks}), "Cyan;Black;");
+  EXPECT_TRUE(NextColourListItem({.kind = 221, .currentColor = 0xFF}, 1).current);
+}
+
+TEST(ColorQueryTest, MapsOldLibraryNumbers) {
+  const std::pair<int, int> cases[] = {{34, 34}, {35, 42}, {490, 565}, {491, 567}};
+  for (const auto& [old, now] : cases) EXPECT_EQ(MapLegacyPantoneNumber(old), now);
+}
+
+}  // namespace fv
