@@ -8,7 +8,7 @@ function(fv_bench folder library)
 endfunction()
 
 fv_bench(platform platform_desktop)
-foreach(folder shared model text drawing docfile textedit frame)
+foreach(folder text drawing docfile textedit)
   fv_bench(${folder} ${folder})
 endforeach()
 
