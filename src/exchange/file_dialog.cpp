@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "frame/dialogs.h"
 #include "platform/files/ascii.h"
 #include "shared/dialog_ids.h"
+#include "shared/dialog_texts.h"
 #include "shared/number_of.h"
 #include "shared/paths.h"
 #include "shared/program_state.h"

@@ -4,10 +4,10 @@
 #include <utility>
 
 #include "frame/dialog_registry.h"
-#include "frame/dialogs.h"
 #include "frame/wizard_runner.h"
 #include "platform/desktop/property_sheet.h"
 #include "shared/busy_cursor.h"
+#include "shared/dialog_texts.h"
 #include "shared/message_boxes.h"
 #include "shared/program_state.h"
 #include "shared/string_ids.h"

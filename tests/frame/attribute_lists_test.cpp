@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "frame/dialogs.h"
 #include "model/publication.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"
 #include "shared/dialog_ids.h"
+#include "shared/dialog_texts.h"
 #include "shared/number_of.h"
 
 namespace fv {
