@@ -45,19 +45,20 @@ static bool measureAgain(PageObject* text) {
   return !(data.fullRect == before);
 }
 
+void refreshFields(PageObject& object, std::uint32_t kinds) {
+  const TextData* text = object.as<TextData>();
+  if (!text || !hasFields(*text, kinds) || !writeFields(&object)) return;
+  if (measureAgain(&object) && framePage(text->framePageId)) {
+    QueueFrameReflow(&object);
+  } else {
+    DiscardObjectCache(&object);
+    modelHooks().invalidateObject(&object, 0);
+  }
+}
+
 void recomposePageFields(ObjectList* list, std::uint32_t kinds) {
   if (!list) return;
-  if (kinds == 0) kinds = PageNumberFields;
-  for (PageObject& object : list->objects) {
-    const TextData* text = object.as<TextData>();
-    if (!text || !hasFields(*text, kinds) || !writeFields(&object)) continue;
-    if (measureAgain(&object) && framePage(text->framePageId)) {
-      QueueFrameReflow(&object);
-    } else {
-      DiscardObjectCache(&object);
-      modelHooks().invalidateObject(&object, 0);
-    }
-  }
+  for (PageObject& object : list->objects) refreshFields(object, kinds == 0 ? PageNumberFields : kinds);
 }
 
 void refreshFieldsInView(std::uint32_t kinds) {

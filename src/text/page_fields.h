@@ -10,7 +10,9 @@ namespace fv {
 // The kinds of fields as StoryFieldKinds gives them.
 inline constexpr std::uint32_t PageNumberFields = 1, AllFields = ~0u;
 
-// Gives the fields of these texts their present values. 0 counts as page numbers.
+// Gives the fields of a text, or of all texts of a page, their present values.
+void refreshFields(PageObject& text, std::uint32_t kinds);
+// 0 counts as page numbers.
 void recomposePageFields(ObjectList* list, std::uint32_t kinds);
 
 // The page shown and the one beside it; the first with the kinds that wait.

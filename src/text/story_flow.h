@@ -59,8 +59,8 @@ class StoryFlow {
   bool hasOverflow() const;
   // A frame became empty or got its first text, or overflow came or went.
   bool statusChanged() const { return statusChanged_; }
-  // False when a page could not be loaded, or is kept by another operation: the story ends before it.
-  bool reachedEnd() const { return usableFrames_ == int(frames_.size()); }
+  // Its page could not be read, so the story ended before it; none as a rule.
+  FramePageId unreadFrame() const { return unreadFrame_; }
 
   // All text objects in text order, the overflow last.
   std::vector<PageObject*> texts();
@@ -140,7 +140,8 @@ class StoryFlow {
   ShownPageScope shown_;
   std::vector<Frame> frames_;
   std::vector<Column> columns_;
-  int usableFrames_ = 0;
+  int usableFrames_ = 0;  // the others are kept by another operation or can't be read
+  FramePageId unreadFrame_ = NoFramePage;
 
   std::deque<PageObject*> waiting_;  // out of its place, in text order
   ObjectChain held_;                 // has those of them whose page was left

@@ -1,6 +1,7 @@
 #include "text/reflow_queue.h"
 
 #include "model/outlines.h"
+#include "model/page_visits.h"
 #include "test_story.h"
 #include "text/frame_text_walks.h"
 #include "text/page_fields.h"
@@ -64,6 +65,44 @@ TEST_F(ReflowQueueTest, PagesAreSavedBeforeTheirTextChanges) {
   RunPendingReflow(ViewUpdate::Later);
   EXPECT_EQ(shown(first), "yyyy|aaaa bbbb|cccc dddd;xxxx;");
   EXPECT_EQ(saved, (std::vector<std::string>{"1:yyyyaaaa bbbb", "2:cccc ddddxxxx"}));
+}
+
+// Whatever page is shown: no text waits until the user comes by.
+TEST_F(ReflowQueueTest, StoriesArePlacedOnAllTheirPages) {
+  const FramePageId first = frame(1, 1);
+  GoToObject(addPage(), VisitMode::Command);
+  const FramePageId second = linkedFrame(first, 1, 1);
+  GoToObject(addPage(), VisitMode::Command);
+  const FramePageId third = linkedFrame(first, 1, 1);
+  flowHost().fieldText = [](const PageObject& text, int, int, int) {
+    return std::to_string(GetObjectPage(&text).value);
+  };
+  GoToObject(PageNumber(1), VisitMode::Command);
+  write(first, {"aaaa bbbb cccc dddd eeee <95:1,-1,0>0"});
+  EXPECT_EQ(shown(first), "aaaa bbbb|cccc dddd|eeee 3|");
+  GoToObject(PageNumber(2), VisitMode::Command);
+  resize(first, 2);
+  RunPendingReflow(ViewUpdate::Later);
+  EXPECT_EQ(shown(first), "aaaa bbbb/cccc dddd|eeee 2||");
+  UnlinkFrames(second);
+  GoToObject(PageNumber(3), VisitMode::Command);
+  EXPECT_EQ(shown(first), "aaaa bbbb/cccc dddd|eeee 3|");
+  EXPECT_FALSE(IsReflowPending(first) || IsReflowPending(third));
+}
+
+TEST_F(ReflowQueueTest, TextThatGotShorterGoesBackToTheFrameBefore) {
+  const FramePageId id = frame(1, 1);
+  linkedFrame(id, 1, 1);
+  write(id, {"aaaa bbbbbbb cc"});
+  EXPECT_EQ(shown(id), "aaaa|bbbbbbb cc|");
+  PageObject* text = StoryFlow(id).texts()[1];
+  {
+    const TextReading writing(text);
+    CursorToTextStart(*writing);
+    RemoveStoryWords(*writing, writing->cursor.position, 6);
+  }
+  FlowTextIntoFrames(text, 0, false, ViewUpdate::Now);
+  EXPECT_EQ(shown(id), "aaaa b cc||");
 }
 
 TEST_F(ReflowQueueTest, TextThatIsLeftAsksForFurtherFrames) {
