@@ -1,6 +1,9 @@
-# What nearly every file includes, compiled once for each library.
-set(standard_headers <algorithm> <array> <cmath> <functional> <map> <memory> <optional> <span> <string> <string_view>
-    <utility> <variant> <vector>)
+# What nearly every file includes, compiled once for each library. Not where code is optimized: the compiler then takes
+# them for the program's own and warns of what cannot happen.
+if(FV_CHECKS)
+  set(standard_headers <algorithm> <array> <cmath> <functional> <map> <memory> <optional> <span> <string> <string_view>
+      <utility> <variant> <vector>)
+endif()
 
 # fv_folder(name PUBLIC|PRIVATE libraries...): the library of src/name, from all its sources. That of a room inside a
 # folder is called folder_room.
@@ -10,5 +13,7 @@ function(fv_folder name)
   add_library(${library} STATIC ${sources})
   target_include_directories(${library} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${library} ${ARGN})
-  target_precompile_headers(${library} PRIVATE ${standard_headers})
+  if(standard_headers)
+    target_precompile_headers(${library} PRIVATE ${standard_headers})
+  endif()
 endfunction()
