@@ -193,6 +193,31 @@ FileError SectorFile::writeRuns(const std::vector<Sector>& sectors, std::size_t 
   return FileError::None;
 }
 
+// The old sectors stay the chain's until the new ones are written.
+FileError SectorFile::replaceSectors(Chain& chain, std::size_t from, Bytes bytes) {
+  std::vector<Sector>& sectors = chain.sectors;
+  std::vector<Sector> places;
+  FileError error = FileError::None;
+  const auto isKept = [&](std::size_t i) { return from + i < sectors.size() && mayWrite(sectors[from + i]); };
+  for (std::size_t i = 0; error == FileError::None && i < bytes.size() >> header.sectorShift; ++i) {
+    Sector sector = isKept(i) ? sectors[from + i] : FreeSector;
+    if (sector == FreeSector) error = allocate(sector);
+    if (error == FileError::None) places.push_back(sector);
+  }
+  if (error == FileError::None) error = writeRuns(places, 0, bytes);
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    if (isKept(i)) continue;
+    if (error != FileError::None) {
+      release(places[i]);
+    } else if (from + i == sectors.size()) {
+      sectors.push_back(places[i]);
+    } else {
+      release(std::exchange(sectors[from + i], places[i]));
+    }
+  }
+  return error;
+}
+
 FileError SectorFile::write(Chain& chain, std::uint64_t place, Bytes from) {
   const std::size_t size = sectorSize();
   std::vector<Sector>& sectors = chain.sectors;
@@ -224,18 +249,7 @@ FileError SectorFile::write(Chain& chain, std::uint64_t place, Bytes from) {
         std::ranges::copy(bytes, whole.begin() + std::ptrdiff_t(offset));
         bytes = whole;
       }
-      for (std::size_t i = index; i < index + bytes.size() / size; ++i) {
-        if (i < sectors.size() && mayWrite(sectors[i])) continue;
-        Sector sector;
-        const FileError error = allocate(sector);
-        if (error != FileError::None) return error;
-        if (i == sectors.size()) {
-          sectors.push_back(sector);
-        } else {
-          release(std::exchange(sectors[i], sector));
-        }
-      }
-      const FileError error = writeRuns(sectors, index, bytes);
+      const FileError error = replaceSectors(chain, index, bytes);
       if (error != FileError::None) return error;
     }
     from = from.subspan(length);

@@ -111,6 +111,7 @@ class SectorFile {
   void placeTable();
   FileError writeTable(CompoundHeader& next);
   FileError writeRuns(const std::vector<Sector>& sectors, std::size_t from, Bytes bytes);
+  FileError replaceSectors(Chain& chain, std::size_t from, Bytes bytes);  // whole sectors
 
   CompoundMedium medium_;
   std::unique_ptr<ByteStore> scratch_;
