@@ -276,6 +276,31 @@ FileError replaceWholeFile(const std::string& path, Bytes bytes) {
   return error == FileError::None ? target.commit() : error;
 }
 
+namespace {
+
+constexpr std::string_view NewFileEnding = ".saving";
+
+// New files of programs that were killed before these had taken their place. One that is locked is being written.
+void removeLeftOnes(const std::string& folder, const std::string& prefix) {
+  constexpr std::size_t Letters = 6;  // those that make a name unique
+  std::error_code failure;
+  std::filesystem::directory_iterator at(folder.empty() ? "." : folder, failure);
+  for (const std::filesystem::directory_iterator end; !failure && at != end; at.increment(failure)) {
+    const std::string name = at->path().filename();
+    if (name.size() != prefix.size() + Letters + NewFileEnding.size() || !name.starts_with(prefix) ||
+        !name.ends_with(NewFileEnding))
+      continue;
+    FileHandle left;
+    if (openFile(folder + name, FileAccess::ReadWrite, left) == FileError::None) {
+      removeFile(folder + "." + name + ".header");  // a compound file has one while it changes
+      removeFile(folder + name);
+    }
+    closeFile(left);
+  }
+}
+
+}  // namespace
+
 FileReplacement::FileReplacement(const std::string& target) : target_(target) {
   std::error_code failure;
   const std::filesystem::path real = std::filesystem::canonical(target, failure);
@@ -287,7 +312,9 @@ FileReplacement::FileReplacement(const std::string& target) : target_(target) {
   const std::size_t slash = target_.rfind('/');
   const std::string folder = slash == std::string::npos ? "" : target_.substr(0, slash + 1);
   const std::string name = target_.substr(slash == std::string::npos ? 0 : slash + 1);
-  error_ = makeUniqueFile(folder, "." + name.substr(0, 200) + ".", "", path_);
+  const std::string prefix = "." + name.substr(0, 200) + ".";
+  removeLeftOnes(folder, prefix);
+  error_ = makeUniqueFile(folder, prefix, NewFileEnding, path_);
 }
 
 FileReplacement::~FileReplacement() {
