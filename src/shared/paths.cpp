@@ -1,10 +1,9 @@
 #include "shared/paths.h"
 
-#include <filesystem>
+#include <algorithm>
 
 #include "platform/files/folders.h"
 #include "shared/settings.h"
-#include "shared/strings.h"
 
 namespace fv {
 
@@ -13,10 +12,7 @@ namespace {
 constexpr std::string_view BackupExtension = "bak";
 
 // Where the name of the file begins.
-std::size_t nameStart(std::string_view path) {
-  const std::size_t separator = FindLastPathSeparator(path);
-  return (separator == path.npos ? path.rfind(':') : separator) + 1;
-}
+std::size_t nameStart(std::string_view path) { return FindLastPathSeparator(path) + 1; }
 
 std::string_view withoutExtension(std::string_view path) {
   const std::size_t point = path.rfind('.');
@@ -25,7 +21,7 @@ std::string_view withoutExtension(std::string_view path) {
 
 }  // namespace
 
-std::size_t FindLastPathSeparator(std::string_view path) { return path.find_last_of("/\\"); }
+std::size_t FindLastPathSeparator(std::string_view path) { return path.rfind('/'); }
 
 std::string GetPathDirectory(std::string_view path) { return std::string(path.substr(0, nameStart(path))); }
 
@@ -40,26 +36,18 @@ std::string MakeBackupName(std::string_view path) {
   return std::string(withoutExtension(path)).append(".").append(BackupExtension);
 }
 
-bool IsBackupName(std::string_view path) { return sameText(GetFileExtension(path), BackupExtension); }
-
-void ReplaceFileExtension(std::string& path, std::string_view extension) {
-  const std::string_view name = withoutExtension(path);
-  if (name.size() < path.size() && sameText(GetFileExtension(path), extension)) return;
-  path = std::string(name).append(".").append(extension);
+std::string pathOfRecord(std::string path) {
+  if (path.starts_with('/')) return path;
+  const bool hasDrive = path.size() > 1 && path[1] == ':';
+  if (hasDrive) path.erase(0, 2);
+  std::ranges::replace(path, '\\', '/');
+  return path;
 }
 
 std::string joinPath(std::string_view folder, std::string_view name) {
   std::string path(folder);
   if (!path.empty() && path.back() != '/') path += '/';
   return path.append(name);
-}
-
-bool IsExistingDirectory(std::string& path) {
-  if (!folderExists(path)) return false;
-  std::error_code failure;
-  const std::filesystem::path full = std::filesystem::canonical(path, failure);
-  if (!failure) path = full;
-  return true;
 }
 
 std::string GetCurrentDirectoryOrDefault() {

@@ -116,19 +116,15 @@ TEST(PathsTest, PartsOfPaths) {
     const char *path, *folder, *name, *extension, *backup;
   };
   for (const Case& each :
-       {Case{"/a.b/c", "/a.b/", "c", "", "/a.b/c.bak"}, Case{"C:x.FVP", "C:", "x.FVP", "FVP", "C:x.bak"},
-        Case{"D:\\a\\b.c.d", "D:\\a\\", "b.c.d", "d", "D:\\a\\b.c.bak"}, Case{"plan", "", "plan", "", "plan.bak"}}) {
+       {Case{"/a.b/c", "/a.b/", "c", "", "/a.b/c.bak"}, Case{"/a/b\\c.fvp", "/a/", "b\\c.fvp", "fvp", "/a/b\\c.bak"},
+        Case{"a:b.c.FVP", "", "a:b.c.FVP", "FVP", "a:b.c.bak"}, Case{"plan", "", "plan", "", "plan.bak"}}) {
     EXPECT_EQ(GetPathDirectory(each.path), each.folder);
     EXPECT_EQ(GetPathFileName(each.path), each.name);
     EXPECT_EQ(GetFileExtension(each.path), each.extension);
     EXPECT_EQ(MakeBackupName(each.path), each.backup);
   }
-  std::string path = "x.FVP";
-  ReplaceFileExtension(path, "fvp");
-  EXPECT_EQ(path, "x.FVP");
-  ReplaceFileExtension(path, "bak");
-  EXPECT_EQ(path, "x.bak");
-  EXPECT_TRUE(IsBackupName("y.BAK"));
+  EXPECT_EQ(pathOfRecord("D:\\a\\b.tif"), "/a/b.tif");
+  EXPECT_EQ(pathOfRecord("/a/b\\c.tif"), "/a/b\\c.tif");
 }
 
 TEST(StoragesTest, CodesSayWhatHappensToElementsThatExist) {
