@@ -36,7 +36,9 @@ std::string askForFile(const PictureEntry& entry, bool& noToAll) {
 }  // namespace
 
 void CheckLinkedPictures(PictureTable& pictures) {
-  bool noToAll = false;
+  const bool canChoose = bool(fileHooks().choosePicture);
+  bool noToAll = !canChoose;
+  std::string missing;
   for (const std::unique_ptr<PictureEntry>& entry : pictures.entries) {
     if (!entry || !isLinked(*entry)) continue;
     std::string path = LookUpLinkedFile(entry->path, entry.get()).path;
@@ -44,6 +46,7 @@ void CheckLinkedPictures(PictureTable& pictures) {
     const std::optional<FileInfo> file = path.empty() ? std::nullopt : fileInfo(path);
     if (!file) {
       entry->flags |= PictureEntry::Missing;  // its copies in the publication still show it
+      if (!canChoose) missing += formatText(StringId::UnableFindFile, {GetPathFileName(entry->path)}) + "\n";
       continue;
     }
     entry->flags &= std::uint16_t(~PictureEntry::Missing);
@@ -58,6 +61,9 @@ void CheckLinkedPictures(PictureTable& pictures) {
     entry->transformedFile.clear();
     entry->baseFile.clear();
   }
+  if (missing.empty()) return;
+  missing.pop_back();
+  ShowMessageBox(missing, BoxOk | BoxWarning);
 }
 
 }  // namespace fv

@@ -58,26 +58,46 @@ bool isOldPolygon(Bytes stream) {
   return from.u16() == OldPolygonKind;
 }
 
+// The objects in their order. Those that a damaged list misses, though they are there, come behind the others.
+FileError readOrder(const Storage& storage, std::vector<std::int32_t>& ids) {
+  std::vector<std::uint8_t> bytes;
+  const FileError error = readElement(storage, ElementId::ObjectIds, bytes);
+  if (error != FileError::None && error != FileError::NotFound) return error;
+  ByteReader order(bytes);
+  const std::size_t told = order.u32(), count = std::min(told, order.left() / 4);
+  if (count < told) DamageReport::note();
+  std::unordered_set<std::int32_t> listed;
+  for (std::size_t i = 0; i < count; ++i) {
+    const std::int32_t id = order.i32();
+    if (listed.insert(id).second) ids.push_back(id);
+  }
+  for (const ElementInfo& element : storage.elements()) {
+    const std::optional<std::int32_t> id = elementNumber(ElementId::Object, element.name);
+    if (!id || !listed.insert(*id).second) continue;
+    DamageReport::note();
+    ids.push_back(*id);
+  }
+  return FileError::None;
+}
+
 }  // namespace
 
 FileError ReadObjectList(const Storage& storage, const SourceFile& source, ObjectChain& objects,
                          UnreadObjects* unread) {
   if (!storage) return FileError::None;
-  std::vector<std::uint8_t> ids, bytes;
-  const FileError error = readElement(storage, ElementId::ObjectIds, ids);
-  if (error != FileError::None) return error == FileError::NotFound ? FileError::None : error;
-  ByteReader order(ids);
-  const std::size_t told = order.u32(), count = std::min(told, order.left() / 4);
   const DamageReport report;
-  if (count < told) DamageReport::note();
+  std::vector<std::int32_t> ids;
+  const FileError error = readOrder(storage, ids);
+  if (error != FileError::None) return error;
 
   Storage list = storage;
-  std::unordered_set<std::int32_t> read;
-  for (std::size_t place = 0; place < count; ++place) {
-    const std::int32_t id = order.i32();
-    if (!read.insert(id).second) continue;
-    if (readElement(storage, ElementId::Object, bytes, id) != FileError::None) {
+  std::vector<std::uint8_t> bytes;
+  for (std::size_t place = 0; place < ids.size(); ++place) {
+    const std::int32_t id = ids[place];
+    const FileError failure = readElement(storage, ElementId::Object, bytes, id);
+    if (failure != FileError::None) {
       DamageReport::note();
+      if (unread && failure != FileError::NotFound) unread->push_back({remapped(ObjectId(id)), int(place), {}});
       continue;
     }
     bool mended = false;
@@ -222,6 +242,7 @@ FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice c
   }
   if (unread) {
     for (const UnreadObject& object : *unread) {
+      if (object.bytes.empty()) continue;  // the disk didn't give it: what stands there stays
       error = writeElement(storage, ElementId::Object, object.bytes, object.id.value);
       if (error != FileError::None) return error;
     }

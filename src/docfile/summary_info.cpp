@@ -11,8 +11,6 @@
 #include "platform/files/bytes.h"
 #include "platform/files/clock.h"
 #include "platform/files/folders.h"
-#include "shared/error_codes.h"
-#include "shared/error_reporter.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -157,7 +155,7 @@ FileError ReadSummaryInfo(const Storage& root, SummaryInfo& info, std::uint32_t 
   const FileError error = readElement(root, ElementId::SummaryInformation, bytes);
   if (error != FileError::None) return error;
   ByteReader head(bytes, HeadSize - 4);
-  if (head.u32() != 1) ReportInternalError(ErrorCode::ReadSummaryInfo1501);
+  if (head.u32() != 1) return FileError::Damaged;
   head.skip(SummaryFormat.size());
   const std::size_t section = head.u32();
   if (section >= bytes.size()) return FileError::Damaged;
@@ -227,7 +225,10 @@ FileError WriteSummaryInfo(Publication& publication, std::uint32_t fields, const
   }
   const auto changes = [fields](std::uint32_t field) { return (fields & field) != 0; };
   if (changes(SummaryFields::LastSaved)) info.lastSaved = fileTimeNow();
-  if (changes(SummaryFields::Preview)) info.preview = fileHooks().pagePreview();
+  if (changes(SummaryFields::Preview)) {
+    // As long as nobody makes one the old one says more than none.
+    if (std::vector<std::uint8_t> preview = fileHooks().pagePreview(); !preview.empty()) info.preview = preview;
+  }
   if (changes(SummaryFields::PageCount)) info.pageCount = publication.pages.pageCount();
   if (changes(SummaryFields::Title)) info.title = change.title;
   if (changes(SummaryFields::Author)) info.author = userName();
