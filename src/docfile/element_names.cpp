@@ -17,7 +17,7 @@ struct ElementName {
 };
 
 // By identifier, from 1. Other programs look elements up by these names, so they never change.
-constexpr std::array<ElementName, 55> Names = {{
+constexpr std::array<ElementName, 56> Names = {{
     {"Object", true},
     {"Page", true},
     {"OutlinePolygons"},
@@ -73,6 +73,7 @@ constexpr std::array<ElementName, 55> Names = {{
     {"JavaData", true},
     {"JavaNames"},
     {"IndexEntries"},
+    {"UsersFile"},
 }};
 
 const ElementName& nameOf(ElementId id) { return Names[std::size_t(id) - 1]; }

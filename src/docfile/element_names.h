@@ -16,7 +16,7 @@ struct Publication;
 
 // What stands in what:
 //
-//   FileInfo, SummaryInformation
+//   FileInfo, SummaryInformation, UsersFile (in working files alone)
 //   DocumentStorage
 //     Document, ColorTable, FontTable, EnumedPrinterTable, GuideTable, FrameTable, UrlTable, WebInfo, IndexEntries
 //     StandardObjects, Styles, OverflowObjects, LibraryObjects    object lists
@@ -82,6 +82,7 @@ enum class ElementId : std::uint8_t {
   JavaData = 53,
   JavaNames = 54,
   IndexEntries = 55,
+  UsersFile = 56,
 };
 
 // Elements of which there are many have the number in their name.

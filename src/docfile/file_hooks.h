@@ -38,6 +38,7 @@ enum class PictureCopy { Display, Mask };
 struct FileHooks {
   Hook<void()> storeEdit;  // the working copy of what is edited goes into its page
   Hook<void()> endEdit;
+  Hook<bool()> saveAs;  // under a name that the user chooses
   Hook<void(PageObject& text)> resumeEdit;
   Hook<void(int mode)> selectionState;
 

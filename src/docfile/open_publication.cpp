@@ -16,6 +16,7 @@
 #include "docfile/picture_streams.h"
 #include "docfile/publication_records.h"
 #include "docfile/recovery.h"
+#include "docfile/users_file.h"
 #include "docfile/working_file.h"
 #include "model/identifiers.h"
 #include "model/object_kinds.h"
@@ -233,11 +234,9 @@ PageNumber readPublication(Publication& publication, const std::string& path, Pa
 
 void finishOpening(Publication& publication, const std::string& path, PageNumber page, int flags,
                    const FileInfoHeader& header) {
-  publication.name = GetPathFileName(path);
-  if (!(flags & OpenFlags::InPlace)) {
-    publication.fileName = publication.name;
-    publication.folder = GetPathDirectory(path);
-    if (publication.folder.size() > 1) publication.folder.pop_back();
+  if (flags & OpenFlags::InPlace) {
+    publication.name = GetPathFileName(path);
+    takeOrigin(publication);
   }
   if (header.state == FileState::Autosaved) PurgeOrphanStorages(publication);
   GoToObject(page, VisitMode::User);
@@ -270,6 +269,7 @@ Publication* OpenPublication(const std::string& path, PageNumber page, int flags
 
   std::unique_ptr<Publication> before = ReplacePublication(std::make_unique<Publication>());
   Publication& publication = *openPublication();
+  if (!(flags & OpenFlags::InPlace)) setUsersFile(publication, path);  // before it is read: it may change meanwhile
   FileInfoHeader header;
   const PageNumber shown = readPublication(publication, path, page, flags, header, outcome);
   if (!shown) {

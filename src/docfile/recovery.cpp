@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "docfile/element_names.h"
+#include "docfile/users_file.h"
 #include "docfile/working_file.h"
 #include "model/publication.h"
 #include "platform/files/folders.h"
@@ -14,7 +15,7 @@
 
 namespace fv {
 
-std::string FindRecoverableWork() {
+static std::string findWork(const std::function<bool(const Storage& root)>& isWanted) {
   const std::string pattern = std::string(LoadStringRes(StringId::Fvbak)) + "*.*";
   for (const FileInfo& file : findFiles(joinPath(LocalConfigFolder(), pattern))) {
     if (file.folder || file.readOnly) continue;
@@ -26,11 +27,19 @@ std::string FindRecoverableWork() {
     if (isFreshWorkingFile(root)) {
       removeFile(path);
     } else if (readFileInfo(root, header) == FileError::None && header.magic == FileMagic &&
-               header.kind == FileKind::Publication) {
+               header.kind == FileKind::Publication && isWanted(root)) {
       return path;
     }
   }
   return {};
+}
+
+std::string FindRecoverableWork() {
+  return findWork([](const Storage&) { return true; });
+}
+
+std::string findWorkOnFile(const std::string& usersFile) {
+  return findWork([&usersFile](const Storage& root) { return isWorkOnFile(root, usersFile); });
 }
 
 static void dropOrphans(Storage& storage, ElementId id, const std::function<bool(int)>& isNamed) {

@@ -10,6 +10,7 @@ struct Publication;
 // One that holds work; empty when there is none. Those that hold nothing are deleted, those of running programs left
 // alone. It is opened with OpenFlags::InPlace.
 std::string FindRecoverableWork();
+std::string findWorkOnFile(const std::string& usersFile);  // what was never saved to that file
 
 // Embedded files and objects that no table names: a crash came before they were taken in, or after they were let go.
 void PurgeOrphanStorages(Publication& publication);

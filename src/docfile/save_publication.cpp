@@ -17,13 +17,13 @@
 #include "docfile/publication_records.h"
 #include "docfile/summary_info.h"
 #include "docfile/undo_steps.h"
+#include "docfile/users_file.h"
 #include "docfile/working_file.h"
 #include "drawing/spread_layout.h"
 #include "model/frame_page_in_force.h"
 #include "model/publication.h"
 #include "shared/busy_cursor.h"
 #include "shared/message_boxes.h"
-#include "shared/paths.h"
 #include "shared/progress_meter.h"
 #include "shared/settings.h"
 #include "shared/storages.h"
@@ -60,10 +60,12 @@ bool isWorkedOn(const Page& page) {
 
 // Pages that are not in memory, or did not change, are in the file already.
 FileError SaveLoadedPages(Publication& publication) {
+  const Storage& stored = workingStorages(publication).pages;
   for (PageSlot slot : publication.pages.order) {
     Page& page = *publication.pages.at(slot);
     const bool workedOn = isWorkedOn(page);
-    if (!page.list || !(workedOn || (page.flags & PageFlags::Modified))) continue;
+    const bool isStored = stored.has(GetElementName(ElementId::PageStorage, slot.value));
+    if (!page.list || (isStored && !workedOn && !(page.flags & PageFlags::Modified))) continue;
     const FileError error = WriteLoadedPage(publication, slot);
     if (error != FileError::None) return error;
     if (!workedOn) page.flags &= std::uint16_t(~PageFlags::Modified);
@@ -160,6 +162,23 @@ void PurgeUnusedStorages(Storage& root, const UnusedStorages& unused) {
 
 // ---- To the user's file
 
+// Before the new file takes the old one's place: whether its directory stands, and its head and the order of its pages
+// are those that were written.
+FileError readBack(const std::string& path, const WorkingStorages& written) {
+  Storage copy;
+  const FileError error = OpenStorageFile(path, StorageModeCode::Read, copy);
+  if (error != FileError::None) return error;
+  const auto isSame = [](const Storage& a, const Storage& b, ElementId id) {
+    std::vector<std::uint8_t> ofA, ofB;
+    return readElement(a, id, ofA) == FileError::None && readElement(b, id, ofB) == FileError::None && ofA == ofB;
+  };
+  const Storage pages = openElement(openElement(copy, ElementId::DocumentStorage), ElementId::Pages);
+  const bool isWhole = isSame(copy, written.root, ElementId::FileInfo) &&
+                       isSame(pages, written.pages, ElementId::PageTable) &&
+                       EnumerateElementNames(pages) == EnumerateElementNames(written.pages);
+  return isWhole ? FileError::None : FileError::WriteFault;
+}
+
 // The working file is committed first of all: it holds the work whatever becomes of the copy.
 FileError commitAndCopy(Storage& root, const std::string& path, const UnusedStorages& unused, bool anew) {
   Storage copy;
@@ -182,6 +201,7 @@ FileError commitAndCopy(Storage& root, const std::string& path, const UnusedStor
 FileError replaceUsersFile(Publication& publication, const std::string& target, bool anew) {
   const UnusedStorages unused = unusedStorages(publication);
   Storage& root = workingStorages(publication).root;
+  dropOrigin(publication);
   FileReplacement file(target);
   FileError error = file.error();
   if (error != FileError::None) {
@@ -189,6 +209,7 @@ FileError replaceUsersFile(Publication& publication, const std::string& target, 
     return error;
   }
   error = commitAndCopy(root, file.path(), unused, anew);
+  if (error == FileError::None) error = readBack(file.path(), workingStorages(publication));
   if (error == FileError::None) error = file.commit();
   if (error != FileError::None || !anew || !unused.empty()) return error;
   // The working file becomes as compact; when that fails the old one serves on.
@@ -247,41 +268,60 @@ FileError save(Publication& publication, const std::string& target, SaveMode mod
   const bool anew = byUser && countSave(header);
 
   constexpr int AutosaveSteps = 19, SaveSteps = 22;
-  const ProgressScope progress(!byUser ? StringId::AutosavingPublication
-                               : anew  ? StringId::SavingPublicationFile
-                                       : StringId::SavingPublication,
-                               byUser ? SaveSteps : AutosaveSteps);
+  std::optional<ProgressScope> progress;
+  if (mode != SaveMode::LastMoment)
+    progress.emplace(!byUser ? StringId::AutosavingPublication
+                     : anew  ? StringId::SavingPublicationFile
+                             : StringId::SavingPublication,
+                     byUser ? SaveSteps : AutosaveSteps);
   error = WritePublicationParts(publication);
   if (error == FileError::None) error = writeFileInfo(file.root, header);
   if (error == FileError::None && byUser) error = WriteSummaryInfo(publication, summaryFields(publication));
+  if (error == FileError::None && !byUser) error = writeOrigin(publication);
   SetProgress(-1);
   if (error != FileError::None) return error;
   return byUser ? replaceUsersFile(publication, target, anew) : CommitStorage(file.root);
+}
+
+enum class OtherChanges { None, Replace, SaveAs, Cancel };
+
+// Another program, another window of this one, or another machine with a synchronised folder.
+OtherChanges askAboutOtherChanges(const Publication& publication) {
+  if (!usersFileWasChanged(publication)) return OtherChanges::None;
+  SetMessageButtonText(BoxAnswer::Yes, StringId::SaveAs);
+  SetMessageButtonText(BoxAnswer::No, StringId::Replace);
+  const std::string text = formatText(StringId::FileChangedByOthers, {publication.fileName});
+  const BoxAnswer answer = ShowMessageBox(text, BoxYesNoCancel | BoxWarning);
+  return answer == BoxAnswer::Yes  ? OtherChanges::SaveAs
+         : answer == BoxAnswer::No ? OtherChanges::Replace
+                                   : OtherChanges::Cancel;
 }
 
 }  // namespace
 
 bool SavePublication(Publication& publication, const std::string& path, SaveMode mode) {
   const bool byUser = mode == SaveMode::User;
-  const std::string target = path.empty() ? joinPath(publication.folder, publication.fileName) : path;
+  const std::string target = path.empty() ? usersFile(publication) : path;
+  if (byUser && path.empty()) {
+    const OtherChanges others = askAboutOtherChanges(publication);
+    if (others == OtherChanges::SaveAs) return fileHooks().saveAs();
+    if (others == OtherChanges::Cancel) return false;
+  }
   FileError error = FileError::None;
   {
-    const BusyScope busy;
+    std::optional<BusyScope> busy;
+    if (mode != SaveMode::LastMoment) busy.emplace();
     fileHooks().storeEdit();
     RunPendingReflow(ViewUpdate::Later);
     if (byUser) UndoControl(UndoOperation::Clear);
     error = save(publication, target, mode);
   }
   if (error != FileError::None) {
-    reportFailure(error, byUser ? target : GetWorkingFileName());
+    if (mode != SaveMode::LastMoment) reportFailure(error, byUser ? target : GetWorkingFileName());
     return false;
   }
   if (!byUser) return true;
-  if (!path.empty()) {
-    publication.folder = GetPathDirectory(path);
-    if (publication.folder.size() > 1) publication.folder.pop_back();
-    publication.fileName = publication.name = GetPathFileName(path);
-  }
+  setUsersFile(publication, target);
   refreshFieldsInView(AllFields);  // they may show the file's name, its time or how often it was saved
   RunPendingReflow(ViewUpdate::Now);
   publication.modified = false;

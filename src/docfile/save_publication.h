@@ -10,7 +10,8 @@ struct Publication;
 
 enum class SaveMode {
   User = 1,
-  Autosave = 2,  // into the working file alone
+  Autosave = 2,    // into the working file alone
+  LastMoment = 3,  // the same without a sign or a word: there may be no screen any more
 };
 
 // Without a path to the publication's own file. False when it failed; the user knows why, and everything is as it was.

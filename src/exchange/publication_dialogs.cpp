@@ -1,5 +1,6 @@
 #include "exchange/publication_dialogs.h"
 
+#include "docfile/file_hooks.h"
 #include "docfile/open_publication.h"
 #include "docfile/save_publication.h"
 #include "docfile/summary_info.h"
@@ -228,6 +229,7 @@ bool QuerySaveChanges() {
 
 void connectPublicationDialogs(FrameHooks& hooks) {
   hooks.querySaveChanges = QuerySaveChanges;
+  fileHooks().saveAs = SaveAsCommand;
   hooks.openPublicationFile = [](const std::string& path) { return OpenPublicationFile(path); };
   addCommands({
       {CommandId::Open, OpenPublicationCommand},

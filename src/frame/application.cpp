@@ -14,6 +14,7 @@
 #include "frame/new_publication.h"
 #include "frame/splash_screen.h"
 #include "frame/system_settings.h"
+#include "frame/window_title.h"
 #include "model/publication.h"
 #include "platform/desktop/desktop.h"
 #include "platform/desktop/event_loop.h"
@@ -52,8 +53,7 @@ static void openAtStart(const std::string& path, int flags) {
   if (failure == OpenFailure::Unreadable) ShowMessageId(StringId::CannotOpenFileVerify, BoxWarning);
 }
 
-static void offerRecovery() {
-  const std::string work = FindRecoverableWork();
+static void offerRecovery(const std::string& work) {
   if (work.empty()) return;
   if (ShowMessageId(StringId::UnsavedWorkDetectedAttempt, BoxYesNo | BoxQuestion) != BoxAnswer::Yes) {
     removeFile(work);
@@ -62,17 +62,22 @@ static void offerRecovery() {
   openAtStart(work, OpenFlags::InPlace);
   Publication* publication = openPublication();
   if (!publication) return;
-  publication->name.resize(publication->name.find_last_of('.'));  // Save proposes it
+  // Save proposes it, unless the work belongs to a file.
+  if (publication->fileName.empty()) publication->name.resize(publication->name.find_last_of('.'));
   MarkModified();
+  UpdateMainWindowTitle();
 }
 
 void OpenStartupPublication(const std::string& file) {
-  if (frameHooks().openPublicationFile && !file.empty()) {
-    frameHooks().openPublicationFile(file);
-  } else if (!file.empty()) {
-    openAtStart(file, 0);
+  if (!file.empty()) offerRecovery(findWorkOnFile(file));
+  if (!file.empty() && !openPublication()) {
+    if (frameHooks().openPublicationFile) {
+      frameHooks().openPublicationFile(file);
+    } else {
+      openAtStart(file, 0);
+    }
   }
-  if (!openPublication()) offerRecovery();
+  if (!openPublication()) offerRecovery(FindRecoverableWork());
   if (!openPublication()) ResetToUntitledPublication(UnsavedChanges::Drop);
 }
 

@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "docfile/file_hooks.h"
 #include "docfile/held_objects.h"
 #include "docfile/page_cache.h"
 #include "docfile/recovery.h"
@@ -229,6 +230,58 @@ TEST(StoreTest, TheFifthSaveWritesBothFilesAnewAndWorkGoesOn) {
   EXPECT_EQ(findFiles(LocalConfigFolder() + "/*.tmp").size(), 1u);
   ASSERT_TRUE(store.open("plan.fvp"));
   EXPECT_EQ(store.page().objects.size(), 12);
+}
+
+TEST(StoreTest, WorkThatWasNeverSavedFindsItsFileAgain) {
+  SavedTwoPages store;
+  store.change();
+  ASSERT_TRUE(SavePublication(store.publication(), "", SaveMode::LastMoment));
+  letGoOfWorkingFile(store.publication());
+  EXPECT_EQ(findWorkOnFile(store.folder / "other.fvp"), "");
+  const std::string work = findWorkOnFile(store.folder / "plan.fvp");
+  ASSERT_NE(work, "");
+  ASSERT_TRUE(OpenPublication(work, PageNumber(1), OpenFlags::InPlace));
+  EXPECT_EQ(store.publication().fileName, "plan.fvp");
+  EXPECT_TRUE(store.saveAgain());
+  EXPECT_EQ(store.boxesIn(store.folder / "plan.fvp"), 2);
+}
+
+TEST(StoreTest, WhatSomebodyElseHasSavedIsReplacedOnlyWhenTheUserSaysSo) {
+  SavedTwoPages store;
+  const std::vector<std::uint8_t> others(6000, 'x');
+  replaceWholeFile(store.folder / "plan.fvp", others);
+  int saves = 0;
+  fileHooks().saveAs = [&saves] { return ++saves > 0; };
+  Answers answers;
+  answers.box(BoxAnswer::Cancel).box(BoxAnswer::Yes).box(BoxAnswer::No);
+  EXPECT_FALSE(store.saveAgain());
+  EXPECT_TRUE(store.saveAgain());
+  EXPECT_EQ(saves, 1);
+  EXPECT_EQ(store.fileBytes("plan.fvp"), others);
+  EXPECT_TRUE(store.saveAgain());
+  EXPECT_TRUE(store.saveAgain());  // nobody asks again
+  EXPECT_EQ(store.boxesIn(store.folder / "plan.fvp"), 1);
+}
+
+TEST(StoreTest, ADamagedListOfObjectsCostsNone) {
+  for (const std::vector<std::uint8_t>& list : {std::vector<std::uint8_t>(4), std::vector<std::uint8_t>{9, 0, 0, 0}}) {
+    SavedTwoPages store;
+    store.change();
+    ASSERT_TRUE(store.saveAgain());
+    {
+      Storage root;
+      ASSERT_EQ(openCompoundFile(store.folder / "plan.fvp", {}, root), FileError::None);
+      putStream(root, "Document/Pages/Page0/Objects/ObjectIDs", list);
+    }
+    Answers answers;
+    answers.box(BoxAnswer::Ok);
+    EXPECT_EQ(store.boxesIn(store.folder / "plan.fvp"), 2);
+    EXPECT_EQ(answers.asked().size(), 1u);  // the user hears of it
+    store.turnTo(2);
+    ASSERT_TRUE(store.saveAgain());
+    EXPECT_EQ(store.boxesIn(store.folder / "plan.fvp"), 2);
+    EXPECT_EQ(answers.asked().size(), 1u);
+  }
 }
 
 // ---- Pages in memory

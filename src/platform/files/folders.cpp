@@ -62,6 +62,13 @@ std::optional<FileInfo> fileInfo(const std::string& path) {
   return info;
 }
 
+std::optional<FileStamp> fileStamp(const std::string& path) {
+  struct stat facts;
+  if (stat(path.c_str(), &facts) != 0) return std::nullopt;
+  return FileStamp{facts.st_dev, facts.st_ino, std::uint64_t(facts.st_size),
+                   facts.st_mtim.tv_sec * std::int64_t(1000000000) + facts.st_mtim.tv_nsec};
+}
+
 bool fileExists(const std::string& path) {
   const auto info = fileInfo(path);
   return info && !info->folder;

@@ -29,7 +29,15 @@ struct FileInfo {
 };
 
 std::optional<FileInfo> fileInfo(const std::string& path);
-bool fileExists(const std::string& path);  // a folder is no file; one that cannot be read is
+
+// Which file stands at a path, and in which state: any change of it gives another stamp.
+struct FileStamp {
+  std::uint64_t device = 0, number = 0, size = 0;
+  std::int64_t modified = 0;  // nanoseconds since 1970
+  friend bool operator==(const FileStamp&, const FileStamp&) = default;
+};
+std::optional<FileStamp> fileStamp(const std::string& path);  // none without a file
+bool fileExists(const std::string& path);                     // a folder is no file; one that cannot be read is
 bool folderExists(const std::string& path);
 DosTime dosTimeOf(std::int64_t seconds);
 FileError setReadOnly(const std::string& path, bool readOnly);

@@ -1,0 +1,25 @@
+// The file that the user knows his publication by. It is never open: what tells whether somebody else has changed it is
+// the state in which this program saw it last.
+#pragma once
+
+#include <string>
+
+#include "platform/files/compound_file.h"
+
+namespace fv {
+
+struct Publication;
+
+// Without a path: "Untitled", or a copy of something.
+std::string usersFile(const Publication& publication);
+// The publication has been read from there, or saved to there.
+void setUsersFile(Publication& publication, const std::string& path);
+bool usersFileWasChanged(const Publication& publication);
+
+// With unsaved work the working file says where it belongs; a whole copy of it doesn't.
+FileError writeOrigin(Publication& publication);
+void dropOrigin(Publication& publication);
+void takeOrigin(Publication& publication);  // into the publication that was recovered
+bool isWorkOnFile(const Storage& workingFile, const std::string& path);
+
+}  // namespace fv
