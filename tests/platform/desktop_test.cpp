@@ -2,9 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
+#include <cstdio>
 #include <cstdlib>
 
+#include "platform/desktop/event_loop.h"
 #include "platform/desktop/locale_formats.h"
+#include "platform/desktop/sudden_end.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {
@@ -27,6 +31,17 @@ TEST_F(DesktopTest, ProgramsStartWithTheirArgumentsAsTheyAre) {
   sleeper.stop();
   EXPECT_TRUE(sleeper.waitForEnd(5000));
   EXPECT_EQ(sleeper.exitCode(), -1);
+}
+
+TEST_F(DesktopTest, WorkIsKeptWhenTheSystemEndsTheProgram) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto endBy = [](int signal) {
+    whenEndedSuddenly([] { std::fputs("work kept", stderr); });
+    ::raise(signal);
+    handleWaitingEvents();
+  };
+  EXPECT_EXIT(endBy(SIGTERM), testing::ExitedWithCode(128 + SIGTERM), "work kept");
+  EXPECT_EXIT(endBy(SIGHUP), testing::ExitedWithCode(128 + SIGHUP), "work kept");
 }
 
 TEST_F(DesktopTest, TimesFollowTheClockThatIsTurned) {

@@ -117,6 +117,21 @@ TEST_F(EventLoopTest, WaitsForOneKindOfEvent) {
   EXPECT_EQ(clock.milliseconds(), start + 400);
 }
 
+TEST_F(EventLoopTest, AClickOrDragThatCameWhileThePointerMovedThereKeepsItsOrderAndPlaces) {
+  // A press at a new place is told as a move first; what follows comes in while that is handled.
+  const auto waitAWhile = [&](const MouseEvent&) {
+    waitForEvent(
+        canvas, [](const Event&) { return false; }, 10);
+  };
+  onMouse = waitAWhile;
+  player.press(canvas, {20, 5}).move(canvas, {30, 5}).move(canvas, {40, 5}).release(canvas, {50, 5}).run();
+  EXPECT_EQ(heard(), "move20 press20 move30 move40 move50 release50 ");
+  EXPECT_FALSE(isDown(MouseButton::Left));
+  onMouse = waitAWhile;
+  player.doubleClick(canvas, {60, 5}).move(canvas, {70, 5}).run();
+  EXPECT_EQ(heard(), "move60 press60 release60 double60 release60 move70 ");
+}
+
 TEST_F(EventLoopTest, TypedAheadCharactersAreTakenInOneCall) {
   std::u32string typed;
   onKey = [&](const KeyEvent&) {

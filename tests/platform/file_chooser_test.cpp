@@ -57,6 +57,25 @@ TEST_F(FileChooserTest, WalksThroughFoldersToAFile) {
   EXPECT_EQ(chooseFile(window, request), folder + "/Pictures/boat.png");
 }
 
+TEST_F(FileChooserTest, SortsLikePeopleAndOpensFilesWhoseNamesAreNoText) {
+  for (const char* name : {"/Zebra.fvp", "/apfel.fvp", "/file10.fvp", "/file2.fvp",
+                           "/zu Gr\xFC\xDF"
+                           "en.fvp"})
+    replaceWholeFile(folder + name, {});
+  Answers answers;
+  answers.dialog([&](Dialog dialog) {
+    Names shown = files(dialog);
+    const std::string last = shown.back();
+    shown.pop_back();
+    EXPECT_EQ(shown, (Names{"Pictures", "apfel.fvp", "file2.fvp", "file10.fvp", "letter.fvp", "Zebra.fvp"}));
+    choose(dialog, ChooserFiles, last.c_str());
+    dialog.send(ChooserFiles, DoubleClicked);
+  });
+  EXPECT_EQ(chooseFile(window, request), folder +
+                                             "/zu Gr\xFC\xDF"
+                                             "en.fvp");
+}
+
 TEST_F(FileChooserTest, StaysOpenUntilTheNameFits) {
   request.extension = "fvp";
   Answers answers;

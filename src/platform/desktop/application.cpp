@@ -48,9 +48,12 @@ void endOfSession(QSessionManager& manager) {
 
 Application::Application(int& argc, char** argv) {
   // Bars float where the user left them, which only this kind of display lets a program decide.
-  if (std::getenv("DISPLAY")) ::setenv("QT_QPA_PLATFORM", "xcb", 0);
+  constexpr const char* Display = "QT_QPA_PLATFORM";
+  const bool decides = std::getenv("DISPLAY") && !std::getenv(Display);
+  if (decides) ::setenv(Display, "xcb", 0);
   toolkit = new Toolkit(argc, argv);
-  std::setlocale(LC_NUMERIC, "C");  // the toolkit has taken the user's, but files are written with points
+  if (decides) ::unsetenv(Display);  // programs that this one starts decide for themselves
+  std::setlocale(LC_NUMERIC, "C");   // the toolkit has taken the user's, but files are written with points
   for (int i = 1; i < argc; ++i) arguments_.emplace_back(argv[i]);
   Toolkit::setQuitOnLastWindowClosed(false);
   startEventLoop();

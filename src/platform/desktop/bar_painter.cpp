@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/desktop/qt_faces.h"
+#include "platform/desktop/qt_screen_picture.h"
 #include "platform/desktop/qt_theme.h"
 
 namespace fv {
@@ -23,10 +24,9 @@ void paintOn(Surface& surface, const Rect& rect, int beyond, const Paint& paint)
   const auto size = [&](double length) { return int(std::lround(length * perUnit + 2 * beyond * scale)); };
   Image picture = Image::create(size(rect.width()), size(rect.height()), 32);
   if (picture.isNull() || perUnit == 0) return;
-  QImage view = viewOf(picture);
+  QImage view = viewOf(picture, scale);
   QPainter painter(&view);
   painter.setRenderHint(QPainter::Antialiasing);
-  painter.scale(scale, scale);
   painter.setFont(qtFont(TypeUse::Base));
   paint(painter, QRectF(beyond, beyond, rect.width() * perUnit / scale, rect.height() * perUnit / scale));
   painter.end();

@@ -161,12 +161,13 @@ Surface& Canvas::marks() const {
 Image Canvas::picture() const {
   const auto state = live();
   if (!state || area().empty()) return {};
-  QImage picture(toQt(state->pictures.pixels()), QImage::Format_ARGB32_Premultiplied);
-  picture.setDevicePixelRatio(state->pictures.scale);
-  QPainter painter(&picture);
+  ScreenPicture shown;
+  shown.create(size(), state->pictures.scale);
+  QImage view = viewOf(shown.pixels, state->pictures.scale);
+  QPainter painter(&view);
   state->pictures.compose(painter, area());
   painter.end();
-  return fromQt(picture);
+  return std::move(shown.pixels);
 }
 
 void Canvas::scroll(int dx, int dy) const {

@@ -5,14 +5,11 @@
 
 #include "platform/desktop/qt_canvas.h"
 #include "platform/desktop/qt_theme.h"
-#include "platform/graphics/image_surface.h"
 #include "platform/graphics/qt_values.h"
 
 namespace fv {
 
 namespace {
-
-Image imageOf(Size size) { return Image(std::max(1, size.width), std::max(1, size.height), 32); }
 
 // From one picture into another, or within one. What comes from outside stays as it is.
 void movePixels(const Image& from, Image& to, int dx, int dy) {
@@ -51,36 +48,34 @@ Rect united(const Rect& a, const Rect& b) {
 }  // namespace
 
 void CanvasPictures::makePage() {
-  page = imageOf(pixels());
-  page.fill(theme()[Role::Surface]);
-  pageSurface.reset(
-      makeImageSurface(page, {96 * scale, [this](const Rect& rect) { touched(scaled(rect, 1 / scale)); }}), scale);
+  page.create(size, scale, [this](const Rect& rect) { touched(scaled(rect, 1 / scale)); });
+  page.pixels.fill(theme()[Role::Surface]);
 }
 
 void CanvasPictures::makeMarks() {
-  const auto touch = [this](const Rect& rect) {
+  markPicture.create(size, scale, [this](const Rect& rect) {
     marked = united(marked, rect);
     touched(scaled(rect, 1 / scale));
-  };
-  marksPage = imageOf(pixels());
-  marksSurface.reset(makeImageSurface(marksPage, {96 * scale, touch}), scale);
-  marksSurface.setRule(PenRule::Mark);
+  });
+  markPicture.surface.setRule(PenRule::Mark);
   marked = {};
 }
 
-Size CanvasPictures::pixels() const {
-  const Rect all = scaled(area(), scale);
-  return {all.right, all.bottom};
+bool CanvasPictures::makesMarksNow() {
+  constexpr int Large = 400'000;  // takes some 10 ms
+  if (page.isNull() || !markPicture.isNull() || size.width * size.height < Large) return false;
+  makeMarks();
+  return true;
 }
 
 Surface& CanvasPictures::surface() {
   if (page.isNull()) makePage();
-  return pageSurface;
+  return page.surface;
 }
 
 Surface& CanvasPictures::marks() {
-  if (marksPage.isNull()) makeMarks();
-  return marksSurface;
+  if (markPicture.isNull()) makeMarks();
+  return markPicture.surface;
 }
 
 void CanvasPictures::setSize(Size newSize, bool keep) {
@@ -88,17 +83,16 @@ void CanvasPictures::setSize(Size newSize, bool keep) {
   const double scaleBefore = std::exchange(scale, widget.devicePixelRatioF());
   if (scale != scaleBefore) {
     if (!page.isNull()) makePage();
-    if (!marksPage.isNull()) makeMarks();
+    if (!markPicture.isNull()) makeMarks();
     return touched(area());
   }
   const int dx = int((newSize.width - before.width) / 2 * scale);
   const int dy = int((newSize.height - before.height) / 2 * scale);
-  for (Image* image : {&page, &marksPage}) {
-    if (image->isNull()) continue;
-    Image next = imageOf(pixels());
-    if (image == &page) next.fill(theme()[Role::Surface]);
-    if (keep) movePixels(*image, next, dx, dy);
-    *image = std::move(next);
+  for (ScreenPicture* picture : {&page, &markPicture}) {
+    if (picture->isNull()) continue;
+    const Image old = picture->resize(size);
+    if (picture == &page) page.pixels.fill(theme()[Role::Surface]);
+    if (keep) movePixels(old, picture->pixels, dx, dy);
   }
   marked = keep ? Rect{marked.left + dx, marked.top + dy, marked.right + dx, marked.bottom + dy} : Rect{};
   touched(area());
@@ -107,9 +101,9 @@ void CanvasPictures::setSize(Size newSize, bool keep) {
 bool CanvasPictures::scroll(int dx, int dy) {
   const double x = dx * scale, y = dy * scale;
   if (x != std::floor(x) || y != std::floor(y)) return false;
-  if (!page.isNull()) movePixels(page, page, int(x), int(y));
-  if (!marksPage.isNull()) movePixels(marksPage, marksPage, int(x), int(y));
-  if (!marked.empty()) marked = {0, 0, marksPage.width(), marksPage.height()};
+  for (Image* image : {&page.pixels, &markPicture.pixels})
+    if (!image->isNull()) movePixels(*image, *image, int(x), int(y));
+  if (!marked.empty()) marked = {0, 0, markPicture.pixels.width(), markPicture.pixels.height()};
   touched(area());
   return true;
 }
@@ -119,7 +113,7 @@ void CanvasPictures::clearMarks(const Region& region) {
   for (const Rect& rect : region.rects()) {
     const Rect cleared = scaled(rect, scale).intersected(marked);
     for (int y = cleared.top; y < cleared.bottom; ++y)
-      std::fill_n(marksPage.pixels(y) + cleared.left, std::max(0, cleared.width()), 0);
+      std::fill_n(markPicture.pixels.pixels(y) + cleared.left, std::max(0, cleared.width()), 0);
     if (cleared == marked) marked = {};
     touched(rect);
   }
@@ -146,21 +140,20 @@ void CanvasPictures::compose(QPainter& painter, const Rect& part) {
   // Between two scroll bars a corner is left that belongs to no picture.
   if (page.isNull() || inside != part) painter.fillRect(toQt(part), qtColor(Role::Surface));
   if (!page.isNull()) {
-    QImage picture = viewOf(std::as_const(page));
-    picture.setDevicePixelRatio(scale);
     painter.setClipRect(toQt(inside));
-    painter.drawImage(0, 0, picture);
+    painter.drawImage(0, 0, viewOf(std::as_const(page.pixels), scale));
     painter.setClipping(false);
   }
-  const Rect seen =
-      scaled(inside, scale).intersected(marked).intersected({0, 0, marksPage.width(), marksPage.height()});
+  const Rect seen = scaled(inside, scale)
+                        .intersected(marked)
+                        .intersected({0, 0, markPicture.pixels.width(), markPicture.pixels.height()});
   if (seen.empty()) return;
   // Most of it is empty inside a frame's marks.
   constexpr int Side = 64;
   for (int top = seen.top; top < seen.bottom; top += Side) {
     for (int left = seen.left; left < seen.right; left += Side) {
       const Rect tile = Rect{left, top, left + Side, top + Side}.intersected(seen);
-      if (hasMarks(marksPage, tile)) drawMarks(painter, tile);
+      if (hasMarks(markPicture.pixels, tile)) drawMarks(painter, tile);
     }
   }
 }
@@ -169,7 +162,7 @@ void CanvasPictures::drawMarks(QPainter& painter, const Rect& tile) const {
   QImage layer(tile.width(), tile.height(), QImage::Format_ARGB32_Premultiplied);
   layer.setDevicePixelRatio(scale);
   for (int y = 0; y < tile.height(); ++y) {
-    const std::uint32_t* from = marksPage.pixels(tile.top + y) + tile.left;
+    const std::uint32_t* from = markPicture.pixels.pixels(tile.top + y) + tile.left;
     std::transform(from, from + tile.width(), reinterpret_cast<std::uint32_t*>(layer.scanLine(y)), visibleMark);
   }
   painter.drawImage(QPointF(tile.left / scale, tile.top / scale), layer);

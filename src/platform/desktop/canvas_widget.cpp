@@ -188,6 +188,10 @@ bool paintNextCanvas(bool reluctantToo) {
   return true;
 }
 
+bool prepareNextCanvas() {
+  return std::ranges::any_of(canvases(), [](CanvasState* c) { return !c->dead && c->pictures.makesMarksNow(); });
+}
+
 std::shared_ptr<CanvasState> canvasStateOf(const QWidget* widget) {
   const auto* canvas = dynamic_cast<const CanvasWidget*>(widget);
   return canvas && !canvas->state->dead ? canvas->state : nullptr;
@@ -282,30 +286,33 @@ QVariant CanvasWidget::inputMethodQuery(Qt::InputMethodQuery query) const {
 }
 
 void CanvasWidget::drop(QEvent& event) {
-  const std::shared_ptr<const CanvasHandlers> handlers = state->handlers;
-  const auto& slot = handlers->drop;
-  if (!slot) return;
-  if (event.type() == QEvent::DragLeave) {
-    const DataObject nothing;
-    slot({DropPhase::Leave, {}, modifiersNow(), 0, nothing});
-    return;
-  }
-  auto& drop = static_cast<QDropEvent&>(event);
-  const DataObject data = dataObjectOf(drop.mimeData());
-  const DropPhase phase = event.type() == QEvent::Drop        ? DropPhase::Drop
-                          : event.type() == QEvent::DragEnter ? DropPhase::Enter
-                                                              : DropPhase::Over;
-  const Qt::KeyboardModifiers m = drop.modifiers();
-  const Modifiers modifiers{m.testFlag(Qt::ShiftModifier), m.testFlag(Qt::ControlModifier),
-                            m.testFlag(Qt::AltModifier)};
-  const DropEffect effect =
-      slot({phase, fromQt(drop.position().toPoint()), modifiers, effectsOf(drop.possibleActions()), data});
-  drop.setDropAction(actionOf(effect));
+  const bool leaves = event.type() == QEvent::DragLeave;
+  const auto* facts = leaves ? nullptr : static_cast<QDropEvent*>(&event);
+  DropPhase phase = DropPhase::Over;
+  if (leaves) phase = DropPhase::Leave;
+  if (event.type() == QEvent::DragEnter) phase = DropPhase::Enter;
+  if (event.type() == QEvent::Drop) phase = DropPhase::Drop;
+  DataObject data = leaves ? DataObject() : dataObjectOf(facts->mimeData());
+  // What is dropped while input is only looked at waits for its turn, and its giver does not.
+  if (phase == DropPhase::Drop && inputGate().isLooking())
+    for (const std::string& format : data.formats()) data.read(format);
+  const Point place = leaves ? Point() : fromQt(facts->position().toPoint());
+  const Modifiers modifiers = leaves ? modifiersNow() : modifiersOf(facts->modifiers());
+  const std::uint8_t allowed = leaves ? 0 : effectsOf(facts->possibleActions());
+  runInOrder([=, own = state] {
+    const std::shared_ptr<const CanvasHandlers> handlers = own->handlers;
+    if (own->dead || !handlers->drop) return;
+    const DropEffect effect = handlers->drop({phase, place, modifiers, allowed, data});
+    if (own->widget) own->widget->dropEffect_ = effect;
+  });
+  if (leaves) return;
+  auto& answer = static_cast<QDropEvent&>(event);
+  answer.setDropAction(actionOf(dropEffect_));
   // A refused place stays under watch: the next one may be better.
-  if (effect == DropEffect::None && phase != DropPhase::Enter)
-    drop.ignore();
+  if (dropEffect_ == DropEffect::None && phase != DropPhase::Enter)
+    answer.ignore();
   else
-    drop.accept();
+    answer.accept();
 }
 
 }  // namespace fv

@@ -7,6 +7,7 @@
 #include <QPointer>
 #include <QUrl>
 #include <algorithm>
+#include <optional>
 
 #include "platform/desktop/qt_clipboard.h"
 #include "platform/desktop/qt_event_loop.h"
@@ -94,6 +95,31 @@ class OfferedData : public QMimeData {
   DataObject data_;
 };
 
+DataObject objectOf(const QMimeData& data, const QStringList& mimes) {
+  DataObject object;
+  for (const QString& mime : mimes) {
+    const std::string format = formatOf(mime);
+    if (format.empty() || object.has(format)) continue;
+    object.add(format, [source = QPointer<const QMimeData>(&data), mime] {
+      return source ? readFormat(*source, mime) : DataObject::Bytes();
+    });
+  }
+  return object;
+}
+
+// Asked once after each change: a program that hangs takes 5 seconds not to answer.
+struct ClipboardFormats {
+  ClipboardFormats() {
+    QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, [this] { known.reset(); });
+  }
+  std::optional<QStringList> known;
+};
+
+ClipboardFormats& clipboardFormats() {
+  static ClipboardFormats formats;
+  return formats;
+}
+
 }  // namespace
 
 void DataObject::add(std::string_view format, Bytes bytes) {
@@ -151,18 +177,7 @@ void DataObject::addFiles(const std::vector<std::string>& paths) {
   add(formats::Files, std::move(bytes));
 }
 
-DataObject dataObjectOf(const QMimeData* data) {
-  DataObject object;
-  if (!data) return object;
-  for (const QString& mime : data->formats()) {
-    const std::string format = formatOf(mime);
-    if (format.empty() || object.has(format)) continue;
-    object.add(format, [source = QPointer<const QMimeData>(data), mime] {
-      return source ? readFormat(*source, mime) : DataObject::Bytes();
-    });
-  }
-  return object;
-}
+DataObject dataObjectOf(const QMimeData* data) { return data ? objectOf(*data, data->formats()) : DataObject(); }
 
 QMimeData* mimeDataOf(const DataObject& data) { return new OfferedData(data); }
 
@@ -188,7 +203,13 @@ Qt::DropAction actionOf(DropEffect effect) {
   return Qt::IgnoreAction;
 }
 
-DataObject clipboardData() { return dataObjectOf(QGuiApplication::clipboard()->mimeData()); }
+DataObject clipboardData() {
+  std::optional<QStringList>& formats = clipboardFormats().known;
+  const QMimeData* data = QGuiApplication::clipboard()->mimeData();
+  if (!data) return {};
+  if (!formats) formats = data->formats();
+  return objectOf(*data, *formats);
+}
 
 bool clipboardHas(std::string_view format) { return clipboardData().has(format); }
 

@@ -25,20 +25,19 @@
 #include "platform/desktop/pictures.h"
 #include "platform/desktop/qt_control.h"
 #include "platform/desktop/qt_control_style.h"
+#include "platform/desktop/qt_screen_picture.h"
 #include "platform/desktop/qt_theme.h"
-#include "platform/graphics/image_surface.h"
 #include "platform/graphics/qt_values.h"
 
 namespace fv {
 
 void paintThrough(QPainter& painter, const QRect& place, const std::function<void(Surface&)>& paint) {
+  if (place.isEmpty()) return;
   const double scale = painter.device()->devicePixelRatioF();
-  Image picture = Image::create(int(place.width() * scale), int(place.height() * scale), 32);
-  if (picture.isNull()) return;
-  const auto surface = makeImageSurface(picture, {96 * scale, {}});
-  surface->setMapping({.a = scale, .d = scale});
-  paint(*surface);
-  painter.drawImage(place, viewOf(std::as_const(picture)));
+  ScreenPicture picture;
+  picture.create(fromQt(place.size()), scale);
+  paint(picture.surface);
+  painter.drawImage(place.topLeft(), viewOf(picture.pixels, scale));
 }
 
 namespace {

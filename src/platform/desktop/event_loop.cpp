@@ -96,7 +96,7 @@ bool tick() {
 }
 
 bool handleNext() { return runPosted() || loop().gate.deliverNext(); }
-bool doQuietWork() { return tick() || paintNextCanvas(false) || (loop().idle && loop().idle()); }
+bool doQuietWork() { return tick() || paintNextCanvas(false) || (loop().idle && loop().idle()) || prepareNextCanvas(); }
 
 bool Worker::event(QEvent* event) {
   if (event->type() == QEvent::Timer) {

@@ -57,10 +57,6 @@ Key keyOfEvent(const QKeyEvent& event) {
   return named == std::end(namedKeys) ? Key::None : named->key;
 }
 
-Modifiers modifiersOf(Qt::KeyboardModifiers m) {
-  return {m.testFlag(Qt::ShiftModifier), m.testFlag(Qt::ControlModifier), m.testFlag(Qt::AltModifier)};
-}
-
 MouseButton buttonOf(Qt::MouseButton button) {
   if (button == Qt::LeftButton) return MouseButton::Left;
   if (button == Qt::RightButton) return MouseButton::Right;
@@ -93,6 +89,10 @@ MouseEvent translatedMouse(const QMouseEvent& event, const QWidget* target) {
 }
 
 }  // namespace
+
+Modifiers modifiersOf(Qt::KeyboardModifiers m) {
+  return {m.testFlag(Qt::ShiftModifier), m.testFlag(Qt::ControlModifier), m.testFlag(Qt::AltModifier)};
+}
 
 std::vector<Event> translated(const QEvent& event, const QWidget* target) {
   switch (event.type()) {

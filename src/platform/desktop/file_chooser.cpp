@@ -1,6 +1,7 @@
 #include "platform/desktop/file_chooser.h"
 
 #include <QAbstractButton>
+#include <QCollator>
 #include <QStandardPaths>
 #include <algorithm>
 #include <filesystem>
@@ -106,6 +107,20 @@ void giveIcon(Dialog dialog, int id, const char* icon, const char* name) {
   button->setToolTip(name);
 }
 
+// As people of this country sort, file2 before file10.
+std::vector<FileInfo> sortedFolder(const std::string& folder) {
+  const QLocale here;
+  QCollator order(here.language() == QLocale::C ? QLocale(QLocale::English) : here);
+  order.setCaseSensitivity(Qt::CaseInsensitive);
+  order.setNumericMode(true);
+  std::vector<std::pair<QCollatorSortKey, FileInfo>> files;
+  for (FileInfo& info : listFolder(folder)) files.emplace_back(order.sortKey(toQt(info.name)), std::move(info));
+  std::ranges::stable_sort(files, [](const auto& a, const auto& b) { return a.first < b.first; });
+  std::vector<FileInfo> sorted;
+  for (auto& [key, info] : files) sorted.push_back(std::move(info));
+  return sorted;
+}
+
 std::vector<std::string> removableMedia() {
   std::vector<std::string> found;
   const std::string user = std::filesystem::path(homeFolder()).filename().string();
@@ -204,7 +219,7 @@ void FileChooser::showFiles() {
   // Without a way back no folder is offered.
   std::vector<Entry>* withFolders = folders ? &folders_ : dialog_.item(ChooserPlaces) ? &files_ : nullptr;
   std::vector<Entry> found;
-  for (const FileInfo& info : listFolder(folder_)) {
+  for (const FileInfo& info : sortedFolder(folder_)) {
     if (info.hidden) continue;
     const Entry entry{info.name, info.size, info.modified, info.folder};
     if (info.folder && withFolders)
@@ -269,6 +284,7 @@ std::string FileChooser::path() const {
   if (request_.pickFolder) return folder_;
   if (!dialog_.item(ChooserName)) return selected();
   std::string name = dialog_.item(ChooserName).text();
+  if (!taken_.shown.empty() && name == taken_.shown) return joined(folder_, taken_.name);
   const std::size_t first = name.find_first_not_of(' ');
   if (first == name.npos) return {};
   name = name.substr(first, name.find_last_not_of(' ') + 1 - first);
@@ -276,6 +292,12 @@ std::string FileChooser::path() const {
   std::string path = joined(folder_, name);
   if (folderExists(path) || extension_.empty() || !extensionOf(name).empty()) return path;
   return request_.saving || !fileExists(path) ? path + "." + extension_ : path;
+}
+
+void FileChooser::takeName(const std::string& name) {
+  const Control field = dialog_.item(ChooserName);
+  field.setText(name);
+  taken_ = {name, field.text()};
 }
 
 void FileChooser::setType(int type) {
@@ -392,7 +414,7 @@ void FileChooser::command(Dialog dialog, int id, int notification) {
         // A folder leaves the name that was typed for a new file.
         const std::string path = selected();
         if (!path.empty() && (!request_.saving || !folderExists(path)))
-          dialog.item(ChooserName).setText(std::filesystem::path(path).filename().string());
+          takeName(std::filesystem::path(path).filename().string());
         listener_.selectionChanged(*this);
       }
       break;

@@ -105,6 +105,13 @@ class FileChooser : private DialogListener {
   void timer(Dialog dialog, int number) override { listener_.timer(dialog, number); }
   void closed(Dialog dialog) override;
 
+  // A name from the list need not be text that a field can hold.
+  struct TakenName {
+    std::string name;
+    std::string shown;  // in the field
+  };
+  void takeName(const std::string& name);
+
   bool ownDialog() const { return request_.dialog.kind == DialogKind::Dialog && request_.dialog.id != 0; }
   void showPlaces();
   void showFiles();
@@ -127,6 +134,7 @@ class FileChooser : private DialogListener {
   std::vector<Entry> files_;    // of the list of files
   std::vector<Entry> folders_;  // of a list of their own
   std::vector<Place> places_;
+  TakenName taken_;
   std::string result_;
 };
 

@@ -40,8 +40,6 @@ std::string_view iconOfItem(int barItem) {
   return found != itemIcons.end() && found->item == barItem ? found->icon : std::string_view();
 }
 
-bool hasIcon(std::string_view name) { return findSource(name, IconBox) != nullptr; }
-
 const Image& iconImage(std::string_view name, int side, Color color, double scale) {
   static std::map<std::tuple<const IconSource*, int, std::uint32_t, std::uint32_t>, Image> made;
   static const Image none;

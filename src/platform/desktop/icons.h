@@ -11,8 +11,6 @@ namespace fv {
 // The icon of a bar item; empty when it has none.
 std::string_view iconOfItem(int barItem);
 
-bool hasIcon(std::string_view name);
-
 // A square picture of side x scale pixels with the drawing in its middle, 1:1 up to a side of 24, larger beyond. The
 // scale is that of the screen. A drawing whose second color is the accent keeps it while it is neither on nor disabled.
 // None for an unknown name.

@@ -54,6 +54,27 @@ void focusClicked(QWidget* widget) {
   if (widget) widget->setFocus(Qt::MouseFocusReason);
 }
 
+// The toolkit makes a move and a press of a press at a new place, so the release may be waiting before its press comes.
+bool cameBefore(const QEvent& event, const QEvent& waiting) {
+  if (!isMouse(event.type())) return false;
+  if (timeOf(event) != timeOf(waiting) || !isMouse(waiting.type())) return timeOf(event) < timeOf(waiting);
+  const auto& mouse = static_cast<const QMouseEvent&>(event);
+  const auto& other = static_cast<const QMouseEvent&>(waiting);
+  const bool isDownThen =
+      other.type() != QEvent::MouseButtonPress && (other.buttons() | other.button()) & mouse.button();
+  return mouse.type() == QEvent::MouseButtonPress && isDownThen;
+}
+
+std::unique_ptr<QEvent> copyToKeep(const QEvent& event) {
+  std::unique_ptr<QEvent> copy(event.clone());
+  if (!isMouse(event.type())) return copy;
+  // All events of a mouse share their place with the next one that is made. This one is made in its stead.
+  const auto& mouse = static_cast<const QMouseEvent&>(event);
+  const QMouseEvent next(mouse.type(), mouse.position(), mouse.scenePosition(), mouse.globalPosition(), mouse.button(),
+                         mouse.buttons(), mouse.modifiers(), mouse.pointingDevice());
+  return copy;
+}
+
 }  // namespace
 
 // What comes from the desktop reaches a window first, which then finds the widget. Here it waits, so that the focus,
@@ -64,8 +85,14 @@ bool InputGate::mustWait(QObject& receiver, QEvent& event) {
     return false;
   }
   current_ = ++count_;
-  if (looking_ == 0 && waiting.empty()) return false;
-  waiting.push_back({&receiver, std::unique_ptr<QEvent>(event.clone()), current_});
+  if (looking_ == 0) {
+    if (waiting.empty()) return false;
+    if (cameBefore(event, *waiting.front().event)) {
+      current_ = waiting.front().number;
+      return false;
+    }
+  }
+  waiting.push_back({&receiver, copyToKeep(event), current_});
   event.accept();
   wakeEventLoop();
   return true;

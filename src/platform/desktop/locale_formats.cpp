@@ -51,8 +51,6 @@ char decimalSeparator() {
   return sign.size() == 1 ? sign[0] : ',';  // the rare others look like a comma
 }
 
-bool usesMetricUnits() { return QLocale::system().measurementSystem() == QLocale::MetricSystem; }
-
 std::string languageTag() { return fromQt(QLocale::system().name().replace('_', '-')); }
 
 }  // namespace fv

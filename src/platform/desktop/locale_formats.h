@@ -29,7 +29,6 @@ std::string formatDate(const LocalTime& time, const char* picture);
 std::string formatTime(const LocalTime& time, const char* picture);
 
 char decimalSeparator();
-bool usesMetricUnits();
 std::string languageTag();  // as in "de-DE"
 
 }  // namespace fv

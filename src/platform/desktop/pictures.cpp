@@ -26,8 +26,6 @@ QByteArray inColorsOfNow(std::string_view svg) {
 
 }  // namespace
 
-bool hasPicture(std::string_view name) { return findPicture(name) != nullptr; }
-
 Size pictureSize(std::string_view name) {
   const IconSource* source = findPicture(name);
   return source ? fromQt(QSvgRenderer(inColorsOfNow(source->svg)).defaultSize()) : Size{};

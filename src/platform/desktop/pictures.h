@@ -9,7 +9,6 @@
 
 namespace fv {
 
-bool hasPicture(std::string_view name);
 Size pictureSize(std::string_view name);  // as it was drawn; nothing for an unknown name
 Image pictureImage(std::string_view name, double scale = 1);
 

@@ -1,5 +1,7 @@
+#include <QGuiApplication>
 #include <QPainter>
 #include <QPixmap>
+#include <cmath>
 #include <map>
 
 #include "platform/desktop/icons.h"
@@ -54,15 +56,20 @@ constexpr int Side = 24;
 
 // Black lines inside a white seam, to be seen on any picture.
 QCursor drawn(const OwnShape& own) {
-  const Image& lines = iconImage(own.drawing, Side, Black);
-  Image picture(Side + 2, Side + 2, 32);
-  for (int y = 0; y < Side; ++y)
-    for (int x = 0; x < Side; ++x)
+  const double scale = qApp->devicePixelRatio();  // of the finest screen
+  const int seam = int(std::lround(scale));
+  const Image& lines = iconImage(own.drawing, Side, Black, scale);
+  Image picture(lines.width() + 2 * seam, lines.height() + 2 * seam, 32);
+  for (int y = 0; y < lines.height(); ++y)
+    for (int x = 0; x < lines.width(); ++x)
       if (lines.color(x, y).alpha > 64)
-        for (int i = 0; i < 9; ++i) picture.setColor(x + i % 3, y + i / 3, White);
+        for (int down = 0; down <= 2 * seam; ++down)
+          std::fill_n(picture.pixels(y + down) + x, 2 * seam + 1, pixelOf(White));
   QImage view = viewOf(picture);
-  QPainter(&view).drawImage(1, 1, viewOf(lines));
-  return QCursor(QPixmap::fromImage(view.copy()), own.active.x + 1, own.active.y + 1);
+  QPainter(&view).drawImage(seam, seam, viewOf(lines));
+  QPixmap pixels = QPixmap::fromImage(view.copy());
+  pixels.setDevicePixelRatio(scale);
+  return QCursor(pixels, own.active.x + 1, own.active.y + 1);
 }
 
 QCursor made(PointerShape shape) {

@@ -21,6 +21,7 @@ namespace fv {
 // without one those of the widget that has the event.
 std::vector<Event> translated(const QEvent& event, const QWidget* target = nullptr);
 int qtKey(Key key);
+Modifiers modifiersOf(Qt::KeyboardModifiers modifiers);
 
 // An event filter in front of all widgets. Input that comes while others are still waiting, or while it is only being
 // looked for, joins the list and is sent again when its turn has come.

@@ -294,8 +294,6 @@ Window mainWindow() {
   return {};
 }
 
-bool programIsActive() { return QGuiApplication::applicationState() == Qt::ApplicationActive; }
-
 std::vector<Rect> screens() {
   std::vector<Rect> all;
   for (const QScreen* screen : QGuiApplication::screens()) all.push_back(fromQt(screen->geometry()));
@@ -304,11 +302,6 @@ std::vector<Rect> screens() {
 
 Rect workArea(const Window& window) {
   return availableOn(window ? widgetOf(window)->screen() : QGuiApplication::primaryScreen());
-}
-
-Rect workAreaAt(Point place) {
-  const QScreen* screen = QGuiApplication::screenAt(toQt(place));
-  return availableOn(screen ? screen : QGuiApplication::primaryScreen());
 }
 
 }  // namespace fv

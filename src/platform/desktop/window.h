@@ -78,10 +78,8 @@ class Window {
 
 Window activeWindow();  // none while another program is in front
 Window mainWindow();    // the first one that was made and is still there
-bool programIsActive();
 
 std::vector<Rect> screens();
 Rect workArea(const Window& window);  // of the screen that holds it, without the panels of the desktop
-Rect workAreaAt(Point place);
 
 }  // namespace fv

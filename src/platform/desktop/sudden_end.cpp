@@ -1,0 +1,72 @@
+#include "platform/desktop/sudden_end.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <unistd.h>
+#include <xcb/xcb.h>
+
+#include <QApplication>
+#include <QSocketNotifier>
+#include <cerrno>
+#include <cstdlib>
+#include <utility>
+
+#include "platform/desktop/qt_event_loop.h"
+#include "platform/desktop/qt_window.h"
+
+namespace fv {
+
+namespace {
+
+std::function<void()> keep;
+int signalPipe[2] = {-1, -1};
+QtMessageHandler showMessage = nullptr;
+
+[[noreturn]] void endNow(int exitCode) {
+  if (const auto work = std::exchange(keep, nullptr)) work();
+  stopMessages();
+  std::_Exit(exitCode);
+}
+
+void noteSignal(int number) {
+  const int before = errno;
+  const char byte = char(number);
+  [[maybe_unused]] const ssize_t written = ::write(signalPipe[1], &byte, 1);
+  errno = before;
+}
+
+// A second one ends the program the system's way, should it hang.
+void listenFor(int number) {
+  struct sigaction action {};
+  if (::sigaction(number, nullptr, &action) != 0 || action.sa_handler == SIG_IGN) return;  // as nohup wants it
+  action.sa_handler = noteSignal;
+  action.sa_flags = SA_RESTART | int(SA_RESETHAND);
+  ::sigaction(number, &action, nullptr);
+}
+
+bool isScreenLost() {
+  const auto* x11 = qApp ? qApp->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
+  return x11 && x11->connection() && xcb_connection_has_error(x11->connection()) != 0;
+}
+
+// The toolkit complains when its screen is lost, and ends the process in its next line.
+void hearMessage(QtMsgType type, const QMessageLogContext& context, const QString& text) {
+  if (keep && type == QtWarningMsg && isScreenLost()) endNow(1);
+  showMessage(type, context, text);
+}
+
+}  // namespace
+
+void whenEndedSuddenly(std::function<void()> keepWork) {
+  keep = std::move(keepWork);
+  if (signalPipe[0] >= 0 || ::pipe2(signalPipe, O_CLOEXEC | O_NONBLOCK) != 0) return;
+  auto* listener = new QSocketNotifier(signalPipe[0], QSocketNotifier::Read, qApp);
+  QObject::connect(listener, &QSocketNotifier::activated, listener, [] {
+    char number = 0;
+    if (::read(signalPipe[0], &number, 1) == 1) runInOrder([number] { endNow(128 + number); });
+  });
+  for (const int number : {SIGTERM, SIGHUP}) listenFor(number);
+  showMessage = qInstallMessageHandler(hearMessage);
+}
+
+}  // namespace fv
