@@ -36,12 +36,12 @@ TEST_F(DesktopTest, ProgramsStartWithTheirArgumentsAsTheyAre) {
 TEST_F(DesktopTest, WorkIsKeptWhenTheSystemEndsTheProgram) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto endBy = [](int signal) {
-    whenEndedSuddenly([] { std::fputs("work kept", stderr); });
+    setLastWords([](SuddenEnd) { std::fputs("work kept", stderr); });
     ::raise(signal);
     handleWaitingEvents();
   };
-  EXPECT_EXIT(endBy(SIGTERM), testing::ExitedWithCode(128 + SIGTERM), "work kept");
-  EXPECT_EXIT(endBy(SIGHUP), testing::ExitedWithCode(128 + SIGHUP), "work kept");
+  EXPECT_EXIT(endBy(SIGTERM), testing::KilledBySignal(SIGTERM), "work kept");
+  EXPECT_EXIT(endBy(SIGHUP), testing::KilledBySignal(SIGHUP), "work kept");
 }
 
 TEST_F(DesktopTest, TimesFollowTheClockThatIsTurned) {

@@ -18,14 +18,15 @@ namespace fv {
 
 namespace {
 
-std::function<void()> keep;
+std::function<void(SuddenEnd)> words;
 int signalPipe[2] = {-1, -1};
 QtMessageHandler showMessage = nullptr;
 
-[[noreturn]] void endNow(int exitCode) {
-  if (const auto work = std::exchange(keep, nullptr)) work();
+[[noreturn]] void endNow(SuddenEnd reason, int signal) {
+  if (const auto lastWords = std::exchange(words, nullptr)) lastWords(reason);
   stopMessages();
-  std::_Exit(exitCode);
+  ::raise(signal);
+  std::_Exit(1);
 }
 
 void noteSignal(int number) {
@@ -51,19 +52,19 @@ bool isScreenLost() {
 
 // The toolkit complains when its screen is lost, and ends the process in its next line.
 void hearMessage(QtMsgType type, const QMessageLogContext& context, const QString& text) {
-  if (keep && type == QtWarningMsg && isScreenLost()) endNow(1);
+  if (words && type == QtWarningMsg && isScreenLost()) endNow(SuddenEnd::ScreenLost, 0);
   showMessage(type, context, text);
 }
 
 }  // namespace
 
-void whenEndedSuddenly(std::function<void()> keepWork) {
-  keep = std::move(keepWork);
+void setLastWords(std::function<void(SuddenEnd)> lastWords) {
+  words = std::move(lastWords);
   if (signalPipe[0] >= 0 || ::pipe2(signalPipe, O_CLOEXEC | O_NONBLOCK) != 0) return;
   auto* listener = new QSocketNotifier(signalPipe[0], QSocketNotifier::Read, qApp);
   QObject::connect(listener, &QSocketNotifier::activated, listener, [] {
     char number = 0;
-    if (::read(signalPipe[0], &number, 1) == 1) runInOrder([number] { endNow(128 + number); });
+    if (::read(signalPipe[0], &number, 1) == 1) runInOrder([number] { endNow(SuddenEnd::Asked, number); });
   });
   for (const int number : {SIGTERM, SIGHUP}) listenFor(number);
   showMessage = qInstallMessageHandler(hearMessage);

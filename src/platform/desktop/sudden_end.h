@@ -1,12 +1,17 @@
-// The end that nobody is asked about: SIGTERM, SIGHUP, or a screen that is gone.
+// The end that nobody is asked about.
 #pragma once
 
 #include <functional>
 
 namespace fv {
 
-// Called once, between two events or in place of whatever waits for the screen; it must not touch any window. Behind it
-// the process ends at once, without destructors.
-void whenEndedSuddenly(std::function<void()> keepWork);
+enum class SuddenEnd {
+  Asked,       // SIGTERM or SIGHUP, as at the end of a session
+  ScreenLost,  // the display is gone; no window may be touched any more
+};
+
+// Runs once, from the event loop, also a nested one, or while the toolkit finds its display gone. When it has returned
+// the process ends at once, without destructors and with the signal's own result.
+void setLastWords(std::function<void(SuddenEnd)> lastWords);
 
 }  // namespace fv
