@@ -127,9 +127,7 @@ def texts(strings, commands, bar_items):
 
 
 def command_row(row):
-    first, _, last = row["command"].partition("-")
-    return int(first), row["at"], (first, last or first, quote(unescape(row["menu_text"])), quote(row["shortcut"]),
-                                   row["route"])
+    return int(row["command"]), row["at"], (row["command"], quote(unescape(row["menu_text"])), quote(row["shortcut"]))
 
 
 def setting_row(row):

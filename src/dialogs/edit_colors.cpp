@@ -235,7 +235,12 @@ void addColorCommands() {
                   editColors() = {};
                   RunModalDialog({}, DialogId::EditColors);
                 }},
-               {CommandId::ColorPalette, chooseColor}});
+               {CommandId::ColorPalette,
+                chooseColor,
+                {.needs = hasTarget,
+                 .checked = showsColor,
+                 .refreshes = {BarControls::OfFills, BarControls::OfPictures},
+                 .changesObject = true}}});
 }
 
 }  // namespace fv

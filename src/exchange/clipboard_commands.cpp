@@ -81,8 +81,8 @@ void connectClipboard(FrameHooks& hooks) {
   connectPasting(hooks);
   setClipboardWatch(UpdatePasteCommands);
   addCommands({
-      {CommandId::Cut, unlessEmbedded(CutToClipboard)},
-      {CommandId::Copy, unlessEmbedded(CopyToClipboard)},
+      {CommandId::Cut, unlessEmbedded(CutToClipboard), {.needs = &MenuFacts::hasSelection, .changesObject = true}},
+      {CommandId::Copy, unlessEmbedded(CopyToClipboard), {.needs = &MenuFacts::hasSelection}},
   });
 }
 

@@ -321,7 +321,9 @@ void chooseFont() {
 
 void addFontCommands() {
   registerDialogs({DialogId::Character}, {.opening = open, .command = command, .paint = paintSample});
-  addCommands({{CommandId::Character, [] { chooseFont(); }}});
+  addCommands({{CommandId::Character,
+                [] { chooseFont(); },
+                {.needs = &SelectionFacts::text, .refreshes = {BarControls::OfText}, .changesObject = true}}});
 }
 
 }  // namespace fv

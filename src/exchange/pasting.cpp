@@ -220,9 +220,13 @@ void connectPasting(FrameHooks& hooks) {
   hooks.addMenuFacts = addPasteFacts;
   registerDialogs({DialogId::PasteSpecial}, {.opening = openPasteSpecial, .command = handlePasteSpecial});
   addCommands({
-      {CommandId::Paste, PasteFromClipboard},
-      {CommandId::PasteSpecial, RunPasteSpecialDialog},
-      {CommandId::PasteFormat, PasteAttributes},
+      {CommandId::Paste, PasteFromClipboard, {.needs = &MenuFacts::canPaste}},
+      {CommandId::PasteSpecial, RunPasteSpecialDialog, {.needs = &MenuFacts::canPaste}},
+      {CommandId::PasteFormat,
+       PasteAttributes,
+       {.needs = [](const MenuFacts& facts) { return facts.canPasteFormat && facts.selection.any(); },
+        .refreshes = {BarControls::OfLines, BarControls::OfFills, BarControls::OfPictures, BarControls::OfText},
+        .changesObject = true}},
   });
 }
 

@@ -115,11 +115,13 @@ void connectPortfolioCommands(FrameHooks& hooks) {
     return task == PortfolioTask::JoinAgain ? JoinCurrentPortfolio() : SavePortfolioIfModified();
   };
   hooks.mergePortfolio = OpenPortfolioFile;
+  const CommandRules always{.withoutPublication = true, .endsEdit = true};
   addCommands({
-      {CommandId::NewPortfolio, NewPortfolioCommand},
-      {CommandId::OpenPortfolio, OpenPortfolioCommand},
-      {CommandId::SavePortfolio, SavePortfolioCommand},
-      {CommandId::SavePortfolioAs, SavePortfolioAsCommand},
+      {CommandId::NewPortfolio, NewPortfolioCommand, always},
+      {CommandId::OpenPortfolio, OpenPortfolioCommand, always},
+      {CommandId::SavePortfolio, SavePortfolioCommand, {.endsEdit = true}},
+      {CommandId::SavePortfolioAs, SavePortfolioAsCommand, {.endsEdit = true}},
+      {CommandId::DeleteDesign, CommandId::ConfirmDesignDelete},
   });
 }
 

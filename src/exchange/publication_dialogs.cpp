@@ -232,8 +232,10 @@ void connectPublicationDialogs(FrameHooks& hooks) {
   fileHooks().saveAs = SaveAsCommand;
   hooks.openPublicationFile = [](const std::string& path) { return OpenPublicationFile(path); };
   addCommands({
-      {CommandId::Open, OpenPublicationCommand},
-      {CommandId::SaveAs, SaveAsCommand},
+      {CommandId::Open,
+       OpenPublicationCommand,
+       {.withoutPublication = true, .endsEdit = true, .leavesMasterPage = true}},
+      {CommandId::SaveAs, SaveAsCommand, {.endsEdit = true, .keepsPreview = true, .leavesMasterPage = true}},
   });
 }
 

@@ -73,8 +73,8 @@ bool SaveStylesheetCommand() {
 
 void addStylesheetCommands() {
   addCommands({
-      {CommandId::ImportStyles, ImportStylesCommand},
-      {CommandId::SaveStylesheet, SaveStylesheetCommand},
+      {CommandId::ImportStyles, ImportStylesCommand, {.endsEdit = true}},
+      {CommandId::SaveStylesheet, SaveStylesheetCommand, {.endsEdit = true}},
   });
 }
 

@@ -42,7 +42,7 @@ Key keyCalled(std::string_view name) {
 
 // Signs and the Delete key belong to the page view, which knows whether a text is being edited.
 Accelerator readAccelerator(const CommandRow& row) {
-  Accelerator accelerator{.command = row.first};
+  Accelerator accelerator{.command = row.command};
   std::string_view text = row.shortcut;
   accelerator.modifiers.control = takeWord(text, "Ctrl+");
   accelerator.modifiers.alt = takeWord(text, "Alt+");

@@ -35,16 +35,23 @@ static void duplicate() {
 
 void addArrangeCommands() {
   using enum CommandId;
+  const CommandRules ofSelection{.needs = &SelectionFacts::any};
   addCommands({
       {MoveDrag, [] { startMove(); }},
       {SizeDrag, [] { startSize(); }},
-      {Duplicate, duplicate},
-      {Clear, clear},
-      {BringToFront, [] { restackSelection(StackEnd::Front); }},
-      {SendToBack, [] { restackSelection(StackEnd::Back); }},
-      {ForwardOne, [] { restackSelection(StackStep::Forward); }},
-      {BackOne, [] { restackSelection(StackStep::Backward); }},
-      {CommandId::GroupObjects, [] { groupSelection(); }},
+      {Duplicate, duplicate, ofSelection},
+      {Clear, clear, {.needs = &MenuFacts::hasSelection, .changesObject = true}},
+      {BringToFront, [] { restackSelection(StackEnd::Front); }, ofSelection},
+      {SendToBack, [] { restackSelection(StackEnd::Back); }, ofSelection},
+      {ForwardOne, [] { restackSelection(StackStep::Forward); }, ofSelection},
+      {BackOne, [] { restackSelection(StackStep::Backward); }, ofSelection},
+      {CommandId::GroupObjects,
+       [] { groupSelection(); },
+       {.needs = &SelectionFacts::isGroup, .checked = [] { return selectionFacts().grouped; }}},
+      {ConvertToPicture,
+       NotAvailable,
+       {.needs = [](const SelectionFacts& selection) { return selection.any() && !selection.hotSpot; },
+        .changesObject = true}},
   });
 }
 

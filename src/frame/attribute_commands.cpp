@@ -23,18 +23,13 @@ struct RememberedChoices {
 };
 static RememberedChoices& remembered() { return session().part<RememberedChoices>(); }
 
-static int valueOfSelection(AttributeId attribute, int otherwise) {
-  const std::optional<AttributeValue> value = selectionAttribute(attribute);
-  return value ? asNumber(*value) : otherwise;
-}
-
 // ---- Lines
 
 static void setLineWeight(int command) {
   static constexpr int WeightBack = 120;
   int weight = remembered().lineWeight;
   if (command == numberOf(LineNone)) {
-    weight = valueOfSelection(AttributeId::LineWidth, 0) == 0 ? WeightBack : 0;
+    weight = selectedValue(AttributeId::LineWidth).value_or(0) == 0 ? WeightBack : 0;
   } else if (const CommandRecord* record = recordOfCommand(CommandValues::LineWeights, command)) {
     weight = remembered().lineWeight = record->value;
   }
@@ -90,7 +85,7 @@ class SelectionChange {
 
 void applyShade(const FillAttributes& attributes, int shade) {
   // White has no shades.
-  if (attributes.pattern == AttributeId{} && ColorValue(valueOfSelection(attributes.color, 0)) == WhiteValue) {
+  if (attributes.pattern == AttributeId{} && ColorValue(selectedValue(attributes.color).value_or(0)) == WhiteValue) {
     ApplySelectionAttribute(attributes.color, std::int32_t(BlackValue));
   }
   ApplySelectionAttribute(attributes.tint, shade);
@@ -168,28 +163,109 @@ static std::function<void(int)> sets(AttributeId attribute, CommandValues values
 static void flipPicture(int command) {
   const bool across = command == numberOf(FlipHorizontally);
   const AttributeId attribute = across ? AttributeId::FlipHorizontal : AttributeId::FlipVertical;
-  changeSelection(attribute, valueOfSelection(attribute, 0) ? 0 : 1);
+  changeSelection(attribute, selectedValue(attribute).value_or(0) ? 0 : 1);
 }
 
 // The number of such a command is that of its attribute.
 static void dragAttribute(int command) { startAttributeDrag(AttributeId(command)); }
 
-void addAttributeCommands() {
+// ---- Ticks
+
+static bool showsPattern(int command, ObjectKindCode target) {
+  const FillAttributes attributes = fillAttributes(target);
+  const std::optional<int> tint = selectedValue(attributes.tint);
+  const int pattern = attributes.pattern == AttributeId{} ? 0 : selectedValue(attributes.pattern).value_or(-1);
+  if (!tint) return false;
+  if (command == numberOf(AllAttributes)) return pattern == 0 && !recordOfValue(CommandValues::Shades, *tint);
+  if (const CommandRecord* shade = recordOfCommand(CommandValues::Shades, command))
+    return pattern == 0 && shade->value == *tint;
+  return recordOfCommand(CommandValues::Fills, command)->value == pattern;
+}
+
+bool showsColor(int command, ObjectKindCode target) {
+  const FillAttributes attributes = fillAttributes(target);
+  const std::optional<int> color = selectedValue(attributes.color);
+  if (!color) return false;
+  if (target != ObjectKindCode::Picture) {
+    const int pattern = selectedValue(attributes.pattern).value_or(0);
+    if (pattern == int(PatternCode::None)) return command == numberOf(FillClear);
+    if (pattern == int(PatternCode::White)) return command == numberOf(FillWhite);
+  }
+  const auto shows = [&](int item) { return colorOfCommand(item) == ColorValue(*color); };
+  if (command != numberOf(ColorPalette)) return shows(command);
+  if (shows(numberOf(FillWhite)) || shows(numberOf(OriginalColors))) return false;
+  for (int item = numberOf(ColorBlack); item <= numberOf(NamedColor6); ++item) {
+    if (shows(item)) return false;
+  }
+  return true;
+}
+
+// ---- The rows
+
+static CommandRules ofLines(CommandProcedure<bool> checked = {}) {
+  return {.needs = &SelectionFacts::line,
+          .checked = std::move(checked),
+          .refreshes = {BarControls::OfLines},
+          .changesObject = true};
+}
+
+// Of whatever the menu is about: lines, fills, texts or pictures.
+static CommandRules ofTarget(CommandProcedure<bool> checked = {}) {
+  return {.needs = hasTarget,
+          .checked = std::move(checked),
+          .refreshes = {BarControls::OfFills, BarControls::OfPictures},
+          .changesObject = true};
+}
+
+static CommandRules ofPictures(CommandProcedure<bool> checked = {}) {
+  return {.needs = &SelectionFacts::picture, .checked = std::move(checked), .changesObject = true};
+}
+
+static std::function<bool()> isOn(AttributeId attribute) {
+  return [attribute] { return selectedValue(attribute).value_or(0) != 0; };
+}
+
+static void addValueCommands() {
   addCommands({
-      {LineNone, LineWeight240, setLineWeight},
-      {RememberedLineWeight, setLineWeight},
-      {LineStyle1, LineStyle11, setLineStyle},
-      {CommandId::Line, openLineDialog},
-      {Fill, openFillDialog},
-      {AllAttributes, openAllAttributes},
-      {FillClear, FillSolid, setPattern},
-      {PatternFalling, PatternVertical, setPattern},
-      {Shade20, Shade80, setShade},
-      {RememberedShadeToBoth, RememberedShadeToContents, repeatShade},
-      {OriginalColors, NamedColor6, setColor},
-      {RememberedColorToBox, repeatColor},
-      {RememberedColorToLine, RememberedColorToContents, repeatColor},
-      {FlipHorizontally, FlipVertically, flipPicture},
+      {LineNone, LineWeight240, setLineWeight, ofLines(showsValue(AttributeId::LineWidth, CommandValues::LineWeights))},
+      {RememberedLineWeight, setLineWeight, ofLines()},
+      {LineStyle1, LineStyle11, setLineStyle, ofLines(showsValue(AttributeId::LineKind, CommandValues::LineStyles))},
+      {CommandId::Line, openLineDialog, ofLines()},
+      {FillClear, FillWhite, setPattern, ofTarget(showsColor)},
+      {FillSolid, setPattern, ofTarget(showsPattern)},
+      {PatternFalling, PatternVertical, setPattern, ofTarget(showsPattern)},
+      {Shade20, Shade80, setShade, ofTarget(showsPattern)},
+      {AllAttributes, openAllAttributes, ofTarget(showsPattern)},
+      {RememberedShadeToBoth, RememberedShadeToContents, repeatShade, ofTarget()},
+      {OriginalColors, NamedColor6, setColor, ofTarget(showsColor)},
+      {RememberedColorToBox, repeatColor, ofTarget()},
+      {RememberedColorToLine, RememberedColorToContents, repeatColor, ofTarget()},
+      {Fill,
+       openFillDialog,
+       {.needs = &SelectionFacts::fill, .refreshes = {BarControls::OfFills}, .changesObject = true}},
+      {FlipHorizontally, flipPicture, ofPictures(isOn(AttributeId::FlipHorizontal))},
+      {FlipVertically, flipPicture, ofPictures(isOn(AttributeId::FlipVertical))},
+      {CommandId::Picture, opensDialog(DialogId::Picture), ofPictures()},
+      {CornerSquare,
+       CornerRadius2000,
+       sets(AttributeId::CornerRadius, CommandValues::Corners),
+       {.needs = &SelectionFacts::fill,
+        .checked = showsValue(AttributeId::CornerRadius, CommandValues::Corners),
+        .refreshes = {BarControls::OfFills},
+        .changesObject = true}},
+      {TextSize10,
+       TextSize120,
+       sets(AttributeId::TextSize, CommandValues::TextSizes),
+       {.needs = &SelectionFacts::text,
+        .checked = showsValue(AttributeId::TextSize, CommandValues::TextSizes),
+        .refreshes = {BarControls::TextSizes},
+        .changesObject = true}},
+  });
+}
+
+void addAttributeCommands() {
+  addValueCommands();
+  addCommands({
       {AttributeDrag6201, AttributeDrag6204, dragAttribute},
       {AttributeDrag6221, AttributeDrag6226, dragAttribute},
       {AttributeDrag6229, dragAttribute},
@@ -197,8 +273,6 @@ void addAttributeCommands() {
       {AttributeDrag6257, dragAttribute},
       {AttributeDrag6267, dragAttribute},
       {AttributeDrag6294, dragAttribute},
-      {TextSize10, TextSize120, sets(AttributeId::TextSize, CommandValues::TextSizes)},
-      {CornerSquare, CornerRadius2000, sets(AttributeId::CornerRadius, CommandValues::Corners)},
   });
 }
 

@@ -6,14 +6,14 @@
 #include "frame/command_records.h"
 #include "model/edit_state.h"
 #include "model/publication.h"
+#include "shared/number_of.h"
+#include "shared/resource_tables.h"
 #include "shared/session.h"
 #include "shared/strings.h"
 #include "shared/unit_fields.h"
 #include "textedit/selection_attributes.h"
 
 namespace fv {
-
-StyleLists& styleLists() { return session().part<StyleLists>(); }
 
 // ---- Numbers
 
@@ -121,18 +121,52 @@ static void fillColors(const Control& control, int list, bool selectCurrent) {
   }
 }
 
+// ---- Patterns, lines and corners, as the commands of the menus give them
+
+static CommandValues valuesOfList(int list) {
+  return list == 203 ? CommandValues::LineStyles : list == 214 ? CommandValues::Corners : CommandValues::Fills;
+}
+
+static const CommandRecord* recordOfList(int list, int place) {
+  const std::span<const CommandRecord> records = commandRecords(valuesOfList(list));
+  // The two fills that are colors stand in the lists of colors.
+  const std::size_t count = list == 200 ? records.size() - 2 : records.size();
+  return place >= 0 && std::size_t(place) < count ? &records[place] : nullptr;
+}
+
+static int currentOfList(int list) {
+  const bool ofLine = toolState().attributeTargetKind == ObjectKindCode::Line;
+  const AttributeId attribute = list == 203   ? AttributeId::LineKind
+                                : list == 214 ? AttributeId::CornerRadius
+                                : ofLine      ? AttributeId::LinePattern
+                                              : AttributeId::FillPattern;
+  const PageObject* line = attributeTargets().lineEdit;
+  const auto value = getAttribute(attribute, line ? line : GetCurrentObject().get());
+  const CommandRecord* record = value ? recordOfValue(valuesOfList(list), asNumber(*value)) : nullptr;
+  if (!record) return -1;
+  const int place = int(record - commandRecords(valuesOfList(list)).data());
+  return recordOfList(list, place) ? place : 0;  // clear and white would be solid in another color
+}
+
+// The others are told by their samples.
+static std::string nameOfStyle(const CommandRecord& record, int place) {
+  const std::string name = menuLabel(findCommandRow(numberOf(record.command))->menuText);
+  return name.empty() ? std::to_string(place + 1) : name;
+}
+
 static void fillStyles(const Control& control, int list, bool selectCurrent) {
   control.clear();
-  for (int style = 0;; ++style) {
-    const std::string name = styleLists().name(list, style);
-    if (name.empty()) break;
-    control.add(name, style);
+  for (int place = 0; const CommandRecord* record = recordOfList(list, place); ++place) {
+    control.add(nameOfStyle(*record, place), place);
   }
-  showStyleSamples(control, [list](Surface& surface, const Rect& rect, int style, Color color) {
-    styleLists().sample(surface, rect, list, style, color);
+  showStyleSamples(control, [list](Surface& surface, const Rect& rect, int place, Color color) {
+    if (const CommandRecord* record = recordOfList(list, place))
+      drawValueSample(surface, rect, numberOf(record->command), color);
   });
-  if (selectCurrent) control.select(styleLists().current(list));
+  if (selectCurrent) control.select(currentOfList(list));
 }
+
+// ---- All lists
 
 static bool isColorList(int list) {
   static constexpr int Lists[] = {201, 221, 225, 226, 229, 230, 235, 236, 300, 301, 302, 303};

@@ -7,18 +7,9 @@
 
 #include "frame/list_items.h"
 #include "platform/desktop/dialog.h"
-#include "shared/hook.h"
 #include "text/text_attributes.h"
 
 namespace fv {
-
-// Patterns, lines and corners with their samples come from the records of the commands that choose them.
-struct StyleLists {
-  Hook<std::string(int list, int style)> name;  // empty behind the last one
-  Hook<void(Surface& surface, const Rect& rect, int list, int style, Color color)> sample;
-  Hook<int(int list)> current;  // of the selection; -1 where it is mixed
-};
-StyleLists& styleLists();
 
 // By the number that the list has in bars. False: that is no list of values.
 bool fillAttributeList(const Control& control, int list, bool selectCurrent);

@@ -23,8 +23,11 @@ void addStyleCommands();
 // Its lines, its fill, its letters or its pictures, in one step; what was clear becomes solid.
 void colorSelection(ObjectKindCode target, ColorValue color);
 
-// What is being edited ends before most commands of the File menu.
-void HandleFileCommand(int command);
+// Ticks of the items that open the dialog with the same choice.
+bool showsColor(int command, ObjectKindCode target);
+bool hasPaper(int command);
+bool hasManyColumnGuides();
+bool hasManyFrameColumns();
 
 // Also a percentage. The menu item of the zoom carries the tick.
 void HandleZoomCommand(int commandOrPercent);

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "drawing/drawing_tools.h"
 #include "drawing/line_drawing.h"
-#include "frame/attribute_lists.h"
 #include "frame/recent_files.h"
 #include "model/attributes.h"
 #include "model/publication.h"
@@ -13,7 +11,6 @@
 #include "shared/command_ids.h"
 #include "shared/number_of.h"
 #include "shared/resource_tables.h"
-#include "shared/strings.h"
 #include "textedit/selection_attributes.h"
 
 namespace fv {
@@ -96,6 +93,19 @@ const PaperRecord* paperOfCode(int code) {
   const auto found = std::ranges::find_if(
       Papers, [code](const PaperRecord& paper) { return paper.tall == code || paper.wide == code; });
   return found == std::end(Papers) ? nullptr : &*found;
+}
+
+std::optional<int> selectedValue(AttributeId attribute) {
+  if (!GetCurrentObject().get()) return std::nullopt;
+  const std::optional<AttributeValue> value = selectionAttribute(attribute);
+  return value ? std::optional(asNumber(*value)) : std::nullopt;
+}
+
+std::function<bool(int command)> showsValue(AttributeId attribute, CommandValues values) {
+  return [attribute, values](int command) {
+    const CommandRecord* record = recordOfCommand(values, command);
+    return record && selectedValue(attribute) == record->value;
+  };
 }
 
 // ---- Colors
@@ -190,53 +200,6 @@ MenuFace valueFace(int command) {
   return [command](Surface& surface, const Rect& rect, Color color) {
     static constexpr int Gap = 3;  // to the items above and below
     drawValueSample(surface, {rect.left, rect.top + Gap, rect.right, rect.bottom - Gap}, command, color);
-  };
-}
-
-// ---- Lists in dialogs and bars
-
-static CommandValues valuesOfList(int list) {
-  return list == 203 ? CommandValues::LineStyles : list == 214 ? CommandValues::Corners : CommandValues::Fills;
-}
-
-static const CommandRecord* recordOfList(int list, int place) {
-  const std::span<const CommandRecord> records = commandRecords(valuesOfList(list));
-  // The two fills that are colors stand in the lists of colors.
-  const std::size_t count = list == 200 ? records.size() - 2 : records.size();
-  return place >= 0 && std::size_t(place) < count ? &records[place] : nullptr;
-}
-
-static int currentOfList(int list) {
-  const bool ofLine = toolState().attributeTargetKind == ObjectKindCode::Line;
-  const AttributeId attribute = list == 203   ? AttributeId::LineKind
-                                : list == 214 ? AttributeId::CornerRadius
-                                : ofLine      ? AttributeId::LinePattern
-                                              : AttributeId::FillPattern;
-  const PageObject* line = attributeTargets().lineEdit;
-  const auto value = getAttribute(attribute, line ? line : GetCurrentObject().get());
-  const CommandRecord* record = value ? recordOfValue(valuesOfList(list), asNumber(*value)) : nullptr;
-  if (!record) return -1;
-  const int place = int(record - commandRecords(valuesOfList(list)).data());
-  return recordOfList(list, place) ? place : 0;  // clear and white would be solid in another color
-}
-
-// The others are told by their samples.
-static std::string nameInList(int list, int place) {
-  const CommandRecord* record = recordOfList(list, place);
-  if (!record) return {};
-  const std::string name = menuLabel(findCommandRow(numberOf(record->command))->menuText);
-  return name.empty() ? std::to_string(place + 1) : name;
-}
-
-void connectStyleLists() {
-  styleLists() = {
-      .name = nameInList,
-      .sample =
-          [](Surface& surface, const Rect& rect, int list, int place, Color color) {
-            const CommandRecord* record = recordOfList(list, place);
-            if (record) drawValueSample(surface, rect, numberOf(record->command), color);
-          },
-      .current = currentOfList,
   };
 }
 

@@ -1,6 +1,8 @@
 // The values that commands of menus and bars give to an attribute, and how their items show them.
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <span>
 #include <string>
 
@@ -49,6 +51,11 @@ struct FillAttributes {
 };
 FillAttributes fillAttributes(ObjectKindCode target);
 
+// Of the selection; none where it is mixed, or nothing is selected.
+std::optional<int> selectedValue(AttributeId attribute);
+// Whether this is the value that a command gives to the attribute.
+std::function<bool(int command)> showsValue(AttributeId attribute, CommandValues values);
+
 // Black, white and the first colors that the publication has beside them.
 ColorValue colorOfCommand(int command);
 
@@ -57,8 +64,5 @@ std::string valueText(int command);
 // A sample of lines, patterns, shades, corners and colors. None for others.
 MenuFace valueFace(int command);
 void drawValueSample(Surface& surface, const Rect& rect, int command, Color color);
-
-// Lists of such values in dialogs and bars take their names and samples from here.
-void connectStyleLists();
 
 }  // namespace fv

@@ -4,8 +4,6 @@
 #include "platform/desktop/clipboard.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
-#include "shared/strings.h"
-#include "text/story_codes.h"
 #include "textedit/caret_editing.h"
 #include "textedit/marquee.h"
 #include "textedit/object_editing.h"
@@ -25,10 +23,18 @@ void addEditCommands() {
   using enum CommandId;
   static constexpr int DefaultsSheet = 2852;
   addCommands({
-      {Undo, [] { UndoLastStep(); }},
-      {SelectAll, selectAll},
-      {UpdateStyle, opensDialog(DialogId::AutoApply)},
-      {UpdateDefaults, opensSheet(DefaultsSheet)},
+      {Undo, [] { UndoLastStep(); }, {.needs = &MenuFacts::canUndo, .text = undoMenuText}},
+      {SelectAll, selectAll, {.needs = [](const MenuFacts& facts) { return facts.selection.any() || facts.objects; }}},
+      {UpdateStyle,
+       opensDialog(DialogId::AutoApply),
+       {.needs =
+            [](const SelectionFacts& selection) { return selection.hasStyle && (selection.text || selection.fill); }}},
+      {UpdateDefaults,
+       opensSheet(DefaultsSheet),
+       {.needs =
+            [](const SelectionFacts& selection) {
+              return selection.any() && !selection.isGroup() && !selection.frame;
+            }}},
   });
 }
 

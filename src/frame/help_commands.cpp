@@ -1,5 +1,6 @@
 #include "frame/command_families.h"
 #include "frame/command_table.h"
+#include "frame/recent_files.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
@@ -17,12 +18,18 @@ static void showHelp(HelpCommand command, int topic = 0) {
   if (!ShowHelpTopic(command, topic)) ShowMessageId(StringId::ComponentNotInstalledRun, BoxOk | BoxInformation);
 }
 
-static void openWebSite(int command) {
-  const std::string_view section = LoadStringRes(StringId::KeyHelpWebSites);
-  const std::vector<std::string> sites = SettingNames(section);
+static std::string siteOf(int command) {
+  const std::vector<std::string> sites = SettingNames(LoadStringRes(StringId::KeyHelpWebSites));
   const std::size_t place = command - numberOf(CommandId::WebSite1);
-  if (place >= sites.size()) return;
-  std::string address = ReadSetting(section, sites[place], "");
+  return place < sites.size() ? sites[place] : std::string();
+}
+
+static std::string siteName(int command) { return escapedForMenu(siteOf(command)); }
+
+static void openWebSite(int command) {
+  const std::string site = siteOf(command);
+  if (site.empty()) return;
+  std::string address = ReadSetting(LoadStringRes(StringId::KeyHelpWebSites), site, "");
   address.resize(std::min(address.find('#'), address.size()));
   if (address.empty()) return;
   const bool ofWeb = address.starts_with("http://") || address.starts_with("https://");
@@ -32,14 +39,17 @@ static void openWebSite(int command) {
 void addHelpCommands() {
   using enum CommandId;
   static constexpr int DemosTopic = 4, CreditsTopic = 7;
+  const CommandRules always{.withoutPublication = true, .keepsPreview = true};
   addCommands({
-      {HelpContents, [] { showHelp(HelpCommand::Contents); }},
-      {HelpSearch, [] { showHelp(HelpCommand::Search); }},
-      {HelpIndex, [] { showHelp(HelpCommand::Index); }},
-      {Demos, [] { showHelp(HelpCommand::Topic, DemosTopic); }},
-      {Credits, [] { showHelp(HelpCommand::Topic, CreditsTopic); }},
-      {About, [] { RunModalDialog({}, DialogId::About); }},
-      {WebSite1, WebSite10, openWebSite},
+      {HelpContents, [] { showHelp(HelpCommand::Contents); }, always},
+      {HelpSearch, [] { showHelp(HelpCommand::Search); }, always},
+      {HelpIndex, [] { showHelp(HelpCommand::Index); }, always},
+      {Demos, [] { showHelp(HelpCommand::Topic, DemosTopic); }, always},
+      {HintsAndTips, NotAvailable, always},
+      {InsertPageHint, NotAvailable, {.leavesMasterPage = true}},
+      {Credits, [] { showHelp(HelpCommand::Topic, CreditsTopic); }, always},
+      {About, [] { RunModalDialog({}, DialogId::About); }, always},
+      {WebSite1, WebSite10, openWebSite, {.text = siteName, .withoutPublication = true, .keepsPreview = true}},
   });
 }
 

@@ -12,6 +12,7 @@
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/string_ids.h"
+#include "shared/strings.h"
 #include "text/page_fields.h"
 
 namespace fv {
@@ -63,23 +64,55 @@ static void flipFlag(std::uint16_t flag) {
   RefreshPageView(ViewRefresh::Later);
 }
 
+// ---- Ticks and texts
+
+static bool showsMasters(bool leftPage) {
+  const SpreadPages spread = GetCurrentSpreadPages();
+  for (PageNumber page = spread.first; page <= spread.last; ++page) {
+    ObjectList* list = IsLeftHandPage(page) == leftPage ? GetPageObjects(page) : nullptr;
+    if (list) return ObjectListFlag(list, ListFlags::ShowsMasters);
+  }
+  return false;
+}
+
+static std::string masterPageText() {
+  const bool there = viewWords().masterView != MasterView::Page;
+  return std::string(LoadStringRes(there ? StringId::LeaveMasterPage : StringId::GoToMasterPage));
+}
+
+// ---- The rows
+
 void addPageCommands() {
   using enum CommandId;
+  const CommandRules onPage{.needs = [](const MenuFacts& facts) { return !facts.masterPage; }};
   addCommands({
-      {GoToPage, opensDialog(DialogId::Pages)},
-      {Pages, opensDialog(DialogId::Pages)},
+      {GoToPage, opensDialog(DialogId::Pages), onPage},
+      {Pages, opensDialog(DialogId::Pages), {.needs = onPage.needs, .leavesMasterPage = true}},
       {RemovePages, AddPagesAtEnd, opensDialog(DialogId::Pages)},
       {LeftMasterPage, [] { showMaster(MasterView::Left); }},
       {RightMasterPage, [] { showMaster(MasterView::Right); }},
-      {CommandId::GoToMasterPage, goToMasterPage},
-      {MasterObjects, [] { flipMasterObjects(shownList()); }},
-      {LeftMasterObjects, [] { flipMasterObjectsOf(true); }},
-      {RightMasterObjects, [] { flipMasterObjectsOf(false); }},
+      {CommandId::GoToMasterPage, goToMasterPage, {.text = masterPageText}},
+      {MasterObjects,
+       [] { flipMasterObjects(shownList()); },
+       {.checked = [] { return shownList() && ObjectListFlag(shownList(), ListFlags::ShowsMasters); }}},
+      {LeftMasterObjects, [] { flipMasterObjectsOf(true); }, {.checked = [] { return showsMasters(true); }}},
+      {RightMasterObjects, [] { flipMasterObjectsOf(false); }, {.checked = [] { return showsMasters(false); }}},
       {RelinkMasterObjects, linkMastersAgain},
       {CommandId::RefreshPageFields, fv::RefreshPageFields},
       {RefreshFieldData, RefreshOutdatedFields},
-      {LockObject, [] { flipFlag(ObjectFlags::Locked); }},
-      {Printable, [] { flipFlag(ObjectFlags::NotPrinted); }},
+      {LockObject,
+       [] { flipFlag(ObjectFlags::Locked); },
+       {.needs = &SelectionFacts::any,
+        .checked = [] { return GetObjectFlagState(GetCurrentObject(), ObjectSwitch::Locked); }}},
+      {Printable,
+       [] { flipFlag(ObjectFlags::NotPrinted); },
+       {.needs = &SelectionFacts::any,
+        .checked =
+            [] {
+              const ObjectRef current = GetCurrentObject();
+              return current && !GetObjectFlagState(current, ObjectSwitch::NotPrinted);
+            }}},
+      {PaperDirect},
   });
 }
 

@@ -57,13 +57,49 @@ static void setFrameColumns(int command) {
   layOutFrame(id, layout);
 }
 
+// ---- Ticks
+
+bool hasPaper(int command) {
+  const PaperRecord* paper = paperOfCode(GetListDefaults(nullptr).paperCode);
+  const bool named = paper && paper->command != CommandId{};
+  return CommandId(command) == (named ? paper->command : CommandId::CustomPageSize);
+}
+
+static bool isWidePage() {
+  const int code = GetListDefaults(nullptr).paperCode;
+  const PaperRecord* paper = paperOfCode(code);
+  return paper && paper->wide == code;
+}
+
+static constexpr int MostColumnGuides = 8, MostFrameColumns = 10;  // that have an item of their own
+
+static int pageColumns() { return shownList() ? countColumns(shownList()->layout) : -1; }
+
+static int frameColumns() {
+  const FramePage* frame = framePage(BoxPageId(GetCurrentObject().get()));
+  return frame ? countColumns(*frame->layout) : -1;
+}
+
+bool hasManyColumnGuides() { return pageColumns() > MostColumnGuides; }
+bool hasManyFrameColumns() { return frameColumns() > MostFrameColumns; }
+
 void addPageSizeCommands() {
   using enum CommandId;
   addCommands({
-      {PageSizeLetter, PageSizeA5, changePageSize},
-      {PageWide, ScreenSizeWide, changePageSize},
-      {ColumnGuides0, ColumnGuides9, setColumnGuides},
-      {FrameColumns1, FrameColumns10, setFrameColumns},
+      {PageSizeLetter, PageSizeA5, changePageSize, {.checked = hasPaper}},
+      {PageWide, changePageSize, {.checked = isWidePage}},
+      {PageTall, changePageSize, {.checked = [] { return !isWidePage(); }}},
+      {ScreenSizeStandard, ScreenSizeWide, changePageSize, {.checked = hasPaper}},
+      {ColumnGuides0,
+       ColumnGuides9,
+       setColumnGuides,
+       {.checked = [](int command) { return command - numberOf(ColumnGuides0) == pageColumns(); }}},
+      {FrameColumns1,
+       FrameColumns10,
+       setFrameColumns,
+       {.needs = &SelectionFacts::frame,
+        .checked = [](int command) { return command - numberOf(FrameColumns1) + 1 == frameColumns(); },
+        .changesObject = true}},
   });
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "docfile/undo_steps.h"
+#include "frame/command_table.h"
 #include "frame/frame_hooks.h"
 #include "model/frame_chains.h"
 #include "model/frame_pages.h"
@@ -10,7 +11,6 @@
 #include "model/object_queries.h"
 #include "model/publication.h"
 #include "shared/clipart_browser.h"
-#include "shared/command_ids.h"
 #include "textedit/caret_editing.h"
 
 namespace fv {
@@ -72,7 +72,7 @@ SelectionFacts selectionFacts() {
   const ObjectRef current = GetCurrentObject();
   if (!current) return facts;
   facts.kind = current.kind();
-  facts.locked = GetObjectFlagState(current, 1);
+  facts.locked = TestObjectLockFlag(current);
   const PageObject* object = current.get();
   if (!object) return facts;
   facts.movable = !facts.locked;
@@ -134,7 +134,8 @@ MenuFacts menuFacts() {
 
 // ---- Answers
 
-static bool hasTarget(ObjectKindCode target, const SelectionFacts& selection) {
+bool hasTarget(const MenuFacts& facts, ObjectKindCode target) {
+  const SelectionFacts& selection = facts.selection;
   switch (target) {
     case ObjectKindCode::Line:
       return selection.line;
@@ -149,156 +150,13 @@ static bool hasTarget(ObjectKindCode target, const SelectionFacts& selection) {
   }
 }
 
-static bool between(CommandId command, CommandId first, CommandId last) { return command >= first && command <= last; }
-
-// These need no publication.
-static bool isAboutProgram(CommandId command) {
-  using enum CommandId;
-  constexpr std::array single{New,
-                              Open,
-                              OpenTemplate,
-                              Exit,
-                              NewInOtherMode,
-                              NewPortfolio,
-                              ShowRulers,
-                              Preferences,
-                              OpenPortfolio,
-                              Customize,
-                              Toolbars,
-                              ShowScrollbars,
-                              ShowToolBox,
-                              CleanUp,
-                              ShowPropertyBar,
-                              ShowQuickHelp,
-                              CleanUpSettings,
-                              ShowPortfolio,
-                              SaveSettings,
-                              SwitchPublishingMode,
-                              AutosaveOff};
-  return std::ranges::find(single, command) != single.end() ||
-         between(command, RecentPublication1, RecentPublication10) ||
-         between(command, RecentPortfolio1, RecentPortfolio10) || between(command, Autosave2, Autosave20) ||
-         between(command, MenuLevelIntroductory, MenuLevelProfessional) ||
-         (between(command, HelpContents, WebSite10) && command != InsertPageHint);
-}
-
-static bool isTextCommand(CommandId command) {
-  using enum CommandId;
-  return between(command, Bold, Width120) || between(command, TextSize10, TextSize120) || command == TabsAndIndents ||
-         between(command, BulletsAndNumbering, NumberingOff) || command == Thesaurus;
-}
-
-bool isCommandEnabled(int number, ObjectKindCode target, const MenuFacts& facts) {
-  using enum CommandId;
-  const CommandId command{number};
-  const SelectionFacts& selection = facts.selection;
-  if (isAboutProgram(command)) return true;
-  if (!facts.publication) return false;
-
-  switch (command) {
-    case Undo:
-      return facts.canUndo;
-    case Cut:
-    case Copy:
-    case Clear:
-      return facts.editingText ? facts.markedText : selection.any();
-    case Paste:
-    case PasteSpecial:
-      return facts.canPaste;
-    case PasteFormat:
-      return facts.canPasteFormat && selection.any();
-    case SelectAll:
-    case ExportPicture:
-      return selection.any() || facts.objects;
-    case Duplicate:
-    case BringToFront:
-    case SendToBack:
-    case ForwardOne:
-    case BackOne:
-    case LockObject:
-    case Printable:
-    case LinkToPage:
-    case Hyperlinks:
-      return selection.any();
-    case ConvertToPicture:
-      return selection.any() && !selection.hotSpot;
-    case WrapSettings:
-      return selection.any() && (!selection.isGroup() || selection.grouped);
-    case UpdateDefaults:
-      return selection.any() && !selection.isGroup() && !selection.frame;
-    case AlignObjects:
-      return selection.movable;
-    case GroupObjects:
-      return selection.isGroup();
-    case EditText:
-      return !selection.any() || selection.text || selection.frame;
-    case ObjectLinks:
-      return facts.linkedObjects;
-    case ObjectVerb1:
-      return facts.embeddedVerbs;
-
-    case FitText:
-      return selection.canFitText;
-    case LinesAboveAndBelow:
-      return selection.text && !selection.isGroup();
-    case UpdateStyle:
-      return selection.hasStyle && (selection.text || selection.fill);
-    case KernCloser:
-    case KernApart:
-    case CustomKern:
-      return facts.editingText && !facts.markedText;
-    case InsertDateOrTime:
-    case InsertPublicationInformation:
-    case InsertPageNumber:
-    case InsertPublicationTitle:
-    case HyphenationPoint:
-    case SoftReturn:
-    case MarkIndexEntry:
-      return facts.editingText;
-
-    case Line:
-      return selection.line;
-    case Fill:
-      return selection.fill;
-    case Picture:
-    case FlipHorizontally:
-    case FlipVertically:
-      return selection.picture;
-    case ReplacePicture:
-      return selection.kind == ObjectKindCode::Picture;
-    case ColorMapper:
-      return selection.drawing;
-    case PhotoOptimizer:
-      return selection.bitmap;
-
-    case FrameSetup:
-    case CustomFrameColumns:
-      return selection.frame;
-    case LockGuides:
-      return facts.guidesOrRulers;
-    case GoToPage:
-    case Pages:
-      return !facts.masterPage;
-    case EditAddressList:
-    case SaveAddressList:
-    case MergeAndPrint:
-    case InsertAddressField:
-      return facts.addressList;
-    default:
-      break;
-  }
-  if (between(command, InsertBullet, InsertEmSpace)) return facts.editingText;
-  if (between(command, FrameColumns1, FrameColumns10)) return selection.frame;
-  if (between(command, ClipartGallery1, ClipartGallery10)) return facts.clipartBrowser;
-  if (between(command, CornerSquare, CornerRadius2000)) return selection.fill;
-  if (between(command, LineNone, RememberedLineWeight)) return selection.line;
-  // A text style belongs to a text, not to its frame.
-  if (between(command, StyleMenuItem1, StyleMenuItem9) && target == ObjectKindCode::Text && selection.frame)
-    return false;
-  if (between(command, FillClear, ColorPalette) || between(command, StyleMenuItem1, StyleMenuItem9)) {
-    return hasTarget(target, selection);
-  }
-  return !isTextCommand(command) || selection.text;
+bool isCommandEnabled(int command, ObjectKindCode target, const MenuFacts& facts) {
+  const CommandEntry* row = findCommand(command);
+  if (!row) return false;
+  const CommandRules& rules = row->rules;
+  if (!facts.publication && !rules.withoutPublication) return false;
+  if (rules.changesObject && facts.selection.locked && !facts.editingText) return false;
+  return rules.needs.areMet(facts, target);
 }
 
 }  // namespace fv

@@ -42,10 +42,16 @@ struct MenuFacts {
   bool addressList = false;
   bool clipartBrowser = false;
   bool embeddedVerbs = false;
+
+  // What is marked in a text that is being edited, else the selected object.
+  bool hasSelection() const { return editingText ? markedText : selection.any(); }
 };
 
 SelectionFacts selectionFacts();
 MenuFacts menuFacts();
+
+// Without a target anything that can be coloured or restyled will do.
+bool hasTarget(const MenuFacts& facts, ObjectKindCode target);
 
 // The target is the kind of object that the command is to change, where one command stands in several menus.
 bool isCommandEnabled(int command, ObjectKindCode target, const MenuFacts& facts);

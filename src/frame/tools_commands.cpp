@@ -39,30 +39,73 @@ static void startInOtherMode() {
   ResetToUntitledPublication(UnsavedChanges::Drop);
 }
 
-void addToolsCommands() {
+static void chooseMenuLevel(int command) { SetMenuLevel(command - numberOf(MenuLevelIntroductory) + 1); }
+
+static bool isMenuLevel(int command) { return menuLevel() == command - numberOf(MenuLevelIntroductory) + 1; }
+
+// ---- The rows
+
+static void addProgramCommands() {
   static constexpr int PreferencesSheet = 2854, GeneralPage = 10020, BarsPage = 10066;
-  static constexpr int HeadersWizard = 2861, PhotoWizard = 2877, ContentsWizard = 2871, IndexWizard = 2874;
+  const CommandRules always{.withoutPublication = true};
   addCommands({
-      {Preferences, opensSheet(PreferencesSheet, GeneralPage)},
-      {Toolbars, opensSheet(PreferencesSheet, BarsPage)},
-      {MenuLevelIntroductory, MenuLevelProfessional,
-       [](int command) { SetMenuLevel(command - numberOf(MenuLevelIntroductory) + 1); }},
-      {NewInOtherMode, startInOtherMode},
-      {SwitchPublishingMode, switchPublishingMode},
-      {HeadersAndFooters, opensSheet(HeadersWizard)},
-      {TableOfContents, opensSheet(ContentsWizard)},
-      {Index, opensSheet(IndexWizard)},
-      {PhotoOptimizer, opensSheet(PhotoWizard)},
-      {AutoCorrect, opensDialog(DialogId::AutoCorrect)},
-      {WrapSettings, opensDialog(DialogId::WrapSettings)},
-      {Picture, opensDialog(DialogId::Picture)},
-      {ColorMapper, opensDialog(DialogId::ColorMapper)},
-      {TextManager, opensDialog(DialogId::TextManager)},
-      {LinkToPage, opensDialog(DialogId::PageLinks)},
+      {Preferences, opensSheet(PreferencesSheet, GeneralPage), always},
+      {Toolbars, opensSheet(PreferencesSheet, BarsPage), always},
+      {Customize, [] { CreateModelessDialog(mainWindowParts().window, numberOf(DialogId::Customize)); }, always},
+      {ShowToolBox, NotAvailable, always},
+      {ShowQuickHelp, ShowPortfolio, NotAvailable, always},
+      {MenuLevelIntroductory,
+       MenuLevelProfessional,
+       chooseMenuLevel,
+       {.checked = isMenuLevel, .withoutPublication = true, .keepsPreview = true}},
+      {NewInOtherMode, startInOtherMode, {.withoutPublication = true, .leavesMasterPage = true}},
+      {SwitchPublishingMode, switchPublishingMode, always},
+  });
+}
+
+static void addWebCommands() {
+  const CommandRules publishes{.keepsPreview = true, .leavesMasterPage = true};
+  addCommands({
+      {PreviewWebSite, NotAvailable, publishes},
+      {PublishToFolder, NotAvailable, publishes},
+      {PublishToWeb, NotAvailable, publishes},
       {HyperlinkManager, opensDialog(DialogId::HyperlinkManager)},
-      {Hyperlinks, opensDialog(DialogId::Hyperlinks)},
-      {MarkIndexEntry, opensDialog(DialogId::MarkIndexEntry)},
-      {Customize, [] { CreateModelessDialog(mainWindowParts().window, numberOf(DialogId::Customize)); }},
+      {Hyperlinks, opensDialog(DialogId::Hyperlinks), {.needs = &SelectionFacts::any}},
+      {WebPictureProperties},
+      {WebLayoutChecker},
+  });
+}
+
+void addToolsCommands() {
+  static constexpr int HeadersWizard = 2861, PhotoWizard = 2877, ContentsWizard = 2871, IndexWizard = 2874;
+  addProgramCommands();
+  addWebCommands();
+  addCommands({
+      {HeadersAndFooters, opensSheet(HeadersWizard)},
+      {TableOfContents, opensSheet(ContentsWizard), {.leavesMasterPage = true}},
+      {Index, opensSheet(IndexWizard), {.leavesMasterPage = true}},
+      {MarkIndexEntry, opensDialog(DialogId::MarkIndexEntry), {.needs = &MenuFacts::editingText}},
+      {AutoCorrect, opensDialog(DialogId::AutoCorrect)},
+      {WrapSettings,
+       opensDialog(DialogId::WrapSettings),
+       {.needs =
+            [](const SelectionFacts& selection) {
+              return selection.any() && (!selection.isGroup() || selection.grouped);
+            },
+        .changesObject = true}},
+      {PhotoOptimizer, opensSheet(PhotoWizard), {.needs = &SelectionFacts::bitmap, .changesObject = true}},
+      {ColorMapper, opensDialog(DialogId::ColorMapper), {.needs = &SelectionFacts::drawing, .changesObject = true}},
+      {ReplacePicture,
+       NotAvailable,
+       {.needs = [](const SelectionFacts& selection) { return selection.kind == ObjectKindCode::Picture; },
+        .changesObject = true}},
+      {LinkToPage, opensDialog(DialogId::PageLinks), {.needs = &SelectionFacts::any}},
+      {TextManager, opensDialog(DialogId::TextManager)},
+      {EditText,
+       NotAvailable,
+       {.needs =
+            [](const SelectionFacts& selection) { return !selection.any() || selection.text || selection.frame; }}},
+      {LayoutChecker},
   });
 }
 

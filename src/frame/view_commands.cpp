@@ -121,10 +121,16 @@ static void flipCleanUpView() {
 void addViewCommands() {
   using enum CommandId;
   addCommands({
-      {PrintPreview, flipPrintPreview},
-      {CleanUp, flipCleanUpView},
-      {AlignObjects, opensDialog(DialogId::AlignItems)},
-      {CleanUpSettings, opensDialog(DialogId::CleanUp)},
+      {PrintPreview,
+       flipPrintPreview,
+       {.checked = [] { return viewWords().viewModes & ViewModeBits::PrintPreview; },
+        .keepsPreview = true,
+        .leavesMasterPage = true}},
+      {CleanUp,
+       flipCleanUpView,
+       {.checked = [] { return viewWords().preferences & Preferences::CleanUpView; }, .withoutPublication = true}},
+      {CleanUpSettings, opensDialog(DialogId::CleanUp), {.withoutPublication = true}},
+      {AlignObjects, opensDialog(DialogId::AlignItems), {.needs = &SelectionFacts::movable}},
       {FontsAndPictures, opensDialog(DialogId::FontsAndPicturesManager)},
   });
 }

@@ -109,14 +109,33 @@ void ResetViewToFullPage() {
   RefreshStatusItem(501);
 }
 
+// The page that the user sees is the one that he turned to.
+static void showPageAndStay() {
+  shownPage().userPage = shownPage().number;
+  HandleZoomCommand(numberOf(ZoomPage));
+}
+
+static bool isZoom(int command) { return command == viewArea().currentZoomCommand; }
+
 void addZoomCommands() {
-  addCommands({{Redraw, HandleZoomCommand},
-               {Zoom50, HandleZoomCommand},
-               {ZoomActual, HandleZoomCommand},
-               {Zoom150, Zoom200, HandleZoomCommand},
-               {ZoomPage, Zoom400, HandleZoomCommand},
-               {ZoomRectangle, [] { SetTemporaryTool(Tool::Zoom); }},
-               {FacingPages, flipFacingPages}});
+  // The common ones also let an embedded object be edited on.
+  const CommandRules common{.checked = isZoom, .keepsPreview = true, .keepsInPlace = true};
+  const CommandRules others{.checked = isZoom, .keepsPreview = true};
+  addCommands({
+      {Redraw, HandleZoomCommand, {.keepsPreview = true}},
+      {Zoom50, HandleZoomCommand, common},
+      {ZoomActual, HandleZoomCommand, common},
+      {Zoom150, HandleZoomCommand, others},
+      {Zoom200, HandleZoomCommand, common},
+      {ZoomRectangle, [] { SetTemporaryTool(Tool::Zoom); }, {.checked = isZoom}},
+      {ZoomPage, HandleZoomCommand, common},
+      {ZoomHeight, HandleZoomCommand, others},
+      {Zoom75, HandleZoomCommand, common},
+      {Zoom400, HandleZoomCommand, others},
+      {ZoomPageKeepPlace, showPageAndStay, {.keepsPreview = true}},
+      {ZoomPageAfterMode, showPageAndStay, {.keepsPreview = true, .keepsDrag = true}},
+      {FacingPages, flipFacingPages, {.checked = [] { return openPublication()->facingPages(); }}},
+  });
   registerDialogs({DialogId::CustomZoom}, {.opening = openCustomZoom, .command = takeCustomZoom});
 }
 

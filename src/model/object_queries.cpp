@@ -132,8 +132,8 @@ bool isHeldInPlace(const PageObject* object) {
   return IsPageBox(object) || IsPageTextFrame(object);
 }
 
-bool GetObjectFlagState(ObjectRef object, int which) {
-  const std::uint16_t mask = which == 1 ? ObjectFlags::Locked : ObjectFlags::NotPrinted;
+bool GetObjectFlagState(ObjectRef object, ObjectSwitch which) {
+  const std::uint16_t mask = which == ObjectSwitch::Locked ? ObjectFlags::Locked : ObjectFlags::NotPrinted;
   const auto has = [mask](const PageObject* each) { return ObjectFlag(each, mask); };
   if (object.pseudo() == PseudoObject::MultipleSelection) return std::ranges::any_of(selectionMembers(), has);
   const PageObject* real = object.get();

@@ -26,7 +26,8 @@ bool HasLinkedObject(const PageObject* box);
 void RelinkReferringObject(const PageObject* old, PageObject* now);
 PageObject* GetObjectOwner(const PageObject* object);
 
-bool GetObjectFlagState(ObjectRef object, int which);  // 1 locked, 0 not printed
+enum class ObjectSwitch { NotPrinted = 0, Locked = 1 };
+bool GetObjectFlagState(ObjectRef object, ObjectSwitch which);
 bool TestObjectLockFlag(const PageObject* object);
 bool TestObjectLockFlag(ObjectRef object);
 bool isHeldInPlace(const PageObject* object);  // locked, or a frame while all frames are

@@ -44,10 +44,7 @@ int fit(std::string_view pattern, std::string_view name) {
 
 const TextRow* findTextRow(int id) { return findRow(textRows, &TextRow::id, id); }
 
-const CommandRow* findCommandRow(int command) {
-  const auto row = std::ranges::lower_bound(commandRows, command, {}, &CommandRow::last);
-  return row != commandRows.end() && row->first <= command ? &*row : nullptr;
-}
+const CommandRow* findCommandRow(int command) { return findRow(commandRows, &CommandRow::command, command); }
 
 const DialogRow* findDialogRow(int dialogId) { return findRow(dialogRows, &DialogRow::dialogId, dialogId); }
 

@@ -13,10 +13,9 @@ struct TextRow {
 };
 
 struct CommandRow {
-  int first, last;  // one command or a range of them
+  int command;
   std::string_view menuText;
   std::string_view shortcut;
-  int route;  // the row of the command router that takes it; 0: none
 };
 
 enum class MenuRowKind { Menu, SubMenu, Commands, Separator, Bars };

@@ -183,11 +183,22 @@ bool InsertCodedText(int mark, std::string_view text) {
 
 // ---- Marks
 
+// Behind the caret. Any other kind of item carries no marks.
+static TextItem itemToMark() {
+  if (!hasTextCaret()) return {};
+  const TextState& state = currentTextState();
+  return itemsAround(*state.text, state.selectionStart).behind;
+}
+
+bool hasCharMark(HyphenMark mark) {
+  const TextItem item = itemToMark();
+  return item.kind == TextItem::Letter && hyphenMark(currentTextState().wordAt(item.first)) == mark;
+}
+
 bool ToggleCharMark(HyphenMark mark) {
-  if (!hasTextCaret()) return false;
-  TextState& state = currentTextState();
-  const TextItem item = itemsAround(*state.text, state.selectionStart).behind;
+  const TextItem item = itemToMark();
   if (item.kind != TextItem::Letter) return false;
+  TextState& state = currentTextState();
   const TextEditStep step;
   const StoryWord letter = state.wordAt(item.first);
   const bool set = hyphenMark(letter) != mark;

@@ -27,5 +27,6 @@ bool InsertCodedText(int mark, std::string_view text);
 
 // Gives the letter behind the caret a mark, or takes it away again. True when it was set.
 bool ToggleCharMark(HyphenMark mark);
+bool hasCharMark(HyphenMark mark);
 
 }  // namespace fv

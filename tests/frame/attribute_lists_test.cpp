@@ -15,10 +15,7 @@ namespace {
 
 class AttributeListsTest : public testing::Test, protected TestApplication {
  protected:
-  AttributeListsTest() {
-    CreatePublication("Lists");
-    styleLists().name = [](int, int style) { return style < 3 ? "Pattern " + std::to_string(style) : std::string(); };
-  }
+  AttributeListsTest() { CreatePublication("Lists"); }
   void onDialog(DialogId id, const std::function<void(Dialog)>& user) {
     answers.dialog(user);
     DialogListener listener;

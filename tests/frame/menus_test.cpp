@@ -1,12 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "frame/accelerators.h"
-#include "frame/command_table.h"
+#include "frame/dispatcher.h"
 #include "frame/menu_tree.h"
 #include "frame/recent_files.h"
 #include "model/edit_state.h"
 #include "shared/command_ids.h"
 #include "shared/number_of.h"
+#include "shared/program_hub.h"
 #include "shared/session.h"
 #include "shared/settings.h"
 #include "test_folder.h"
@@ -16,66 +17,12 @@ namespace {
 
 using enum CommandId;
 
-MenuFacts factsOf(SelectionFacts selection) { return {.selection = selection, .publication = true, .objects = true}; }
-
-TEST(CommandEnabling, FollowsPlainFacts) {
-  using Kind = ObjectKindCode;
-  const MenuFacts nothing = factsOf({});
-  const MenuFacts box = factsOf({.kind = Kind::Box, .line = true, .fill = true, .movable = true});
-  const MenuFacts line = factsOf({.kind = Kind::Line, .line = true, .movable = true});
-  const MenuFacts frame = factsOf({.kind = Kind::Box, .line = true, .fill = true, .frame = true, .canFitText = true});
-  const MenuFacts photo = factsOf({.kind = Kind::Picture, .picture = true, .bitmap = true, .movable = true});
-  MenuFacts caret = factsOf({.kind = Kind::Text, .text = true, .movable = true});
-  caret.editingText = true;
-  MenuFacts marked = caret;
-  marked.markedText = true;
-
-  struct Case {
-    CommandId command;
-    const MenuFacts& facts;
-    bool enabled;
-    ObjectKindCode target = Kind::None;
-  };
-  const Case cases[] = {
-      {Save, nothing, true},
-      {Save, {}, false},
-      {Open, {}, true},
-      {RecentPublication3, {}, true},
-      {Cut, nothing, false},
-      {Cut, box, true},
-      {Cut, caret, false},
-      {Cut, marked, true},
-      {BringToFront, caret, true},
-      {SelectAll, nothing, true},
-      {GroupObjects, box, false},
-      {AlignObjects, frame, false},
-      {FrameColumns3, frame, true},
-      {FrameColumns3, box, false},
-      {FitText, frame, true},
-      {Bold, box, false},
-      {Bold, caret, true},
-      {InsertEmRule, caret, true},
-      {InsertEmRule, box, false},
-      {KernCloser, marked, false},
-      {Shade40, line, true, Kind::Line},
-      {Shade40, line, false, Kind::RoundedBox},
-      {Shade40, box, true, Kind::RoundedBox},
-      {Shade40, box, false, Kind::Text},
-      {PhotoOptimizer, photo, true},
-      {ColorMapper, photo, false},
-      {Undo, nothing, false},
-  };
-  for (const Case& c : cases) {
-    EXPECT_EQ(isCommandEnabled(numberOf(c.command), c.target, c.facts), c.enabled)
-        << numberOf(c.command) << " in case " << &c - cases;
-  }
-}
-
 class MenusTest : public testing::Test {
  protected:
   MenusTest() {
     std::vector<std::string> arguments{"/ini", folder.path()};
     InitSettingsLocation(arguments);
+    connectCommands(programHub());
   }
   static std::vector<std::string> names(const MenuItems& items) {
     std::vector<std::string> found;

@@ -52,9 +52,8 @@ TEST(Strings, LettersOfStories) {
 }
 
 TEST(ResourceTables, FindRowsByNumberAndName) {
-  EXPECT_EQ(findCommandRow(99)->last, 99);
-  EXPECT_EQ(findCommandRow(3999)->first, 100);
-  EXPECT_EQ(findCommandRow(4102), nullptr);
+  EXPECT_EQ(findCommandRow(5003)->shortcut, "Ctrl+S");
+  EXPECT_EQ(findCommandRow(5002), nullptr);
   EXPECT_EQ(findDialogRow(numberOf(DialogId::PageSetup))->helpId, 134);
   EXPECT_EQ(findBarItemRow(108)->imageIndex, 8);
 
