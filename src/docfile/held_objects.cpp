@@ -27,12 +27,16 @@ HeldObjects& heldObjects(Publication& publication) { return publication.parts.pa
 
 // ---- Off a page
 
-namespace {
+static bool isOfMaster(const PageObject& object) { return GetMasterPageSide(&object) != MasterView::Page; }
+static bool isOfPasteboard(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Pasteboard); }
+static bool isOfLibrary(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Library); }
+static bool isOfOtherPage(const PageObject& object) { return IsObjectOffPage(&object, OffPage::OtherPage); }
 
-bool isOfMaster(const PageObject& object) { return GetMasterPageSide(&object) != MasterView::Page; }
-bool isOfPasteboard(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Pasteboard); }
-bool isOfOtherPage(const PageObject& object) { return IsObjectOffPage(&object, OffPage::OtherPage); }
-bool isOfLibrary(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Library); }
+bool belongsToNoPage(const PageObject& object) {
+  return isOfMaster(object) || isOfPasteboard(object) || isOfLibrary(object);
+}
+
+namespace {
 
 enum class StoryLinks { Cut, Kept };
 
@@ -143,6 +147,7 @@ void giveToOtherPage(ObjectList& list) {
   ObjectList* target = GetPageObjects(other);
   if (!target) return;
   fileHooks().endEdit();
+  for (const PageNumber page : {here, other}) savePageForUndo(PageIndexFromNumber(openPublication()->pages, page));
   const bool textGivesWay = list.outlines.first() || target->outlines.first();
   ObjectChain given;
   takeOutAll(list, isOfOtherPage, given, StoryLinks::Kept);
@@ -152,7 +157,6 @@ void giveToOtherPage(ObjectList& list) {
   for (const ObjectList* each : {&list, target}) {
     if (textGivesWay) placeFramesAgain(*each);
   }
-  UndoControl(UndoOperation::Clear);
 }
 
 void lockAttached(Publication& publication, PageSlot slot) {

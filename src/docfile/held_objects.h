@@ -16,6 +16,9 @@ struct HeldObjects {
 };
 HeldObjects& heldObjects(Publication& publication);
 
+// Whether an object of the page shown goes along when the user turns to another one.
+bool belongsToNoPage(const PageObject& object);
+
 enum class HeldOperation : int {
   Attach = 0,  // takes them off another page first
   AttachPasteboard = 1,

@@ -138,7 +138,6 @@ bool LoadPage(PageNumber old, PageNumber number, LoadMode mode) {
   if (byUser) {
     cache.checksPages = ReadSetting("Options", "PageValidationFlag") != "0";
     if (cache.checksPages) CheckPageObjects(*publication, page->list.get(), number, true);
-    if (number != shownPage().userPage) UndoControl(UndoOperation::Clear);
   } else {
     savePageForUndo(slot);
   }

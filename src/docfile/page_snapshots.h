@@ -31,18 +31,23 @@ struct PageSnapshot {
 };
 
 // Of the page that a slot holds. What is equal in the older one is shared with it.
-PageSnapshot SnapshotPage(PageSlot slot, const PageSnapshot* older = nullptr);
+enum class SnapshotOf { AllObjects, OwnOfPage };  // own: without those that belong to no page
+PageSnapshot SnapshotPage(PageSlot slot, const PageSnapshot* older = nullptr,
+                          SnapshotOf which = SnapshotOf::AllObjects);
 
 enum class RestoreMode {
   Quiet = 1,  // nothing is painted
   Painted = 2,
 };
+// Whether the page is still the same to its user: what is selected, and what waits to be placed, does not count.
+bool isPageAsKept(const PageSnapshot& snapshot);
 // Whether the page has another size now.
 bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode);
 
 // The same for a list that is no page's.
 KeptObjects keepObjects(const ObjectChain& objects, const KeptObjects* older = nullptr);
 void restoreObjects(ObjectChain& objects, const KeptObjects& kept);
+bool isAsKept(const ObjectChain& objects, const KeptObjects& kept);
 
 // Their uses end.
 void freeKept(KeptObjects& objects);

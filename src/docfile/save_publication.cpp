@@ -16,7 +16,6 @@
 #include "docfile/preferences.h"
 #include "docfile/publication_records.h"
 #include "docfile/summary_info.h"
-#include "docfile/undo_steps.h"
 #include "docfile/users_file.h"
 #include "docfile/working_file.h"
 #include "drawing/spread_layout.h"
@@ -313,7 +312,6 @@ bool SavePublication(Publication& publication, const std::string& path, SaveMode
     if (mode != SaveMode::LastMoment) busy.emplace();
     fileHooks().storeEdit();
     RunPendingReflow(ViewUpdate::Later);
-    if (byUser) UndoControl(UndoOperation::Clear);
     error = save(publication, target, mode);
   }
   if (error != FileError::None) {

@@ -1,11 +1,14 @@
 #include "docfile/undo_steps.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <list>
 #include <optional>
+#include <ranges>
 #include <utility>
 
 #include "docfile/file_hooks.h"
+#include "docfile/held_objects.h"
 #include "docfile/page_operations.h"
 #include "docfile/page_snapshots.h"
 #include "drawing/spread_layout.h"
@@ -36,6 +39,8 @@ struct UndoStep {
   ObjectId edited;
   PageNumber page;
   PageNumber userPage;
+  PageSlot heldOn;                   // the page that had the objects which belong to none
+  std::vector<FramePageId> waiting;  // whose text was still to be placed
   int pageCount = 0;
   std::uint16_t flags = 0;
   std::uint16_t numberStyle = 0;
@@ -111,7 +116,10 @@ void savePage(UndoList& undo, PageSlot slot) {
   if (undo.steps.empty() || !page || !page->list || (page->flags & PageFlags::InUndoStep)) return;
   const Setting recording(options().recording, true);
   const PageLevelScope pageLevel;
-  undo.steps.front().pages.push_back(SnapshotPage(slot, snapshotOf(undo, slot)));
+  UndoStep& step = undo.steps.front();
+  const bool hasOthers = heldObjects(*openPublication()).attachedTo == slot && step.heldOn != slot;
+  step.pages.push_back(
+      SnapshotPage(slot, snapshotOf(undo, slot), hasOthers ? SnapshotOf::OwnOfPage : SnapshotOf::AllObjects));
   page->flags |= PageFlags::InUndoStep;
 }
 
@@ -126,6 +134,14 @@ void markSavedPages(const UndoList& undo) {
   for (const PageSnapshot& saved : undo.steps.front().pages) {
     if (Page* page = openPublication()->pages.at(saved.slot)) page->flags |= PageFlags::InUndoStep;
   }
+}
+
+void dropNewest(UndoList& undo) {
+  if (undo.steps.empty()) return;
+  freeStep(undo.steps.front());
+  undo.steps.pop_front();
+  markSavedPages(undo);
+  refreshBars();
 }
 
 StringId kindNameOf(StringId name, ObjectKindCode kind) {
@@ -148,6 +164,10 @@ void record(UndoList& undo, StringId name, ObjectKindCode kind) {
   if (const PageObject* current = GetCurrentObject().get()) step.edited = current->id;
   step.page = shownPage().number;
   step.userPage = shownPage().userPage;
+  step.heldOn = heldObjects(publication).attachedTo;
+  publication.frames.forEachUsed([&](FrameIndex, const FramePage& frame) {
+    if (IsReflowPending(frame.id)) step.waiting.push_back(frame.id);
+  });
   step.pageCount = publication.pages.pageCount();
   step.flags = publication.flags;
   const Page* shown = publication.pages.at(PageIndexFromNumber(publication.pages, step.page));
@@ -160,16 +180,32 @@ void record(UndoList& undo, StringId name, ObjectKindCode kind) {
   step.hyperlinks = sameLinks ? older->hyperlinks : std::make_shared<const HyperlinkTable>(publication.hyperlinks);
   step.overflowTexts = keepObjects(publication.overflowTexts, older ? &older->overflowTexts : nullptr);
   undo.steps.push_front(std::move(step));
+  const PageSlot heldOn = undo.steps.front().heldOn;
   savePage(undo, PageIndexFromNumber(publication.pages, shownPage().number));
+  if (heldOn) savePage(undo, heldOn);
   keepNewest(undo, std::size_t(undoLimit()));
   refreshBars();
+}
+
+bool sameFrames(const FrameTable& a, const FrameTable& b) {
+  using Flags = FramePageFlags;
+  constexpr std::uint32_t Lasting = Flags::TextWraps | Flags::BoxHeld | Flags::ContentsPage | Flags::IndexPage;
+  const auto used = [](const FrameTable& table) {
+    return table.pages | std::views::drop(std::size_t(FirstFrameIndex.value)) |
+           std::views::filter([](const FramePage& page) { return !(page.flags & Flags::Free); });
+  };
+  const auto same = [](const FramePage& x, const FramePage& y) {
+    return x.id == y.id && x.next == y.next && x.previous == y.previous && x.chainKey == y.chainKey &&
+           x.pageSlot == y.pageSlot && ((x.flags ^ y.flags) & Lasting) == 0 && x.boxId == y.boxId &&
+           (x.layout.sharesWith(y.layout) || *x.layout == *y.layout);
+  };
+  return std::ranges::equal(used(a), used(b), same);
 }
 
 // ---- Undoing
 
 void restorePublication(Publication& publication, const UndoStep& step) {
   putPageLevelInForce();
-  DropPendingReflow();
   SetFrameChainHead();
   publication.frames = step.frames;
   publication.hyperlinks = *step.hyperlinks;
@@ -195,6 +231,7 @@ bool restorePages(const Publication& publication, const UndoStep& step, RestoreM
     const bool resized =
         RestorePageSnapshot(*page, mode == RestoreMode::Painted && !painted ? RestoreMode::Quiet : mode);
     redraw |= resized && number == shown;
+    PageTableFlag(number, PageFlags::Modified, FlagOp::Set);
   }
   GoToObject(shown, VisitMode::Command);
   return redraw;
@@ -220,16 +257,14 @@ bool PerformUndo(UndoList& undo, bool quiet) {
   undo.undoneStep = step.number;
   const bool pageSetup = step.name == StringId::UndoPageSetup;
   const bool guides = pageSetup || step.name == StringId::UndoGuideMove || step.name == StringId::UndoFrameChanges;
+  // There the objects that belong to no page stood too.
+  if (step.userPage != shownPage().userPage) GoToObject(step.userPage, VisitMode::User);
   // That step was recorded while the pages stood alone.
   if (pageSetup) RearrangePages(PageArrangement::TakeApart);
   restorePublication(publication, step);
   removePagesBehind(PageNumber(step.pageCount), step.userPage);
   bool redraw = restorePages(publication, step, quiet || pageSetup ? RestoreMode::Quiet : RestoreMode::Painted);
   restoreFrameCounts(publication, step);
-  if (!quiet && step.userPage != shownPage().userPage) {  // the step has led to another page
-    shownPage().userPage = step.userPage;
-    GoToObject(step.userPage, VisitMode::User);
-  }
   if (pageSetup) {
     publication.flags = step.flags;
     publication.firstPageNumber = step.firstPageNumber;
@@ -239,8 +274,11 @@ bool PerformUndo(UndoList& undo, bool quiet) {
     showResizedPages();
   }
   if (guides && !quiet) announce(ModelEvent::LayoutChanged);
+  DropPendingReflow();  // all that was queued since is as it was
+  for (const FramePageId frame : step.waiting) QueuePageReflow(frame);
   if (!quiet || hadObject) resumeEdit(step);
   markSavedPages(undo);
+  MarkModified();
   fileHooks().selectionState(Release);
   freeStep(step);
   refreshBars();
@@ -276,11 +314,7 @@ bool UndoControl(UndoOperation operation, StringId name, ObjectKindCode kind) {
       keepNewest(*undo, std::size_t(undoLimit()));
       return true;
     case UndoOperation::DropStep:
-      if (!std::exchange(undo->recorded, false) || undo->steps.empty()) return true;
-      freeStep(undo->steps.front());
-      undo->steps.pop_front();
-      markSavedPages(*undo);
-      refreshBars();
+      if (std::exchange(undo->recorded, false)) dropNewest(*undo);
       return true;
     case UndoOperation::Rename:
       if (!undo->steps.empty()) undo->steps.front().name = name;
@@ -301,6 +335,21 @@ std::uint32_t newestUndoStep() {
 std::uint32_t undoneStep() {
   const UndoList* undo = undoList();
   return undo ? undo->undoneStep : 0;
+}
+
+void dropUndoStep(std::uint32_t step) {
+  if (step != 0 && step == newestUndoStep()) dropNewest(*undoList());
+}
+
+bool isNewestStepEmpty() {
+  const UndoList* undo = undoList();
+  if (!undo || undo->steps.empty()) return false;
+  const UndoStep& step = undo->steps.front();
+  const Publication& publication = *openPublication();
+  return step.pageCount == publication.pages.pageCount() && step.flags == publication.flags &&
+         step.firstPageNumber == publication.firstPageNumber && step.layout == publication.layout &&
+         sameFrames(step.frames, publication.frames) && *step.hyperlinks == publication.hyperlinks &&
+         isAsKept(publication.overflowTexts, step.overflowTexts) && std::ranges::all_of(step.pages, isPageAsKept);
 }
 
 std::string undoMenuText() {

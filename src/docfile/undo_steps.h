@@ -33,6 +33,11 @@ void savePageForUndo(PageSlot slot);  // when a command visits it
 std::uint32_t newestUndoStep();
 std::uint32_t undoneStep();  // the one that is being taken back, or was last
 
+// Nothing happens when another one has become the newest.
+void dropUndoStep(std::uint32_t step);
+// Whether all that the newest step would bring back is there already.
+bool isNewestStepEmpty();
+
 std::string undoMenuText();
 
 // Nothing is recorded while it lives.

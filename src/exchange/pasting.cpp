@@ -28,6 +28,7 @@
 #include "text/story_writing.h"
 #include "text/text_attributes.h"
 #include "textedit/caret_editing.h"
+#include "textedit/edit_step.h"
 #include "textedit/object_editing.h"
 #include "textedit/text_deletion.h"
 #include "textedit/text_import.h"
@@ -176,9 +177,10 @@ bool PasteAttributes() {
   std::optional<PasteBuffer> copied = readObjects(data.read(formatName(*format)), *format);
   if (!copied) return ShowClipboardError(StringId::UnablePasteObjectClipboard);
   keepDefaultLook(data, *copied);
-  CommitObjectModification();
+  EditStep step(StringId::UndoModification);
+  step.touch(*selectedRecord());
   ReplaceInObjects(copied->objects.back().get());
-  CloseObjectEditing(Redraw::Now);
+  step.finish();
   return true;
 }
 

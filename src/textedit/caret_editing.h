@@ -43,7 +43,7 @@ void scrollToCaret();
 
 // After a step was recorded, before the text changes: the caret or selection comes back with it. Nothing without one.
 void notePlaceForUndo();
-void dropUndoStep();          // that was noted, when nothing changed
+void forgetDroppedPlaces();   // of steps that are no more, since nothing changed
 void typeWithinNewestStep();  // what is typed next belongs to the step that made the text
 // After a step was taken back while another page was shown: turns to the text that was changed.
 void showUndoneText();

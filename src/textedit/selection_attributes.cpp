@@ -26,13 +26,6 @@ AttributeTargets& attributeTargets() { return session().part<AttributeTargets>()
 
 static constexpr int AppliesStyleToMember = 5150;
 
-namespace {
-struct FrameText {
-  bool changed = false;
-};
-}  // namespace
-bool takeFrameTextChanged() { return std::exchange(session().part<FrameText>().changed, false); }
-
 static bool equal(const ParagraphLine& a, const ParagraphLine& b) { return a == b || (a && b && *a == *b); }
 
 static bool equal(const std::optional<AttributeValue>& a, const std::optional<AttributeValue>& b) {
@@ -287,7 +280,6 @@ static bool applyTo(AttributeId id, PageObject* object, const ValueChange& chang
   if (!row || !row->setter) return false;
   if (const ObjectList* list = listOf(object)) savePageForUndo(slotOfList(list));
   if (!write(id, *row, object, change)) return false;
-  if (IsPageTextFrame(object) && object != GetCurrentObject().get()) session().part<FrameText>().changed = true;
   DiscardObjectCache(object);
   if (object->isText()) InvalidateObject(object);
   placeText(id, object);

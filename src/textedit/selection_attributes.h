@@ -27,7 +27,5 @@ std::optional<AttributeValue> selectionAttribute(AttributeId id);  // where all 
 bool ApplySelectionAttribute(AttributeId id, const AttributeValue& value);
 // The same with a new value worked out from each old one.
 bool changeSelectionValues(AttributeId id, const ValueChange& change);
-// Text that is changed through its frame, which itself stays as it is.
-bool takeFrameTextChanged();  // since the last question
 
 }  // namespace fv

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "docfile/undo_steps.h"
 #include "drawing/invalidation.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
@@ -12,6 +11,7 @@
 #include "model/publication.h"
 #include "model/text_objects.h"
 #include "shared/string_ids.h"
+#include "textedit/edit_step.h"
 #include "textedit/object_editing.h"
 #include "textedit/rewrap.h"
 
@@ -90,15 +90,9 @@ bool ShiftObjectInStack(PageObject* object, StackStep step) {
 
 template <class Change>
 static bool restackSelected(Change change) {
-  PageObject* object = selectedRecord();
-  if (!object) return false;
-  UndoControl(UndoOperation::Record, StringId::UndoLayering);
-  if (!change(object)) {
-    UndoControl(UndoOperation::DropStep);
-    return false;
-  }
-  MarkModified();
-  return true;
+  if (!selectedRecord()) return false;
+  EditStep step(StringId::UndoLayering);
+  return change(selectedRecord()) && step.finish();
 }
 
 bool restackSelection(StackEnd end) {

@@ -72,9 +72,11 @@ static PageObject* beginNewText(PageObject* text) {
 
 void deleteEmptyText(PageObject* text) {
   const LastCreation& last = session().part<LastCreation>();
-  const bool nothingElse = last.text == text->id && last.undoStep == newestUndoStep() && !toolState().undoing;
+  const bool nothingElse = last.text == text->id && !toolState().undoing;
   deleteObject(text);
-  if (nothingElse) dropUndoStep();
+  if (!nothingElse) return;
+  dropUndoStep(last.undoStep);
+  forgetDroppedPlaces();
 }
 
 PageObject* createFreeText(Point corner, int width) {

@@ -138,6 +138,7 @@ struct RandomEditor {
       default:
         if (PageObject* object = any(); object->isShape()) object->kind = ObjectKindCode::Oval;
         SetObjectRotation(ChangeMode::Set, any(), number(0, 35999));
+        RelinkOutlines(&store.page());
     }
   }
 };
@@ -146,12 +147,17 @@ struct RandomEditor {
 
 TEST(UndoTest, ThousandsOfChangesAreTakenBackExactly) {
   TestStore store;
+  WriteSetting("Options", "PageValidationFlag", "0");  // the editor knows no rules
   store.addPage();
   addEveryKind(store);
   AddPictureEntry();
   RandomEditor editor{store};
   std::vector<State> before;
   for (int round = 0; round < 2000; ++round) {
+    if (editor.number(0, 9) == 0) store.turnTo(editor.number(1, 2));
+    if (editor.number(0, 99) == 0) {
+      ASSERT_TRUE(store.save("plan.fvp"));
+    }
     if (before.empty() || (before.size() < 90 && editor.number(0, 99) < 55)) {
       before.push_back(stateOf(store));
       UndoControl(UndoOperation::Record, StringId::UndoModification);
@@ -216,17 +222,6 @@ TEST(UndoTest, TextOfTheObjectThatIsEditedComesFromItsWorkingCopy) {
   text->as<TextData>()->words.clear();
   UndoControl(UndoOperation::Undo);
   EXPECT_EQ(store.page().objects.first()->as<TextData>()->words.size(), 5);
-}
-
-TEST(UndoTest, TurningThePageEndsWhatCanBeTakenBack) {
-  TestStore store;
-  store.addPage();
-  UndoControl(UndoOperation::Record, StringId::UndoMove);
-  GoToObject(PageNumber(2), VisitMode::Command);
-  GoToObject(PageNumber(1), VisitMode::User);
-  EXPECT_TRUE(UndoControl(UndoOperation::HasStep));
-  store.turnTo(2);
-  EXPECT_FALSE(UndoControl(UndoOperation::HasStep));
 }
 
 }  // namespace fv

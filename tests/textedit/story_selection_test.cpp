@@ -35,12 +35,11 @@ struct TestStorySelection : TestTyping {
     next = linkedFrame(frame, 1, linesOfNext);
     GoToObject(PageNumber(1), VisitMode::User);
     modelHooks().loadPage = [](PageNumber, PageNumber page, LoadMode mode) {  // as pages are turned in the program
-      if (mode != LoadMode::UserChange) {
+      if (mode == LoadMode::UserChange) {
+        EndObjectEdit();
+      } else {
         savePageForUndo(PageIndexFromNumber(openPublication()->pages, page));
-        return true;
       }
-      EndObjectEdit();
-      if (page != shownPage().userPage) UndoControl(UndoOperation::Clear);
       return true;
     };
     registerTextAttributes();
@@ -136,7 +135,7 @@ TEST(StorySelection, WhatIsSelectedIsOneTextWhereverItStands) {
     ASSERT_EQ(test.all(), text);
     test.select(0, 0);
     test.press("x Backspace");
-    UndoControl(UndoOperation::Clear);  // as when the user turns a page
+    UndoControl(UndoOperation::Clear);
     test.select(each.start, each.end);
     test.press(each.keys);
     EXPECT_EQ(test.marked(), each.after);

@@ -1,0 +1,42 @@
+// A change of the publication that the user takes back as one step. Whoever changes something makes one first:
+//
+//   EditStep step(StringId::UndoLayering);
+//   step.touch(*object);
+//   ... the object is changed ...
+//
+// At its end, texts flow around what was touched, all that waits is placed on all pages, the publication counts as
+// modified and the view follows. Of a change that changed nothing no step is left.
+//
+// Texts that still waited are placed before the step begins, which may join or divide them: ask for a text afterwards.
+#pragma once
+
+#include <utility>
+
+#include "model/objects.h"
+
+namespace fv {
+
+enum class StringId : int;
+
+class EditStep {
+ public:
+  // One inside another joins it.
+  explicit EditStep(StringId name, ObjectKindCode kind = ObjectKindCode::None);
+  EditStep(EditStep&& other) noexcept : open_(std::exchange(other.open_, false)) {}
+  ~EditStep() { finish(); }
+  EditStep& operator=(const EditStep&) = delete;
+
+  // Before the object is changed, also on a page that is not shown. Members of a group go with it.
+  void touch(PageObject& object);
+  bool finish();  // whether there is something to take back
+  // All is as it was before the outermost step began.
+  void takeBack();
+
+ private:
+  bool open_ = true;
+};
+
+// For typing, which places its lines and columns itself while it goes on: the step is recorded, nothing else.
+void recordTypingStep(StringId name);
+
+}  // namespace fv
