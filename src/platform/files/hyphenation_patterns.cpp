@@ -70,6 +70,12 @@ Rule readRule(std::string_view line, bool utf8) {
   return rule;
 }
 
+bool isComment(const std::string& line) { return line.empty() || line[0] == '%' || line[0] == '#'; }
+
+void cutAtBlank(std::string& line) {
+  line.erase(std::find_if(line.begin(), line.end(), [](char sign) { return sign >= 0 && sign <= ' '; }), line.end());
+}
+
 // All beginnings of all patterns. Where the next letter leads nowhere, the fallback is the longest end of what was read
 // that begins a pattern too.
 class Automaton {
@@ -169,13 +175,13 @@ _HyphenDict* loadHyphenationPatterns(const std::string& path) {
   std::string settings = line + "\n";
   std::vector<Automaton> levels(1);
   while (std::getline(file, line)) {
-    if (line.empty() || line[0] == '%' || line[0] == '#') continue;
+    if (isComment(line)) continue;
     if (line.starts_with("NEXTLEVEL")) levels.emplace_back();
     if (line.starts_with("NOHYPHEN") || line.starts_with("NEXTLEVEL") || line.find("HYPHENMIN") != std::string::npos) {
       settings += line + "\n";
       continue;
     }
-    line.erase(std::find_if(line.begin(), line.end(), [](char sign) { return sign >= 0 && sign <= ' '; }), line.end());
+    cutAtBlank(line);
     if (!line.empty()) levels.back().add(readRule(line, utf8));
   }
   FILE* text = fmemopen(settings.data(), settings.size(), "r");
@@ -190,6 +196,26 @@ _HyphenDict* loadHyphenationPatterns(const std::string& path) {
     level = level->nextlevel;
   }
   return dictionary;
+}
+
+std::vector<ChangedBreak> changedBreaks(const std::string& path) {
+  std::vector<ChangedBreak> changed;
+  std::ifstream file(path);
+  std::string line;
+  if (!std::getline(file, line)) return changed;
+  const bool utf8 = line.starts_with("UTF-8");
+  while (std::getline(file, line)) {
+    if (isComment(line) || line.find('/') == std::string::npos) continue;
+    cutAtBlank(line);
+    const Rule rule = readRule(line, utf8);
+    const std::size_t hyphen = rule.replacement ? rule.replacement->find('=') : std::string::npos;
+    std::string letters = rule.letters;
+    std::erase(letters, '.');
+    if (hyphen == std::string::npos || rule.start < 0 || std::size_t(rule.start) > letters.size()) continue;
+    changed.push_back({letters.substr(std::size_t(rule.start), std::size_t(std::max(0, rule.count))),
+                       rule.replacement->substr(0, hyphen), rule.replacement->substr(hyphen + 1)});
+  }
+  return changed;
 }
 
 }  // namespace fv

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 struct _HyphenDict;
 
@@ -10,5 +11,13 @@ namespace fv {
 
 // Null when the file is none. Freed with hnj_hyphen_free.
 _HyphenDict* loadHyphenationPatterns(const std::string& path);
+
+// A break that changes the letters around it, as "ff" to "ff" and "f"; in the dictionary's own letters.
+struct ChangedBreak {
+  std::string original;
+  std::string before;
+  std::string after;
+};
+std::vector<ChangedBreak> changedBreaks(const std::string& path);
 
 }  // namespace fv
