@@ -212,4 +212,32 @@ TEST_F(CanvasTest, TheCaretBlinksByTheClockAndLeavesNothingBehind) {
   EXPECT_EQ(canvas.picture(), empty);
 }
 
+TEST_F(CanvasTest, ComposedLettersStandAtTheCaretUntilTheyAreTyped) {
+  const Canvas canvas = whiteCanvas();
+  canvas.focus();
+  createCaret(canvas, {1, 20});
+  moveCaret({100, 40});
+  showCaret();
+  const auto columnsOf = [&](const Image& before) {  // where the canvas looks different
+    const Image now = pictureOf(canvas);
+    std::pair<int, int> columns{now.width(), 0};
+    for (int y = 0; y < now.height(); ++y)
+      for (int x = 0; x < now.width(); ++x)
+        if (now.color(x, y) != before.color(x, y)) columns = {std::min(columns.first, x), std::max(columns.second, x)};
+    return columns;
+  };
+  setCaretBlinkTime(0);
+  const Image before = pictureOf(canvas);
+  player.compose("nihao").run();
+  const auto [first, last] = columnsOf(before);
+  EXPECT_GE(first, 100);
+  EXPECT_GT(last, first + 20);
+  moveCaret({180, 40});
+  player.compose("nihaoma").run();  // no room at its right
+  EXPECT_LT(columnsOf(before).first, 170);
+  moveCaret({100, 40});
+  player.compose("").run();
+  EXPECT_EQ(pictureOf(canvas), before);
+}
+
 }  // namespace fv

@@ -58,6 +58,7 @@ Application::Application(int& argc, char** argv) {
   Toolkit::setQuitOnLastWindowClosed(false);
   startEventLoop();
   installControlStyle();
+  installCanvasAccess();
   QObject::connect(toolkit, &QGuiApplication::applicationStateChanged, followProgramState);
   QObject::connect(toolkit, &QGuiApplication::commitDataRequest, endOfSession);
 }

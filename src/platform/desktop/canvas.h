@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -57,6 +58,16 @@ struct CanvasHandlers {
   std::function<bool()> closing;                      // of a floating canvas, by its frame; false keeps it
 };
 
+// A button, swatch or text on a canvas that is painted, as a screen reader finds it.
+struct CanvasPart {
+  Rect area;
+  std::string name;
+  std::string description;
+  bool enabled = true;
+  std::optional<bool> checked;  // of what can be on or off
+  std::function<void()> press;  // without it the part is a text
+};
+
 enum class CanvasPaint { Soon, WhenAsked };
 
 class Canvas {
@@ -91,7 +102,9 @@ class Canvas {
   void setOpacity(double opacity) const;  // of a floating canvas, 0 to 1
   Point toScreen(Point p) const;
   Point fromScreen(Point p) const;
-  void setName(std::string_view name, std::string_view description = {}) const;  // for screen readers
+  // For screen readers. What changes is read out, so nothing is set anew without need.
+  void setName(std::string_view name, std::string_view description = {}) const;
+  void setParts(std::vector<CanvasPart> parts) const;
 
   // The area that is painted: without the scroll bars.
   Size size() const;

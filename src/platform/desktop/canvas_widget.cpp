@@ -279,12 +279,6 @@ void CanvasWidget::changeEvent(QEvent* event) {
   QWidget::changeEvent(event);
 }
 
-QVariant CanvasWidget::inputMethodQuery(Qt::InputMethodQuery query) const {
-  if (query == Qt::ImCursorRectangle && CanvasState::of(caretOwner()) == state)
-    return QRect(toQt(caretPosition()), QSize(1, 16));
-  return QWidget::inputMethodQuery(query);
-}
-
 void CanvasWidget::drop(QEvent& event) {
   const bool leaves = event.type() == QEvent::DragLeave;
   const auto* facts = leaves ? nullptr : static_cast<QDropEvent*>(&event);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "platform/desktop/event_loop.h"
+#include "platform/desktop/qt_canvas.h"
 #include "platform/graphics/surface.h"
 
 namespace fv {
@@ -52,8 +53,16 @@ void restartBlinking() {
     startTimer(&c, BlinkTimer, c.blinkTime, [] { draw(!caret().drawn); });
 }
 
+void remove() {
+  draw(false);
+  const int blinkTime = caret().blinkTime;
+  caret() = {};
+  caret().blinkTime = blinkTime;
+  restartBlinking();
+}
+
 void createWith(const Canvas& canvas, std::vector<Rect> shape) {
-  destroyCaret();
+  remove();
   caret().canvas = shape.empty() ? Canvas() : canvas;
   caret().shape = std::move(shape);
 }
@@ -75,11 +84,8 @@ void createCaret(const Canvas& canvas, const Image& shape) {
 }
 
 void destroyCaret() {
-  draw(false);
-  const int blinkTime = caret().blinkTime;
-  caret() = {};
-  caret().blinkTime = blinkTime;
-  restartBlinking();
+  remove();
+  tellInputMethod();
 }
 
 Canvas caretOwner() { return caret().canvas; }
@@ -91,14 +97,22 @@ void moveCaret(Point topLeft) {
   caret().position = topLeft;
   draw(shown);
   restartBlinking();
+  if (shown) tellInputMethod();
 }
 
 Point caretPosition() { return caret().position; }
+
+Rect caretArea() {
+  Region all;
+  for (const Rect& part : caret().shape) all = all.united(part);
+  return all.moved(caret().position.x, caret().position.y).bounds();
+}
 
 bool showCaret() {
   if (caret().hidden > 0) --caret().hidden;
   draw(caret().hidden == 0);
   restartBlinking();
+  if (caret().hidden == 0) tellInputMethod();
   return caret().hidden == 0 && caret().canvas;
 }
 

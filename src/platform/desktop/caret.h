@@ -15,6 +15,7 @@ void destroyCaret();
 Canvas caretOwner();
 void moveCaret(Point topLeft);
 Point caretPosition();
+Rect caretArea();  // what it covers
 
 // Counted: each hiding needs its showing. True when the caret can be seen afterwards.
 bool showCaret();

@@ -214,6 +214,13 @@ void Control::repaint() const {
   if (const auto* list = as<QListView>(c)) list->viewport()->update();
 }
 
+void Control::setName(std::string_view name, std::string_view description) const {
+  const auto c = state_.lock();
+  if (!c || !c->widget) return;
+  c->widget->setAccessibleName(toQt(name));
+  c->widget->setAccessibleDescription(toQt(description));
+}
+
 void Control::setFont(const Font& font) const {
   const auto c = state_.lock();
   if (!c || !c->widget) return;

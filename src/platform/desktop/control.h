@@ -95,6 +95,7 @@ class Control {
   void focus() const;
   Rect rect() const;  // in pixels of its dialog or canvas
   void repaint() const;
+  void setName(std::string_view name, std::string_view description = {}) const;  // for screen readers, without a label
   void setFont(const Font& font) const;     // a size of 0 keeps the interface size
   void setImage(const Image& image) const;  // of a picture or a button
 

@@ -482,7 +482,7 @@ QRect ControlStyle::subControlRect(ComplexControl control, const QStyleOptionCom
   const int padding = fieldPadding(widget) - 2;  // the edit keeps 2 free itself
   switch (control) {
     case CC_ComboBox:
-      if (part == SC_ComboBoxEditField) return mirrored(r.adjusted(8, 1, -ListArrowRoom, -1));
+      if (part == SC_ComboBoxEditField) return mirrored(r.adjusted(std::max(8, padding), 1, -ListArrowRoom, -1));
       if (part == SC_ComboBoxArrow) return mirrored({r.right() + 1 - ListArrowRoom, r.y(), ListArrowRoom, r.height()});
       if (part == SC_ComboBoxListBoxPopup) return r.adjusted(0, 0, 0, 2);
       return r;

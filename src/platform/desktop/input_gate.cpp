@@ -138,6 +138,8 @@ QWidget* InputGate::targetOf(const Waiting& input) const {
 bool InputGate::offer(QWidget& widget, QEvent& event, bool handedOn) {
   const Canvas canvas = canvasOf(&widget);
   const std::shared_ptr<CanvasState> own = canvasStateOf(&widget);
+  if (own && event.type() == QEvent::InputMethod) own->widget->compose(static_cast<QInputMethodEvent&>(event));
+  if (own && event.type() == QEvent::MouseButtonPress) own->widget->finishComposing();
   const EventTarget target{canvas, own ? 0 : controlNumber(widget), !own && takesText(widget),
                            QApplication::activeModalWidget() != nullptr};
   const bool characterOnly = std::exchange(keyTaken_, false);

@@ -10,12 +10,14 @@
 #include "platform/desktop/qt_screen_picture.h"
 #include "platform/desktop/qt_windows.h"
 
+class QInputMethodEvent;
 class QPainter;
 class QScrollBar;
 
 namespace fv {
 
 class CanvasWidget;
+class ComposedText;
 
 // The two pictures of a canvas and what of them the screen does not show yet.
 struct CanvasPictures {
@@ -77,12 +79,16 @@ struct CanvasState {
   bool isPainting = false;
   bool dead = false;
   std::array<QScrollBar*, 2> scrollBars{};  // vertical, horizontal
+  std::vector<CanvasPart> parts;
 };
 
 class CanvasWidget : public QWidget {
  public:
   CanvasWidget(QWidget* parent, Qt::WindowFlags flags);
   ~CanvasWidget() override;
+
+  void compose(const QInputMethodEvent& event);
+  void finishComposing();  // types what is composed
 
   const std::shared_ptr<CanvasState> state;
 
@@ -97,6 +103,7 @@ class CanvasWidget : public QWidget {
  private:
   void drop(QEvent& event);
 
+  ComposedText* composed_ = nullptr;  // made when it is needed
   DropEffect dropEffect_{};  // the last answer
 };
 
@@ -113,6 +120,9 @@ std::shared_ptr<CanvasState> canvasStateOf(const QWidget* widget);
 bool paintNextCanvas(bool reluctantToo);
 // Work for an idle moment that would be felt later.
 bool prepareNextCanvas();
+
+void tellInputMethod();      // the caret came, moved or went
+void installCanvasAccess();  // for screen readers, once
 
 // Where the focus goes although its window never takes it by itself.
 void giveFocus(QWidget& widget);

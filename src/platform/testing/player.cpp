@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QImage>
+#include <QInputMethodEvent>
 #include <QPixmap>
 #include <QWheelEvent>
 #include <QWidget>
@@ -96,6 +97,12 @@ class Hands {
     if (shift) key(Key::Shift, true);
     for (const bool down : {true, false}) key(code, down, text, false, Key::None);
     if (shift) key(Key::Shift, false);
+  }
+
+  void compose(const QString& text) {
+    const QInputMethodEvent::Attribute cursor(QInputMethodEvent::Cursor, int(text.size()), 1);
+    QInputMethodEvent event(text, {cursor});
+    QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);
   }
 
   void rest() { time_ += Apart; }
@@ -275,6 +282,11 @@ Player& Player::repeat(Key key, int times) {
 
 Player& Player::type(std::string_view text) {
   for (const uint sign : toQt(text).toUcs4()) script_->add([=](Hands& hands) { hands.sign(char32_t(sign)); });
+  return *this;
+}
+
+Player& Player::compose(std::string_view text) {
+  script_->add([text = toQt(text)](Hands& hands) { hands.compose(text); });
   return *this;
 }
 

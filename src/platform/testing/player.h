@@ -57,6 +57,7 @@ class Player {
   Player& key(Key key, Modifiers modifiers = {});
   Player& repeat(Key key, int times);  // held; letGo ends it
   Player& type(std::string_view text);
+  Player& compose(std::string_view text);  // by an input method; typing it or nothing ends it
 
   // Time passes, with all that is due in it.
   Player& wait(int milliseconds);
