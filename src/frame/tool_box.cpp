@@ -60,13 +60,20 @@ void paint() {
   const Rect area = box.canvas.area();
   surface.fillRect(area, Brush::solid(theme()[Role::Surface]));
   surface.fillRect(Rect{area.right - 1, 0, area.right, area.bottom}, Brush::solid(theme()[Role::Line]));
+  std::vector<CanvasPart> buttons;
   forEachItem([&](Tool tool, const Rect& rect) {
     if (tool == Groups) return paintSeparator(surface, rect);
+    buttons.push_back({.area = rect,
+                       .name = GetBarItemText(int(tool), ItemText::Tooltip),
+                       .description = GetBarItemText(int(tool), ItemText::Description),
+                       .checked = toolState().currentTool == tool,
+                       .press = [tool] { SelectTool(tool); }});
     const FaceState state{.hover = box.hover == tool,
                           .pressed = box.pressed == tool && box.hover == tool,
                           .on = toolState().currentTool == tool};
     paintIconButton(surface, rect, iconOfItem(int(tool)), state);
   });
+  box.canvas.setParts(std::move(buttons));
 }
 
 void handleMouse(const MouseEvent& event) {
