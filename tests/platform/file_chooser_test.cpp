@@ -93,6 +93,26 @@ TEST_F(FileChooserTest, StaysOpenUntilTheNameFits) {
   EXPECT_EQ(chooseFile(window, request), folder + "/letter.fvp");
 }
 
+TEST_F(FileChooserTest, SeveralFilesAreChosenAtOnce) {
+  request.folder = folder + "/Pictures";
+  request.type = 1;
+  const Names all{folder + "/Pictures/boat.BMP", folder + "/Pictures/boat.png"};
+  Answers answers;
+  answers.dialog([&](Dialog dialog) {
+    dialog.send(ChooserSelectAll);
+    EXPECT_EQ(dialog.item(ChooserName).text(), "\"boat.BMP\" \"boat.png\"");
+    dialog.send(DialogOk);
+  });
+  EXPECT_EQ(chooseFiles(window, request), all);
+  answers
+      .dialog([&](Dialog dialog) {
+        type(dialog, "\"boat.BMP\" \"ship.png\"");
+        type(dialog, "\"boat.BMP\" \"boat.png\"");
+      })
+      .box(BoxAnswer::Ok);  // there is no ship
+  EXPECT_EQ(chooseFiles(window, request), all);
+}
+
 TEST_F(FileChooserTest, SavingAsksBeforeItReplaces) {
   request.saving = true;
   request.extension = "fvp";

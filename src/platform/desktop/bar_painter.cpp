@@ -48,6 +48,12 @@ void write(QPainter& painter, const QRectF& rect, int align, std::string_view te
                    painter.fontMetrics().elidedText(toQt(text), Qt::ElideRight, int(std::ceil(rect.width()))));
 }
 
+void shadow(QPainter& painter, const QRectF& rect, double radius) {
+  constexpr int Reach = 7;
+  for (int d = Reach; d > 0; --d)
+    box(painter, rect.adjusted(-d, 2 - d, d, 2 + d), radius + d, QColor(0, 0, 0, 3 * (Reach + 2 - d) / 2));
+}
+
 QFont smallFont(bool strong) {
   QFont font = qtFont(TypeUse::Small);
   if (strong) font.setWeight(QFont::DemiBold);
@@ -184,8 +190,11 @@ Rect captionButtonRect(const Rect& bar, CaptionButton button) {
 }
 
 void paintFloatingBar(Surface& surface, const Rect& bar, std::string_view name, bool rolledUp, CaptionButton hover) {
-  paintOn(surface, bar, 0, [&](QPainter& painter, const QRectF& rect) {
+  paintOn(surface, bar, Beyond, [&](QPainter& painter, const QRectF& outside) {
     const Measures& m = theme().measures;
+    shadow(painter, outside, m.floatingRadius);
+    painter.translate(outside.topLeft());
+    const QRectF rect(QPointF(), outside.size());
     box(painter, rect, m.floatingRadius, qtColor(Role::Surface), qtColor(Role::EdgeSoft));
     const Rect own{0, 0, int(rect.width()), int(rect.height())};
     const auto button = [&](CaptionButton which) {
@@ -205,9 +214,7 @@ void paintFloatingBar(Surface& surface, const Rect& bar, std::string_view name, 
 void paintPanel(Surface& surface, const Rect& panel) {
   paintOn(surface, panel, Beyond, [&](QPainter& painter, const QRectF& rect) {
     const double radius = theme().measures.panelRadius;
-    constexpr int reach = 7;
-    for (int d = reach; d > 0; --d)
-      box(painter, rect.adjusted(-d, 2 - d, d, 2 + d), radius + d, QColor(0, 0, 0, 3 * (reach + 2 - d) / 2));
+    shadow(painter, rect, radius);
     box(painter, rect, radius, qtColor(Role::Panel), qtColor(Role::EdgeSoft));
   });
 }

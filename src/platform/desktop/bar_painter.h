@@ -47,13 +47,14 @@ Rect trackTabRect(const Rect& track, std::span<const std::string> names, int ind
 void paintProgress(Surface& surface, const Rect& bar, double done);  // 0 to 1
 void paintSlider(Surface& surface, const Rect& slider, double value, const FaceState& state);
 
-// A floating bar with its caption, without the shadow. The buttons stand at the end of the caption.
+// A floating bar with its caption; its shadow reaches as far as that of a panel. The buttons stand at the end of the
+// caption.
 enum class CaptionButton { None, Roll, Close };
 void paintFloatingBar(Surface& surface, const Rect& bar, std::string_view name, bool rolledUp,
                       CaptionButton hover = CaptionButton::None);
 Rect captionButtonRect(const Rect& bar, CaptionButton button);
 
-// A small panel over the page, as for frame buttons, and what it covers with its shadow.
+// A small panel over the page, as for frame buttons, and what it or a floating bar covers with the shadow.
 void paintPanel(Surface& surface, const Rect& panel);
 Rect withShadow(const Rect& panel);
 // Where a dragged bar would land.

@@ -134,6 +134,15 @@ void Canvas::setOpacity(double opacity) const {
   if (isFloating()) widgetOf(*this)->setWindowOpacity(opacity);
 }
 
+void Canvas::setSeeThrough() const {
+  const auto state = live();
+  if (!state) return;
+  state->pictures.seeThrough = true;
+  state->widget->setAttribute(Qt::WA_OpaquePaintEvent, false);
+  state->widget->setAttribute(Qt::WA_TranslucentBackground);  // counts when its window is made
+  invalidate();
+}
+
 Point Canvas::toScreen(Point p) const { return *this ? fromQt(widgetOf(*this)->mapToGlobal(toQt(p))) : p; }
 Point Canvas::fromScreen(Point p) const { return *this ? fromQt(widgetOf(*this)->mapFromGlobal(toQt(p))) : p; }
 

@@ -100,6 +100,9 @@ class Canvas {
   void raise() const;
   void stackUnder(const Canvas& sibling) const;
   void setOpacity(double opacity) const;  // of a floating canvas, 0 to 1
+  // What lies below is seen where nothing is painted: behind round corners, shadows and marks over other canvases. Each
+  // paint begins with nothing in its region. Where the desktop blends no windows a floating one has hard edges.
+  void setSeeThrough() const;
   Point toScreen(Point p) const;
   Point fromScreen(Point p) const;
   // For screen readers. What changes is read out, so nothing is set anew without need.

@@ -62,7 +62,9 @@ class AccessiblePart : public QAccessibleInterface, public QAccessibleActionInte
     const bool acts = type == QAccessible::ActionInterface && role() != QAccessible::StaticText;
     return acts ? static_cast<QAccessibleActionInterface*>(this) : nullptr;
   }
-  QStringList actionNames() const override { return {role() == QAccessible::CheckBox ? toggleAction() : pressAction()}; }
+  QStringList actionNames() const override {
+    return {role() == QAccessible::CheckBox ? toggleAction() : pressAction()};
+  }
   void doAction(const QString& action) override {
     const CanvasPart* pressed = part();
     if (actionNames().contains(action) && pressed && pressed->enabled) runInOrder(pressed->press);

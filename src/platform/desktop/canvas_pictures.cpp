@@ -1,9 +1,11 @@
+#include <QBitmap>
 #include <QPainter>
 #include <algorithm>
 #include <cmath>
 #include <cstring>
 
 #include "platform/desktop/qt_canvas.h"
+#include "platform/desktop/qt_desktop_look.h"
 #include "platform/desktop/qt_theme.h"
 #include "platform/graphics/qt_values.h"
 
@@ -27,6 +29,10 @@ std::uint32_t visibleMark(std::uint32_t pixel) {
   return (pixel & 0xFFFFFF) | alpha << 24;
 }
 
+void clear(Image& picture, const Rect& part) {
+  for (int y = part.top; y < part.bottom; ++y) std::fill_n(picture.pixels(y) + part.left, std::max(0, part.width()), 0);
+}
+
 bool hasMarks(const Image& marks, const Rect& tile) {
   for (int y = tile.top; y < tile.bottom; ++y) {
     const std::uint32_t* const row = marks.pixels(y);
@@ -47,9 +53,13 @@ Rect united(const Rect& a, const Rect& b) {
 
 }  // namespace
 
+void CanvasPictures::fillGround() {
+  if (!seeThrough) page.pixels.fill(theme()[Role::Surface]);
+}
+
 void CanvasPictures::makePage() {
   page.create(size, scale, [this](const Rect& rect) { touched(scaled(rect, 1 / scale)); });
-  page.pixels.fill(theme()[Role::Surface]);
+  fillGround();
 }
 
 void CanvasPictures::makeMarks() {
@@ -91,7 +101,7 @@ void CanvasPictures::setSize(Size newSize, bool keep) {
   for (ScreenPicture* picture : {&page, &markPicture}) {
     if (picture->isNull()) continue;
     const Image old = picture->resize(size);
-    if (picture == &page) page.pixels.fill(theme()[Role::Surface]);
+    if (picture == &page) fillGround();
     if (keep) movePixels(old, picture->pixels, dx, dy);
   }
   marked = keep ? Rect{marked.left + dx, marked.top + dy, marked.right + dx, marked.bottom + dy} : Rect{};
@@ -112,11 +122,23 @@ void CanvasPictures::clearMarks(const Region& region) {
   if (marked.empty()) return;
   for (const Rect& rect : region.rects()) {
     const Rect cleared = scaled(rect, scale).intersected(marked);
-    for (int y = cleared.top; y < cleared.bottom; ++y)
-      std::fill_n(markPicture.pixels.pixels(y) + cleared.left, std::max(0, cleared.width()), 0);
+    clear(markPicture.pixels, cleared);
     if (cleared == marked) marked = {};
     touched(rect);
   }
+}
+
+void CanvasPictures::clearPage(const Region& region) {
+  if (!seeThrough || page.isNull()) return;
+  for (const Rect& rect : region.rects())
+    clear(page.pixels, scaled(rect, scale).intersected({0, 0, page.pixels.width(), page.pixels.height()}));
+}
+
+// Shadows are lighter than half and go.
+void CanvasPictures::cutShape() {
+  if (!seeThrough || !widget.isWindow() || windowsBlend()) return;
+  const QImage shape = viewOf(std::as_const(page.pixels)).createAlphaMask(Qt::ThresholdDither | Qt::AvoidDither);
+  widget.setMask(QBitmap::fromImage(shape.scaled(toQt(size))));
 }
 
 void CanvasPictures::touched(const Rect& rect) {
@@ -138,7 +160,7 @@ void CanvasPictures::show() {
 void CanvasPictures::compose(QPainter& painter, const Rect& part) {
   const Rect inside = part.intersected(area());
   // Between two scroll bars a corner is left that belongs to no picture.
-  if (page.isNull() || inside != part) painter.fillRect(toQt(part), qtColor(Role::Surface));
+  if (!seeThrough && (page.isNull() || inside != part)) painter.fillRect(toQt(part), qtColor(Role::Surface));
   if (!page.isNull()) {
     painter.setClipRect(toQt(inside));
     painter.drawImage(0, 0, viewOf(std::as_const(page.pixels), scale));

@@ -157,6 +157,7 @@ void CanvasState::paint(bool whole) {
   const bool hasCaret = of(caretOwner()) == keep;  // it would lose the part of it that is cleared now
   if (hasCaret) hideCaret();
   pictures.clearMarks(request.region);
+  pictures.clearPage(request.region);
   const int level = surface.save();
   surface.resetClip(0);
   surface.setMapping({});
@@ -166,7 +167,9 @@ void CanvasState::paint(bool whole) {
   surface.restore(level);
   if (hasCaret && of(caretOwner()) == keep) showCaret();
   isPainting = false;
-  if (widget) pictures.holdBack(false);
+  if (!widget) return;
+  pictures.cutShape();
+  pictures.holdBack(false);
 }
 
 void CanvasState::loseCapture() {

@@ -96,8 +96,8 @@ class Control {
   Rect rect() const;  // in pixels of its dialog or canvas
   void repaint() const;
   void setName(std::string_view name, std::string_view description = {}) const;  // for screen readers, without a label
-  void setFont(const Font& font) const;     // a size of 0 keeps the interface size
-  void setImage(const Image& image) const;  // of a picture or a button
+  void setFont(const Font& font) const;                                          // a size of 0 keeps the interface size
+  void setImage(const Image& image) const;                                       // of a picture or a button
 
   // Check boxes and radio buttons: 0 off, 1 on, 2 neither.
   int checked() const;

@@ -59,6 +59,30 @@ DialogDescription withParts(DialogDescription dialog, const DialogDescription& p
   return dialog;
 }
 
+void allowSeveral(std::vector<DialogPart>& parts, bool withButton) {
+  for (DialogPart& part : parts) {
+    if (part.control.id == ChooserFiles) part.control.several = true;
+    if (part.kind == PartKind::Buttons && withButton) {
+      const ControlDescription all{
+          .kind = ControlKind::Button, .id = ChooserSelectAll, .text = "Select &All", .atStart = true};
+      part.parts.insert(part.parts.begin(), {.control = all});
+    }
+    allowSeveral(part.parts, withButton);
+  }
+}
+
+// Several names stand in quotes; a single one may.
+std::vector<std::string> namesIn(const std::string& text) {
+  if (text.find('"') == text.npos) return {text};
+  std::vector<std::string> names;
+  for (std::size_t start = 0; (start = text.find('"', start)) != text.npos;) {
+    const std::size_t end = std::min(text.find('"', ++start), text.size());
+    names.push_back(text.substr(start, end - start));
+    start = end + 1;
+  }
+  return names;
+}
+
 std::string joined(const std::string& folder, const std::string& name) {
   return (std::filesystem::path(folder) / name).lexically_normal().string();
 }
@@ -143,9 +167,10 @@ FileChooser::FileChooser(const FileRequest& request, FileListener& listener)
 FileChooser::~FileChooser() { listener_.chooser = nullptr; }
 
 std::string FileChooser::run(const Window& owner) {
-  const DialogDescription dialog = ownDialog() ? request_.dialog : withParts(described(usualDialog), request_.dialog);
-  if (runDialog(owner, dialog, *this) != DialogOk) result_.clear();
-  return result_;
+  DialogDescription dialog = ownDialog() ? request_.dialog : withParts(described(usualDialog), request_.dialog);
+  if (request_.several) allowSeveral(dialog.parts, !ownDialog());
+  if (runDialog(owner, dialog, *this) != DialogOk) chosen_.clear();
+  return chosen_.empty() ? std::string() : chosen_.front();
 }
 
 bool FileChooser::opening(Dialog dialog) {
@@ -281,10 +306,28 @@ std::string FileChooser::selected() const {
 }
 
 std::string FileChooser::path() const {
-  if (request_.pickFolder) return folder_;
-  if (!dialog_.item(ChooserName)) return selected();
-  std::string name = dialog_.item(ChooserName).text();
-  if (!taken_.shown.empty() && name == taken_.shown) return joined(folder_, taken_.name);
+  const std::vector<std::string> all = paths();
+  return all.empty() ? std::string() : all.front();
+}
+
+std::vector<std::string> FileChooser::paths() const {
+  if (request_.pickFolder) return {folder_};
+  const Control field = dialog_.item(ChooserName);
+  const std::string typed = field.text();
+  std::vector<std::string> paths;
+  if (!field) {
+    paths = {selected()};
+  } else if (!taken_.names.empty() && typed == taken_.shown) {
+    for (const std::string& name : taken_.names) paths.push_back(joined(folder_, name));
+  } else {
+    for (const std::string& name : request_.several ? namesIn(typed) : std::vector{typed})
+      paths.push_back(typedPath(name));
+  }
+  std::erase(paths, std::string());
+  return paths;
+}
+
+std::string FileChooser::typedPath(std::string name) const {
   const std::size_t first = name.find_first_not_of(' ');
   if (first == name.npos) return {};
   name = name.substr(first, name.find_last_not_of(' ') + 1 - first);
@@ -294,10 +337,23 @@ std::string FileChooser::path() const {
   return request_.saving || !fileExists(path) ? path + "." + extension_ : path;
 }
 
-void FileChooser::takeName(const std::string& name) {
-  const Control field = dialog_.item(ChooserName);
-  field.setText(name);
-  taken_ = {name, field.text()};
+// A folder leaves the name that was typed for a new file.
+void FileChooser::takeSelected() {
+  const Control list = dialog_.item(ChooserFiles), field = dialog_.item(ChooserName);
+  TakenNames taken;
+  for (std::size_t i = 0; i < files_.size(); ++i)
+    if (!files_[i].folder && list.isSelected(int(i))) taken.names.push_back(files_[i].name);
+  const int first = list.selected();
+  if (taken.names.empty() && first >= 0 && !request_.saving) taken.names = {files_[std::size_t(first)].name};
+  if (taken.names.empty()) return;
+  std::string text = taken.names.front();
+  if (taken.names.size() > 1) {
+    text.clear();
+    for (const std::string& name : taken.names) text += (text.empty() ? "\"" : " \"") + name + "\"";
+  }
+  field.setText(text);
+  taken.shown = field.text();
+  taken_ = std::move(taken);
 }
 
 void FileChooser::setType(int type) {
@@ -386,18 +442,18 @@ void FileChooser::accept() {
   const Control field = dialog_.item(ChooserName);
   const std::string typed = field.text();
   if (typed.find_first_of("*?") != typed.npos) return setPattern(typed);
-  const std::string chosen = path();
+  const std::vector<std::string> wanted = paths();
   if (!request_.pickFolder) {
-    if (chosen.empty()) return openSelected();
-    if (folderExists(chosen)) {
+    if (wanted.empty()) return openSelected();
+    if (folderExists(wanted.front())) {
       field.setText("");
-      setFolder(chosen);
+      setFolder(wanted.front());
       return;
     }
-    if (!checkPath(chosen)) return;
+    if (!std::ranges::all_of(wanted, [this](const std::string& path) { return checkPath(path); })) return;
   }
   if (!dialog_ || !listener_.accepts(*this)) return;
-  result_ = path();
+  chosen_ = paths();
   dialog_.close(DialogOk);
 }
 
@@ -411,13 +467,15 @@ void FileChooser::command(Dialog dialog, int id, int notification) {
         else if (!path.empty())
           accept();
       } else if (notification == Chosen) {
-        // A folder leaves the name that was typed for a new file.
-        const std::string path = selected();
-        if (!path.empty() && (!request_.saving || !folderExists(path)))
-          takeName(std::filesystem::path(path).filename().string());
+        takeSelected();
         listener_.selectionChanged(*this);
       }
       break;
+    case ChooserSelectAll:
+      if (!request_.several) break;
+      dialog.item(ChooserFiles).setSelected(-1, true);
+      takeSelected();
+      return listener_.selectionChanged(*this);
     case ChooserFolders:
       if (notification == DoubleClicked) openSelected();
       break;
@@ -450,6 +508,14 @@ void FileChooser::command(Dialog dialog, int id, int notification) {
 std::string chooseFile(const Window& owner, const FileRequest& request) {
   FileListener nothing;
   return FileChooser(request, nothing).run(owner);
+}
+
+std::vector<std::string> chooseFiles(const Window& owner, FileRequest request) {
+  FileListener nothing;
+  request.several = true;
+  FileChooser chooser(request, nothing);
+  chooser.run(owner);
+  return chooser.chosen();
 }
 
 }  // namespace fv

@@ -19,6 +19,7 @@ struct FileType {
 
 // The controls that a chooser looks after. A dialog of the program's own may have only some of them.
 enum FileChooserItem : int {
+  ChooserSelectAll = 101,  // of a request for several files
   ChooserReadOnly = 1040,  // hidden until the program gives it a text
   ChooserTypeLabel = 1089,
   ChooserPlaceLabel = 1091,
@@ -36,6 +37,7 @@ struct FileRequest {
   bool mustExist = true;     // an opened file
   bool askOverwrite = true;  // a saved one
   bool pickFolder = false;   // the answer is the folder on show
+  bool several = false;      // files to open, chosen with Control, Shift or all at once
   std::string folder;
   std::string name;
   std::string extension;  // given to a name that has none
@@ -65,6 +67,7 @@ class FileChooser : private DialogListener {
 
   // The chosen path, empty when the user gave up.
   std::string run(const Window& owner);
+  const std::vector<std::string>& chosen() const { return chosen_; }  // all of them, after run
 
   const std::string& folder() const { return folder_; }  // without a "/" at its end
   bool setFolder(const std::string& folder);             // false when it can't be read
@@ -72,6 +75,7 @@ class FileChooser : private DialogListener {
 
   std::string selected() const;  // path of the entry in the list; empty without one
   std::string path() const;      // what would be chosen now, from the name typed
+  std::vector<std::string> paths() const;
 
   int type() const { return type_; }
   void setType(int type);
@@ -105,12 +109,13 @@ class FileChooser : private DialogListener {
   void timer(Dialog dialog, int number) override { listener_.timer(dialog, number); }
   void closed(Dialog dialog) override;
 
-  // A name from the list need not be text that a field can hold.
-  struct TakenName {
-    std::string name;
+  // Names from the list need not be text that a field can hold.
+  struct TakenNames {
+    std::vector<std::string> names;
     std::string shown;  // in the field
   };
-  void takeName(const std::string& name);
+  void takeSelected();
+  std::string typedPath(std::string name) const;
 
   bool ownDialog() const { return request_.dialog.kind == DialogKind::Dialog && request_.dialog.id != 0; }
   void showPlaces();
@@ -134,11 +139,12 @@ class FileChooser : private DialogListener {
   std::vector<Entry> files_;    // of the list of files
   std::vector<Entry> folders_;  // of a list of their own
   std::vector<Place> places_;
-  TakenName taken_;
-  std::string result_;
+  TakenNames taken_;
+  std::vector<std::string> chosen_;
 };
 
 // With the usual dialog and nothing else to ask.
 std::string chooseFile(const Window& owner, const FileRequest& request);
+std::vector<std::string> chooseFiles(const Window& owner, FileRequest request);
 
 }  // namespace fv

@@ -28,6 +28,8 @@ struct CanvasPictures {
   void setSize(Size newSize, bool keep);  // keep: the old pixels stay around the same centre
   bool scroll(int dx, int dy);            // false: whole pixels of the screen don't lead there
   void clearMarks(const Region& region);
+  void clearPage(const Region& region);  // of a canvas that is seen through
+  void cutShape();                       // to what is painted, where windows don't blend
   void touched(const Rect& rect);
   void holdBack(bool hold);  // while a paint goes on, the screen keeps what it shows
   void show();               // on the screen when the call returns
@@ -36,6 +38,7 @@ struct CanvasPictures {
 
   QWidget& widget;
   Rect area() const { return {0, 0, size.width, size.height}; }
+  void fillGround();
   void makePage();
   void makeMarks();
   bool makesMarksNow();  // of a large canvas, before somebody waits for them; false when there is nothing to do
@@ -47,6 +50,7 @@ struct CanvasPictures {
   Rect marked;   // all marks lie in it, in pixels of the screen
   Rect unshown;  // drawn since the last copy to the screen
   bool heldBack = false;
+  bool seeThrough = false;
 };
 
 struct CanvasState {
@@ -104,7 +108,7 @@ class CanvasWidget : public QWidget {
   void drop(QEvent& event);
 
   ComposedText* composed_ = nullptr;  // made when it is needed
-  DropEffect dropEffect_{};  // the last answer
+  DropEffect dropEffect_{};           // the last answer
 };
 
 inline constexpr Qt::WindowFlags FloatingFlags =

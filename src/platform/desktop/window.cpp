@@ -9,6 +9,7 @@
 #include <QScreen>
 #include <QVBoxLayout>
 #include <QVariant>
+#include <QWindow>
 #include <algorithm>
 
 #include "platform/desktop/event_loop.h"
@@ -123,6 +124,12 @@ class FrameWidget : public QWidget {
   }
 };
 
+// The window as the desktop knows it, also before it is shown.
+QWindow* handleOf(const Window& window) {
+  if (window) widgetOf(window)->winId();
+  return window ? widgetOf(window)->windowHandle() : nullptr;
+}
+
 Rect availableOn(const QScreen* screen) { return screen ? fromQt(screen->availableGeometry()) : Rect{}; }
 
 }  // namespace
@@ -235,6 +242,19 @@ void Window::setPlace(const Rect& place) const {
 
 void Window::setMinimumSize(Size size) const {
   if (*this) widgetOf(*this)->setMinimumSize(toQt(size));
+}
+
+void Window::setSizeSteps(Size base, Size step) const {
+  QWindow* frame = handleOf(*this);
+  if (!frame) return;
+  const Rect inside = content().place();
+  const QSize around = widgetOf(*this)->size() - QSize(inside.width(), inside.height());  // the menu bar
+  frame->setBaseSize(toQt(base) + around);
+  frame->setSizeIncrement(toQt(step));
+}
+
+void Window::keepAbove(bool above) const {
+  if (QWindow* frame = handleOf(*this)) frame->setFlag(Qt::WindowStaysOnTopHint, above);
 }
 
 ShowState Window::showState() const {

@@ -56,6 +56,9 @@ class Window {
   Rect place() const;  // on the screen when neither minimised nor maximised, without the frame
   void setPlace(const Rect& place) const;
   void setMinimumSize(Size size) const;
+  // Resizing by its frame leads to content of the base size and whole steps. An empty step: any size.
+  void setSizeSteps(Size base, Size step) const;
+  void keepAbove(bool above) const;  // all other windows
   ShowState showState() const;
   void show(ShowState state = ShowState::Normal) const;
   void hide() const;
