@@ -1,0 +1,133 @@
+#include "storyeditor/attributes.h"
+
+#include <algorithm>
+
+#include "shared/strings.h"
+
+namespace fv::storyeditor {
+
+static bool isOrdinary(const Block& block, int at) {
+  return !isMark(block.letters[std::size_t(at)]) && !endsLine(block.letters[std::size_t(at)]);
+}
+
+// Of the letter before the caret, else of the one behind it; marks have looks of their own.
+LookNumber typingLook(const Editor& editor) {
+  const Block& block = editor.story[editor.caret.block];
+  int at = editor.caret.at - 1;
+  while (at >= 0 && !isOrdinary(block, at)) --at;
+  if (at < 0) {
+    at = editor.caret.at;
+    while (at + 1 < int(block.letters.size()) && !isOrdinary(block, at)) ++at;
+  }
+  Look look = (*editor.looks)[block.lookAt(at)];
+  look.indexEntry.clear();
+  look.field.clear();
+  look.hyphen = 0;
+  const LookNumber plain = editor.looks->number(look);
+  return editor.nextLook ? editor.looks->changed(block.head, plain, *editor.nextLook) : plain;
+}
+
+ShownLook lookOfSelection(const Editor& editor) {
+  const StoryText& story = editor.story;
+  const Range range = editor.selection();
+  ShownLook shown{utf8OfLatin(story[range.start.block].styleName())};
+  if (range.empty()) {
+    const StoryLook& look = editor.looks->shown(story[editor.caret.block].head, typingLook(editor));
+    shown.face = look.face;
+    shown.size = look.size;
+    shown.style = look.style;
+    return shown;
+  }
+  bool first = true;
+  for (int at = range.start.block; at <= range.end.block; ++at) {
+    const Block& block = story[at];
+    if (block.styleName() != story[range.start.block].styleName()) shown.paragraphStyle.clear();
+    const int start = at == range.start.block ? range.start.at : 0;
+    const int end = at == range.end.block ? range.end.at : int(block.letters.size()) - 1;
+    for (std::size_t run = block.runAt(start); run < block.runs.size() && block.runs[run].start < end; ++run) {
+      const StoryLook& look = editor.looks->shown(block.head, block.runs[run].look);
+      if (first) {
+        shown.face = look.face, shown.size = look.size, shown.style = look.style;
+      } else {
+        if (shown.face != look.face) shown.face.clear();
+        if (shown.size != look.size) shown.size = -1;
+        shown.style &= look.style;
+      }
+      first = false;
+    }
+  }
+  return shown;
+}
+
+void tellLook(Editor& editor) {
+  const ShownLook now = lookOfSelection(editor);
+  if (now == editor.toldLook) return;
+  editor.toldLook = now;
+  editor.host.lookChanged();
+}
+
+void applyLook(Editor& editor, const LookChange& change) {
+  const Range range = editor.selection();
+  if (range.empty()) {
+    LookChange next = editor.nextLook.value_or(LookChange());
+    if (change.face) next.face = change.face;
+    if (change.size) next.size = change.size;
+    next.sets = (next.sets & ~change.clears) | change.sets;
+    next.clears = (next.clears & ~change.sets) | change.clears;
+    editor.nextLook = next;
+  } else {
+    takeSnapshot(editor);
+    editor.story.changeLooks(range, change);
+    storyChanged(editor, {range.start, range.end, range.end});
+  }
+  tellLook(editor);
+}
+
+void toggleStyle(Editor& editor, int style) {
+  const bool isSet = lookOfSelection(editor).style & style;
+  applyLook(editor, isSet ? LookChange{.clears = style} : LookChange{.sets = style});
+}
+
+// The record that names a block: its style stands between quotes.
+static std::string renamed(const std::string& name, std::string_view style) {
+  const std::size_t open = name.find('"'), close = name.find('"', open + 1);
+  if (close == std::string::npos) return codeText("b", '"' + std::string(style) + '"');
+  return name.substr(0, open + 1) + std::string(style) + name.substr(close);
+}
+
+void applyBlockStyle(Editor& editor, std::string_view wanted) {
+  takeSnapshot(editor);
+  const std::size_t open = wanted.find('"'), close = wanted.find('"', open + 1);
+  const bool isBare = close == std::string_view::npos;
+  const std::string_view style = isBare ? wanted : wanted.substr(open + 1, close - open - 1);
+  std::string codes;
+  if (!isBare) {
+    for (const Code& code : codesIn(wanted)) {
+      if (code.letters != "b" && code.letters != "e") codes += code.whole;
+    }
+  }
+  const Range range = editor.selection();
+  for (int at = range.start.block; at <= range.end.block; ++at) {
+    Block block = editor.story[at];
+    block.name = renamed(block.name, style);
+    if (!isBare) {
+      // The column stays as wide as its frame.
+      std::string head = codes;
+      if (const std::string_view width = valueOf(editor.looks->head(block.head), "m"); !width.empty()) {
+        setCode(head, "m", width);
+      }
+      block.head = editor.looks->headNumber(head);
+      for (Run& run : block.runs) {
+        Look look = (*editor.looks)[run.look];
+        look.codes.clear();
+        run.look = editor.looks->number(look);
+      }
+    }
+    editor.story.replace(at, std::move(block));
+  }
+  const Place start{range.start.block, 0}, end{range.end.block, int(editor.story[range.end.block].letters.size()) - 1};
+  storyChanged(editor, {start, end, end});
+  tellLook(editor);
+}
+
+}  // namespace fv::storyeditor

@@ -1,0 +1,280 @@
+#include "storyeditor/clipboard.h"
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+
+#include "platform/desktop/clipboard.h"
+#include "platform/desktop/window.h"
+#include "shared/message_boxes.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+#include "storyeditor/attributes.h"
+#include "storyeditor/painting.h"
+#include "storyeditor/transfer_text.h"
+#include "storyeditor/typing.h"
+
+namespace fv::storyeditor {
+
+namespace {
+
+// Numbers of 32 bits at the start of the block: letters, lines, blocks and looks, then where each part begins. A look
+// is a record of 78 bytes whose texts lie at the end, a block one of 16.
+constexpr std::size_t HeaderSize = 40, LookSize = 78, BlockSize = 16;
+enum HeaderField {
+  Letters,
+  LineCount,
+  BlockCount,
+  LookCount,
+  TextAt,
+  LooksAt,
+  LineBlocksAt,
+  LineFlagsAt,
+  LookRecordsAt,
+  BlocksAt
+};
+constexpr std::size_t SizeAt = 37, StyleAt = 49, UsedAt = 50, CodesAt = 58, EntryAt = 70;  // in a look
+
+class Writer {
+ public:
+  void number(std::uint32_t value) {
+    for (int i = 0; i < 4; ++i) bytes.push_back(std::uint8_t(value >> 8 * i));
+  }
+  void put(std::size_t at, std::uint32_t value) {
+    for (std::size_t i = 0; i < 4; ++i) bytes[at + i] = std::uint8_t(value >> 8 * i);
+  }
+  std::vector<std::uint8_t> bytes;
+};
+
+struct Reader {
+  const std::vector<std::uint8_t>& bytes;
+  bool sound = true;
+
+  std::uint32_t number(std::size_t at) {
+    if (at + 4 > bytes.size()) return sound = false, 0;
+    return bytes[at] | bytes[at + 1] << 8 | bytes[at + 2] << 16 | std::uint32_t(bytes[at + 3]) << 24;
+  }
+  std::string text(std::size_t at) {
+    const auto end = at < bytes.size() ? std::find(bytes.begin() + std::ptrdiff_t(at), bytes.end(), 0) : bytes.end();
+    if (end == bytes.end()) return sound = false, std::string();
+    return {bytes.begin() + std::ptrdiff_t(at), end};
+  }
+};
+
+std::string_view formatName() { return LoadStringRes(StringId::ScriboltTextFormat); }
+
+}  // namespace
+
+std::vector<std::uint8_t> clipBlock(const std::vector<Piece>& pieces, Looks& looks) {
+  std::string letters;
+  std::vector<std::uint32_t> lookOfLetter;
+  std::map<std::pair<HeadNumber, LookNumber>, std::uint32_t> numbers;
+  for (const Piece& piece : pieces) {
+    std::size_t run = 0;
+    for (std::size_t at = 0; at < piece.letters.size(); ++at) {
+      while (run + 1 < piece.runs.size() && piece.runs[run + 1].start <= int(at)) ++run;
+      const std::pair key{piece.head, piece.runs[run].look};
+      lookOfLetter.push_back(numbers.try_emplace(key, std::uint32_t(numbers.size())).first->second);
+    }
+    letters += piece.letters;
+  }
+  letters += '\0';
+  lookOfLetter.push_back(0);
+
+  Writer out;
+  const std::uint32_t count = std::uint32_t(letters.size()), lines = std::uint32_t(pieces.size());
+  const std::uint32_t looksAt = HeaderSize + count, lineBlocks = looksAt + 4 * count, flags = lineBlocks + 4 * lines;
+  const std::uint32_t records = flags + 4 * lines, blocks = records + std::uint32_t(LookSize * numbers.size());
+  for (const std::uint32_t value : {count, lines, lines, std::uint32_t(numbers.size()), std::uint32_t(HeaderSize),
+                                    looksAt, lineBlocks, flags, records, blocks}) {
+    out.number(value);
+  }
+  out.bytes.insert(out.bytes.end(), letters.begin(), letters.end());
+  for (const std::uint32_t look : lookOfLetter) out.number(look);
+  for (std::uint32_t i = 0; i < lines; ++i) out.number(i);
+  for (const Piece& piece : pieces) out.number(piece.wholeBlock);
+
+  const std::size_t strings = blocks + BlockSize * lines;
+  out.bytes.resize(strings);
+  const auto addText = [&](const std::string& text) {  // counted from 1
+    const std::size_t at = out.bytes.size() - strings;
+    out.bytes.insert(out.bytes.end(), text.begin(), text.end());
+    out.bytes.push_back(0);
+    return std::uint32_t(at) + 1;
+  };
+  for (const auto& [key, number] : numbers) {
+    const std::size_t at = records + LookSize * number;
+    const StoryLook shown = looks.shown(key.first, key.second);
+    const Look look = looks[key.second];
+    const std::string face = latinOfUtf8(shown.face).substr(0, 32);
+    std::copy(face.begin(), face.end(), out.bytes.begin() + std::ptrdiff_t(at) + 4);
+    out.put(at + SizeAt, std::uint32_t(shown.size));
+    out.bytes[at + StyleAt] = std::uint8_t(shown.style);
+    out.put(at + UsedAt, 1);
+    std::string codes = look.codes;
+    if (!look.field.empty()) codes += codeText("d", look.field);
+    if (look.hyphen) codes += codeText("g", std::string(1, look.hyphen));
+    if (!codes.empty()) out.put(at + CodesAt, addText(codes));
+    if (!look.indexEntry.empty()) out.put(at + EntryAt, addText(look.indexEntry));
+  }
+  for (std::uint32_t i = 0; i < lines; ++i) {
+    out.put(blocks + BlockSize * i, addText(pieces[i].name + looks.head(pieces[i].head) + codeText("e", {})));
+  }
+  return out.bytes;
+}
+
+std::vector<Piece> readClipBlock(const std::vector<std::uint8_t>& block, Looks& looks) {
+  Reader in{block};
+  std::uint32_t header[10];
+  for (std::size_t i = 0; i < 10; ++i) header[i] = in.number(4 * i);
+  const std::uint64_t needed = std::uint64_t(header[Letters]) * 5 + std::uint64_t(header[LineCount]) * 8 +
+                               std::uint64_t(header[LookCount]) * LookSize +
+                               std::uint64_t(header[BlockCount]) * BlockSize;
+  if (!in.sound || needed + HeaderSize > block.size() || header[Letters] == 0) return {};
+  const std::size_t strings = std::size_t(header[BlocksAt]) + BlockSize * header[BlockCount];
+  const auto textOf = [&](std::size_t field) {
+    const std::uint32_t at = in.number(field);
+    return at == 0 ? std::string() : in.text(strings + at - 1);
+  };
+
+  std::vector<LookNumber> numbers;
+  for (std::uint32_t i = 0; i < header[LookCount]; ++i) {
+    const std::size_t at = header[LookRecordsAt] + LookSize * i;
+    Look look{textOf(at + CodesAt), textOf(at + EntryAt)};
+    look.field = valueOf(look.codes, "d");
+    if (const std::string_view hyphen = valueOf(look.codes, "g"); !hyphen.empty()) look.hyphen = hyphen[0];
+    removeCode(look.codes, "d");
+    removeCode(look.codes, "g");
+    numbers.push_back(looks.number(look));
+  }
+
+  std::vector<Piece> pieces;
+  std::size_t letter = 0;
+  for (std::uint32_t i = 0; i < header[LineCount] && in.sound; ++i) {
+    const std::uint32_t number = in.number(header[LineBlocksAt] + 4 * std::size_t(i));
+    if (number >= header[BlockCount]) return {};
+    const std::string head = textOf(header[BlocksAt] + BlockSize * number);
+    std::shared_ptr<Looks> shared(&looks, [](Looks*) {});
+    const StoryText read = readStory(head, shared);
+    Piece piece{read[0].name, read[0].head, {}, {}, in.number(header[LineFlagsAt] + 4 * std::size_t(i)) != 0};
+    // A line goes up to the end of a paragraph; the last one to the end of the text.
+    for (bool ended = false; !ended && letter + 1 < header[Letters]; ++letter) {
+      const char sign =
+          in.sound && header[TextAt] + letter < block.size() ? char(block[header[TextAt] + letter]) : char(0);
+      const std::uint32_t look = in.number(header[LooksAt] + 4 * letter);
+      if (sign == 0 || look >= numbers.size()) return {};
+      if (piece.runs.empty() || piece.runs.back().look != numbers[look]) {
+        piece.runs.push_back({int(piece.letters.size()), numbers[look]});
+      }
+      piece.letters += sign;
+      ended = sign == sign::ParagraphEnd && i + 1 < header[LineCount];
+    }
+    if (!piece.letters.empty()) pieces.push_back(std::move(piece));
+  }
+  return in.sound ? pieces : std::vector<Piece>();
+}
+
+// One piece a paragraph, as the block on the clipboard has its lines.
+static std::vector<Piece> paragraphs(const StoryText& story, const Range& range) {
+  std::vector<Piece> parts;
+  for (Place at = range.start; at < range.end;) {
+    const std::string& letters = story[at.block].letters;
+    const std::size_t end = letters.find(sign::ParagraphEnd, std::size_t(at.at)) + 1;
+    const int stop = at.block == range.end.block ? std::min(int(end), range.end.at) : int(end);
+    parts.push_back(story.piece(at.block, at.at, stop));
+    at = stop == int(letters.size()) ? Place{at.block + 1, 0} : Place{at.block, stop};
+  }
+  return parts;
+}
+
+static std::string plainText(const StoryText& story, const Range& range) {
+  std::string text;
+  for (const char letter : story.letters(range)) {
+    if (endsLine(letter)) {
+      text += '\n';
+    } else if (!isMark(letter)) {
+      text += letter;
+    }
+  }
+  return utf8OfLatin(text);
+}
+
+void copySelection(Editor& editor) {
+  if (!editor.hasSelection()) return;
+  DataObject data;
+  data.add(formatName(), clipBlock(paragraphs(editor.story, editor.selection()), *editor.looks));
+  data.addText(plainText(editor.story, editor.selection()));
+  setClipboard(std::move(data));
+}
+
+void cutSelection(Editor& editor) {
+  if (!editor.hasSelection()) return;
+  copySelection(editor);
+  takeSnapshot(editor);
+  deleteSelection(editor);
+  moveCaretTo(editor, editor.caret);
+}
+
+void insertPieces(Editor& editor, const std::vector<Piece>& pieces) {
+  const Place start = editor.caret;
+  Place at = start;
+  for (Piece piece : pieces) {
+    if (!piece.wholeBlock) {
+      at = editor.story.insert(at, piece);
+      continue;
+    }
+    // At the start of a paragraph a whole block brings its style along.
+    const bool bringsStyle = at.at == 0;
+    piece.letters.pop_back();
+    const Place next = editor.story.split(editor.story.insert(at, piece));
+    if (bringsStyle) {
+      Block block = editor.story[at.block];
+      for (Run& run : block.runs) run.look = editor.looks->moved(run.look, block.head, piece.head);
+      block.head = piece.head;
+      const std::size_t open = piece.name.find('"'), close = piece.name.find('"', open + 1);
+      const std::size_t own = block.name.find('"'), end = block.name.find('"', own + 1);
+      if (close != std::string::npos && end != std::string::npos) {
+        block.name.replace(own, end + 1 - own, piece.name.substr(open, close + 1 - open));
+      }
+      editor.story.replace(at.block, std::move(block));
+    }
+    at = next;
+  }
+  storyChanged(editor, {start, start, at});
+  moveCaretTo(editor, at);
+}
+
+// Plain text of other programs: line ends of any kind, no other control signs.
+static std::vector<Piece> piecesOf(const Editor& editor, std::string_view text) {
+  const LookNumber look = typingLook(editor);
+  const HeadNumber head = editor.story[editor.caret.block].head;
+  std::vector<Piece> pieces(1, Piece{{}, head, {}, {{0, look}}});
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const char letter = text[i];
+    if (letter == '\n' || letter == '\r') {
+      if (letter == '\r' && i + 1 < text.size() && text[i + 1] == '\n') ++i;
+      pieces.back().letters += sign::ParagraphEnd;
+      pieces.push_back({{}, head, {}, {{0, look}}});
+    } else if (std::uint8_t(letter) >= ' ' || letter == '\t') {
+      pieces.back().letters += letter;
+    }
+  }
+  if (pieces.back().letters.empty()) pieces.pop_back();
+  return pieces;
+}
+
+void paste(Editor& editor) {
+  const DataObject data = clipboardData();
+  std::vector<Piece> pieces;
+  if (data.has(formatName())) pieces = readClipBlock(data.read(formatName()), *editor.looks);
+  if (pieces.empty()) pieces = piecesOf(editor, latinOfUtf8(data.text()));
+  if (pieces.empty()) {
+    ShowMessageId(StringId::ScriboltNothingToPaste, BoxOk | BoxInformation, {}, editor.canvas.window());
+    return;
+  }
+  takeSnapshot(editor);
+  deleteSelection(editor);
+  insertPieces(editor, pieces);
+}
+
+}  // namespace fv::storyeditor

@@ -1,0 +1,92 @@
+#include "storyeditor/correcting.h"
+
+#include <algorithm>
+
+#include "platform/files/code_page.h"
+#include "storyeditor/painting.h"
+#include "storyeditor/typing.h"
+
+namespace fv::storyeditor {
+
+namespace {
+
+char lower(char letter) { return char(lowerCase(std::uint8_t(letter))); }
+char upper(char letter) { return char(upperCase(std::uint8_t(letter))); }
+bool isLetter(char letter) { return lower(letter) != upper(letter) || letter == char(0xDF); }
+bool isWordLetter(char letter) { return isLetter(letter) || (letter >= '0' && letter <= '9'); }
+
+std::string inCase(std::string_view text, char (*change)(char)) {
+  std::string changed(text);
+  std::ranges::transform(changed, changed.begin(), change);
+  return changed;
+}
+
+enum class Capitals { All, None, First, Mixed };
+
+Capitals capitalsOf(std::string_view word) {
+  const bool first = !word.empty() && upper(word[0]) == word[0] && lower(word[0]) != word[0];
+  if (word == inCase(word, lower)) return Capitals::None;
+  if (word.size() > 1 && word == inCase(word, upper)) return Capitals::All;
+  return first && word.substr(1) == inCase(word.substr(1), lower) ? Capitals::First : Capitals::Mixed;
+}
+
+std::string capitalized(std::string text) {
+  const auto first = std::ranges::find_if(text, isWordLetter);
+  if (first != text.end()) *first = upper(*first);
+  return text;
+}
+
+// Where the wrong text stands in the word as a word of its own.
+std::size_t findWhole(std::string_view word, std::string_view wrong) {
+  for (std::size_t at = word.find(wrong); at != std::string_view::npos; at = word.find(wrong, at + 1)) {
+    const std::size_t end = at + wrong.size();
+    if ((at == 0 || !isWordLetter(word[at - 1])) && (end == word.size() || !isWordLetter(word[end]))) return at;
+  }
+  return std::string_view::npos;
+}
+
+}  // namespace
+
+std::string correctedWord(std::string_view word, char before, const AutoCorrections& corrections) {
+  const Capitals capitals = capitalsOf(word);
+  std::string right(word);
+  for (const auto& [wrong, correct] : corrections.words) {
+    if (wrong.empty()) continue;
+    const bool anyCase = wrong == inCase(wrong, lower) && capitals != Capitals::Mixed;
+    const std::size_t at = findWhole(anyCase ? inCase(word, lower) : std::string(word), wrong);
+    if (at == std::string::npos) continue;
+    std::string fitting = correct;
+    if (correct == inCase(correct, lower)) {
+      if (capitals == Capitals::All) fitting = inCase(correct, upper);
+      if (capitals == Capitals::First) fitting = capitalized(correct);
+    }
+    right.replace(at, wrong.size(), fitting);
+    break;
+  }
+  const bool startsSentence = before == 0 || corrections.sentenceEnds.find(before) != std::string::npos;
+  if (startsSentence) right = capitalized(std::move(right));
+  return right == word ? std::string() : right;
+}
+
+void correctLastWord(Editor& editor) {
+  const AutoCorrections& corrections = editor.host.autoCorrections();
+  if (!corrections.on || editor.caret.at < 2) return;
+  const std::string& letters = editor.story[editor.caret.block].letters;
+  const int end = editor.caret.at - 1;  // before the blank
+  int start = end;
+  while (start > 0 && letters[std::size_t(start) - 1] > ' ') --start;
+  while (start > 0 && std::uint8_t(letters[std::size_t(start) - 1]) > 32) --start;
+  if (start == end) return;
+  // The sign before the word, past blanks and closing quotes; nothing at the start of a paragraph.
+  int at = start;
+  while (at > 0 && (letters[std::size_t(at) - 1] == ' ' || letters[std::size_t(at) - 1] == '\t')) --at;
+  const char before = at == 0 || endsLine(letters[std::size_t(at) - 1]) ? char(0) : letters[std::size_t(at) - 1];
+  const std::string word = letters.substr(std::size_t(start), std::size_t(end - start));
+  const std::string right = correctedWord(word, before, corrections);
+  if (right.empty()) return;
+  const Place stop = replaceText(editor, {{editor.caret.block, start}, {editor.caret.block, end}}, right);
+  editor.caret = editor.anchor = {stop.block, stop.at + 1};
+  showCaret(editor);
+}
+
+}  // namespace fv::storyeditor

@@ -1,0 +1,89 @@
+#include "storyeditor/editor.h"
+
+#include "storyeditor/attributes.h"
+#include "storyeditor/painting.h"
+#include "storyeditor/transfer_text.h"
+
+namespace fv::storyeditor {
+
+Editor::Editor(const Canvas& place, StoryEditorHost& toAsk, const StoryToEdit& toEdit)
+    : host(toAsk),
+      looks(std::make_shared<Looks>(toAsk)),
+      story(looks),
+      view(toEdit.view),
+      caption(toEdit.caption),
+      title(toEdit.title) {
+  if (toEdit.recovered) {
+    SavedStory saved = readState(toEdit.text, looks);
+    story = std::move(saved.story);
+    caret = saved.places.caret;
+    anchor = saved.places.anchor;
+    top = saved.places.top;
+    for (int i = 0; i < story.size(); ++i) {
+      if (story[i].origin >= 0) given.push_back(headText(story[i], *looks));
+    }
+    given.insert(given.end(), saved.gone.begin(), saved.gone.end());
+    modified = true;
+  } else {
+    story = readStory(toEdit.text, looks);
+    caret = anchor = story.clamped({std::max(0, toEdit.startBlock), 0});
+    for (int i = 0; i < story.size(); ++i) given.push_back(headText(story[i], *looks));
+  }
+  lines.markText = [this](const Look& look, char mark) { return textOfMark(*this, look, mark); };
+  canvas = place;
+}
+
+void storyChanged(Editor& editor, const TextChange& change) {
+  const ChangedArea area = editor.lines.update(editor.story, change);
+  if (editor.pass) {
+    for (Place* place : {&editor.pass->next, &editor.pass->end, &editor.pass->chunk}) *place = change.moved(*place);
+  }
+  editor.modified = true;
+  if (!editor.toldChange) {
+    editor.toldChange = true;
+    editor.host.firstChange();
+  }
+  invalidateStory(editor, area);
+}
+
+void layOutAnew(Editor& editor) {
+  const int before = editor.lines.lines().empty() ? 0 : editor.lines.lineAt(editor.top);
+  const Place first = editor.lines.lines().empty() ? Place() : editor.lines.lines()[std::size_t(before)].place();
+  editor.lines.setLook(editor.view, textWidth(editor));
+  editor.lines.layOut(editor.story);
+  editor.top = editor.top == 0 ? 0 : editor.lines.lines()[std::size_t(editor.lines.lineOf(first))].top;
+  showStory(editor);
+}
+
+void select(Editor& editor, Place anchor, Place caret) {
+  const bool hadSelection = editor.hasSelection();
+  const Range before = editor.selection();
+  editor.anchor = editor.story.clamped(anchor);
+  editor.caret = editor.story.clamped(caret);
+  editor.nextLook.reset();
+  editor.wantedX = -1;
+  if (hadSelection || editor.hasSelection()) invalidateSelection(editor, before);
+  showCaret(editor);
+  tellLook(editor);
+}
+
+void moveCaretTo(Editor& editor, Place place) { select(editor, place, place); }
+
+void takeSnapshot(Editor& editor) {
+  editor.undo = Snapshot{editor.story, editor.caret, editor.anchor};
+  editor.typing = TypingKind::None;
+}
+
+void takeBack(Editor& editor) {
+  if (!editor.undo) return;
+  const Snapshot before = *std::exchange(editor.undo, std::nullopt);
+  editor.typing = TypingKind::None;
+  editor.story = before.story;
+  editor.caret = before.caret;
+  editor.anchor = before.anchor;
+  editor.nextLook.reset();
+  layOutAnew(editor);
+  tellLook(editor);
+}
+
+}  // namespace fv::storyeditor

@@ -1,0 +1,122 @@
+#include "storyeditor/passes.h"
+
+#include <algorithm>
+
+#include "platform/files/code_page.h"
+#include "storyeditor/attributes.h"
+#include "storyeditor/painting.h"
+#include "storyeditor/spelling_marks.h"
+#include "storyeditor/typing.h"
+
+namespace fv::storyeditor {
+
+PassRange beginPass(Editor& editor, PassRange wanted) {
+  if (wanted == PassRange::Selection && !editor.hasSelection()) wanted = PassRange::FromCaret;
+  const Range selection = editor.selection();
+  Pass pass{wanted, editor.story.start(), editor.story.end(), {}, editor.caret, editor.anchor, editor.top};
+  if (wanted == PassRange::Selection) pass.end = selection.end;
+  if (wanted != PassRange::WholeStory) pass.next = selection.start;
+  pass.chunk = pass.next;
+  editor.pass = pass;
+  editor.typing = TypingKind::None;
+  return wanted;
+}
+
+void endPass(Editor& editor) {
+  if (!editor.pass) return;
+  const Pass pass = *std::exchange(editor.pass, std::nullopt);
+  if (!pass.closed) {
+    scrollTo(editor, pass.topBefore);
+    select(editor, pass.anchorBefore, pass.caretBefore);
+  }
+  showStory(editor);
+}
+
+std::optional<std::string> nextChunk(Editor& editor) {
+  if (!editor.pass || editor.pass->next >= editor.pass->end) return std::nullopt;
+  Pass& pass = *editor.pass;
+  const Place start = pass.next;
+  const std::string& letters = editor.story[start.block].letters;
+  int end = int(letters.find(sign::ParagraphEnd, std::size_t(start.at))) + 1;
+  if (pass.end.block == start.block && pass.end < editor.story.end()) end = std::min(end, pass.end.at);
+  pass.chunk = start;
+  pass.next = end == int(letters.size()) ? Place{start.block + 1, 0} : Place{start.block, end};
+  return letters.substr(std::size_t(start.at), std::size_t(end - start.at));
+}
+
+void selectInChunk(Editor& editor, int offset, int length) {
+  if (!editor.pass) return;
+  const Place start = editor.story.clamped({editor.pass->chunk.block, editor.pass->chunk.at + offset});
+  select(editor, start, editor.story.clamped({start.block, start.at + length}));
+}
+
+void replaceInChunk(Editor& editor, int offset, int length, std::string_view text) {
+  if (!editor.pass) return;
+  const Place chunk = editor.pass->chunk;
+  const Place start = editor.story.clamped({chunk.block, chunk.at + offset});
+  const Place end = editor.story.clamped({start.block, start.at + length});
+  if (!editor.undo) takeSnapshot(editor);
+  const Place behind = replaceText(editor, {start, end}, text);
+  editor.pass->chunk = chunk;  // a change at its first letter must not push it on
+  if (!editor.pass->closed) select(editor, start, behind);
+}
+
+std::string foldedForSearch(std::string_view text, bool matchCase) {
+  std::string folded(text);
+  for (char& letter : folded) {
+    const std::uint8_t code = std::uint8_t(letter);
+    if (code == 147 || code == 148) letter = '"';
+    if (code == 145 || code == 146) letter = '\'';
+    if ((code >= 141 && code <= 144) || code == 160) letter = ' ';
+    if (!matchCase) letter = char(upperCase(std::uint8_t(letter)));
+  }
+  return folded;
+}
+
+static bool isWholeWord(const std::string& letters, std::size_t at, std::size_t length) {
+  const auto isPart = [&](std::size_t i) {
+    const std::uint8_t code = std::uint8_t(letters[i]);
+    return (code >= '0' && code <= '9') || lowerCase(code) != upperCase(code) || code == 0xDF;
+  };
+  return (at == 0 || !isPart(at - 1)) && (at + length >= letters.size() || !isPart(at + length));
+}
+
+bool findNext(Editor& editor, std::string_view wanted, FindFlags flags) {
+  if (wanted.empty()) return false;
+  const std::string text = foldedForSearch(wanted, flags.matchCase);
+  const Place limit = editor.pass ? editor.pass->end : editor.story.end();
+  Place from = editor.pass ? editor.pass->next : editor.selection().end;
+  for (; from.block < editor.story.size(); from = {from.block + 1, 0}) {
+    const std::string letters = foldedForSearch(editor.story[from.block].letters, flags.matchCase);
+    for (std::size_t at = letters.find(text, std::size_t(from.at)); at != std::string::npos;
+         at = letters.find(text, at + 1)) {
+      const Place start{from.block, int(at)}, end{from.block, int(at + text.size())};
+      if (end > limit && limit < editor.story.end()) return false;
+      if (flags.wholeWord && !isWholeWord(letters, at, text.size())) continue;
+      if (editor.pass) editor.pass->next = end;
+      if (flags.quiet) {
+        editor.anchor = start, editor.caret = end;
+      } else {
+        select(editor, start, end);
+      }
+      return true;
+    }
+    if (from.block >= limit.block) break;
+  }
+  return false;
+}
+
+void replaceMatch(Editor& editor, std::string_view text, bool quiet) {
+  if (!editor.hasSelection()) return;
+  if (!editor.undo) takeSnapshot(editor);
+  const Range match = editor.selection();
+  const Place end = replaceText(editor, match, text);
+  if (editor.pass) editor.pass->next = end;
+  if (quiet) {
+    editor.anchor = match.start, editor.caret = end;
+  } else {
+    select(editor, match.start, end);
+  }
+}
+
+}  // namespace fv::storyeditor

@@ -1,0 +1,20 @@
+// Checks and searches that the program drives over the story, chunk by chunk.
+#pragma once
+
+#include "storyeditor/editor.h"
+
+namespace fv::storyeditor {
+
+PassRange beginPass(Editor& editor, PassRange wanted);
+void endPass(Editor& editor);
+std::optional<std::string> nextChunk(Editor& editor);
+void selectInChunk(Editor& editor, int offset, int length);
+void replaceInChunk(Editor& editor, int offset, int length, std::string_view text);
+
+bool findNext(Editor& editor, std::string_view text, FindFlags flags);
+void replaceMatch(Editor& editor, std::string_view text, bool quiet);
+
+// Typographic quotes and spaces count as plain ones.
+std::string foldedForSearch(std::string_view text, bool matchCase);
+
+}  // namespace fv::storyeditor

@@ -1,0 +1,171 @@
+#include "storyeditor/story_editor.h"
+
+#include "platform/desktop/caret.h"
+#include "platform/desktop/theme.h"
+#include "storyeditor/attributes.h"
+#include "storyeditor/commands.h"
+#include "storyeditor/index_entries.h"
+#include "storyeditor/information.h"
+#include "storyeditor/motion.h"
+#include "storyeditor/painting.h"
+#include "storyeditor/passes.h"
+#include "storyeditor/selecting.h"
+#include "storyeditor/transfer_text.h"
+#include "storyeditor/typing.h"
+
+namespace fv::storyeditor {
+
+namespace {
+
+class OpenEditor final : public StoryEditor {
+ public:
+  OpenEditor(const Canvas& place, StoryEditorHost& host, const StoryToEdit& story)
+      : editor_(place, host, story), themeWatch_([this] { layOutAnew(editor_); }) {
+    CanvasHandlers handlers;
+    handlers.paint = [this](const PaintRequest& request) { paintStory(editor_, request); };
+    handlers.mouse = [this](const MouseEvent& event) { handleMouse(editor_, event); };
+    handlers.key = [this](const KeyEvent& event) { return handleKey(editor_, event); };
+    handlers.character = [this](const CharacterEvent& event) { return handleCharacter(editor_, event); };
+    handlers.focus = [this](const FocusEvent& event) { event.gained ? placeCaret(editor_) : destroyCaret(); };
+    handlers.resized = [this](const ResizeEvent&) { layOutAnew(editor_); };
+    handlers.scrolled = [this](const ScrollEvent& event) { scrollTo(editor_, event.position); };
+    handlers.captureLost = [this] { storyeditor::cancelDrag(editor_); };
+    editor_.canvas = Canvas::create(place, place.area(), std::move(handlers));
+    editor_.canvas.show(true);
+    layOutAnew(editor_);
+    showCaret(editor_);
+  }
+
+  ~OpenEditor() {
+    editor_.host.editorClosed();
+    editor_.canvas.destroy();
+  }
+
+  bool run(EditorCommand command, bool set) override { return runCommand(editor_, command, set, false); }
+  void focus() override { editor_.canvas.focus(); }
+  bool isModified() const override { return editor_.modified; }
+  bool hasSelection() const override { return editor_.hasSelection(); }
+  bool cancelDrag() override { return storyeditor::cancelDrag(editor_); }
+  int minimumWidth() const override { return 10 * int(LineLayout::averageWidth()) + styleColumnRight(editor_); }
+
+  ShownLook shownLook() const override { return lookOfSelection(editor_); }
+  void applyFace(std::string_view face) override { applyLook(editor_, {.face = std::string(face)}); }
+  void applySize(int size) override { applyLook(editor_, {.size = size}); }
+  void applyStyle(std::string_view block) override { applyBlockStyle(editor_, block); }
+  void insertField(int list, int field) override {
+    takeSnapshot(editor_);
+    deleteSelection(editor_);
+    insertMark(editor_, sign::Field, {.field = "1 " + std::to_string(list) + ' ' + std::to_string(field)});
+  }
+
+  StoryView view() const override { return editor_.view; }
+  void setView(StoryView view) override {
+    editor_.view = view;
+    layOutAnew(editor_);
+  }
+  void recheckSpelling() override { editor_.canvas.invalidate(); }
+
+  std::string title() const override { return editor_.title; }
+  void showInformation() override { storyeditor::showInformation(editor_); }
+  void markIndexEntry() override { storyeditor::markIndexEntry(editor_); }
+
+  std::vector<ReturnedBlock> returnStory() override {
+    std::vector<ReturnedBlock> blocks;
+    for (int i = 0; i < editor_.story.size(); ++i) {
+      const Block& block = editor_.story[i];
+      const auto state = block.origin < 0 ? ReturnedBlock::New
+                         : block.changed  ? ReturnedBlock::Changed
+                                          : ReturnedBlock::Unchanged;
+      blocks.push_back({state, state == ReturnedBlock::Unchanged ? headText(block, *editor_.looks)
+                                                                 : blockText(block, *editor_.looks)});
+    }
+    for (const std::string& head : goneBlocks()) blocks.push_back({ReturnedBlock::Deleted, head});
+    editor_.modified = false;
+    return blocks;
+  }
+
+  std::string savedState() const override {
+    return stateText(editor_.story, {editor_.caret, editor_.anchor, editor_.top}, goneBlocks());
+  }
+
+  void loadStory(StoryToEdit story) override {
+    const bool passes = editor_.pass.has_value();
+    const Canvas canvas = editor_.canvas;
+    StoryEditorHost& host = editor_.host;
+    story.view = editor_.view;
+    std::destroy_at(&editor_);
+    std::construct_at(&editor_, canvas, host, story);
+    layOutAnew(editor_);
+    showCaret(editor_);
+    if (passes) storyeditor::beginPass(editor_, PassRange::WholeStory);
+  }
+
+  void beforeTool() override {
+    editor_.undo.reset();
+    editor_.typing = TypingKind::None;
+  }
+
+  PassRange beginPass(PassRange wanted) override { return storyeditor::beginPass(editor_, wanted); }
+  void closePass() override {
+    if (editor_.pass) editor_.pass->closed = true;
+  }
+  void endPass() override { storyeditor::endPass(editor_); }
+  void restartPass() override {
+    if (editor_.pass) editor_.pass->next = editor_.pass->chunk = editor_.story.start();
+  }
+  bool isAtStart() const override { return editor_.caret == editor_.story.start() && editor_.top == 0; }
+  std::optional<std::string> nextChunk() override { return storyeditor::nextChunk(editor_); }
+  void selectInChunk(int offset, int length) override { storyeditor::selectInChunk(editor_, offset, length); }
+  void replaceInChunk(int offset, int length, std::string_view text) override {
+    storyeditor::replaceInChunk(editor_, offset, length, text);
+  }
+  bool findNext(std::string_view text, FindFlags flags) override { return storyeditor::findNext(editor_, text, flags); }
+  void replaceMatch(std::string_view text, bool quiet) override { storyeditor::replaceMatch(editor_, text, quiet); }
+
+  std::string selectWord() override {
+    constexpr std::size_t MostLetters = 49;
+    if (!editor_.hasSelection()) {
+      const Range word = wordAtCaret(editor_, false);
+      select(editor_, word.end, word.start);
+    }
+    return editor_.story.letters(editor_.selection()).substr(0, MostLetters);
+  }
+
+  void replaceSelection(std::string_view text) override {
+    takeSnapshot(editor_);
+    const Range range = editor_.selection();
+    const Place end = replaceText(editor_, range, text);
+    select(editor_, range.start, end);
+  }
+
+ private:
+  // Heads of the program's blocks that are no longer in the story.
+  std::vector<std::string> goneBlocks() const {
+    std::vector<std::string> heads = editor_.given;
+    for (int i = 0; i < editor_.story.size(); ++i) {
+      if (const int origin = editor_.story[i].origin; origin >= 0) heads[std::size_t(origin)].clear();
+    }
+    std::erase(heads, std::string());
+    return heads;
+  }
+
+  Editor editor_;
+  ThemeWatch themeWatch_;
+};
+
+}  // namespace
+
+}  // namespace fv::storyeditor
+
+namespace fv {
+
+StoryEditor* CreateEdit(const Canvas& place, StoryEditorHost& host, const StoryToEdit& story) {
+  return new storyeditor::OpenEditor(place, host, story);
+}
+
+bool CloseEdit(StoryEditor* editor) {
+  delete static_cast<storyeditor::OpenEditor*>(editor);
+  return true;
+}
+
+}  // namespace fv

@@ -1,0 +1,158 @@
+#include "storyeditor/typing.h"
+
+#include <algorithm>
+
+#include "storyeditor/attributes.h"
+#include "storyeditor/correcting.h"
+#include "storyeditor/painting.h"
+
+namespace fv::storyeditor {
+
+// One step of Undo for a run of typing: it ends where the kind or the block changes.
+static void beginTyping(Editor& editor, TypingKind kind) {
+  if (editor.typing != kind || editor.typingBlock != editor.caret.block || !editor.undo) takeSnapshot(editor);
+  editor.typing = kind;
+  editor.typingBlock = editor.caret.block;
+}
+
+// The caret after a change that keeps the typing run and the look chosen for the next letter.
+static void putCaret(Editor& editor, Place place) {
+  editor.caret = editor.anchor = place;
+  editor.wantedX = -1;
+  showCaret(editor);
+}
+
+void deleteSelection(Editor& editor) {
+  const Range range = editor.selection();
+  if (range.empty()) return;
+  editor.story.remove(range);
+  editor.caret = editor.anchor = range.start;
+  storyChanged(editor, {range.start, range.end, range.start});
+}
+
+static void insertAtCaret(Editor& editor, std::string_view letters, LookNumber look) {
+  const Place at = editor.caret, end = editor.story.insert(at, letters, look);
+  storyChanged(editor, {at, at, end});
+  putCaret(editor, end);
+}
+
+void typeLetter(Editor& editor, char letter, bool straightQuote) {
+  beginTyping(editor, TypingKind::Inserting);
+  const LookNumber look = typingLook(editor);
+  deleteSelection(editor);
+  const Place caret = editor.caret;
+  if ((letter == '"' || letter == '\'') && !straightQuote) {
+    const std::uint8_t before = caret.at == 0 ? 0 : std::uint8_t(editor.story.letterAt(editor.story.before(caret)));
+    letter = char(editor.host.typedQuote(std::uint8_t(letter), before));
+  }
+  if (editor.overtypes && !endsLine(editor.story.letterAt(caret)) && !isMark(editor.story.letterAt(caret))) {
+    const Range next{caret, {caret.block, caret.at + 1}};
+    editor.story.remove(next);
+    storyChanged(editor, {next.start, next.end, next.start});
+  }
+  insertAtCaret(editor, std::string_view(&letter, 1), look);
+  editor.nextLook.reset();
+  if (letter == ' ' || letter == '\t') correctLastWord(editor);
+  tellLook(editor);
+}
+
+void typeEnter(Editor& editor, bool lineBreak) {
+  if (lineBreak) return typeLetter(editor, sign::LineBreak);
+  takeSnapshot(editor);
+  deleteSelection(editor);
+  const Place at = editor.caret;
+  // Before the first letter of a later block, the empty paragraph belongs to the block before it.
+  if (at.at == 0 && at.block > 0) {
+    const Place end{at.block - 1, int(editor.story[at.block - 1].letters.size()) - 1};
+    const Place behind =
+        editor.story.insert(end, std::string_view(&sign::ParagraphEnd, 1), editor.story[end.block].lookAt(end.at));
+    storyChanged(editor, {end, end, behind});
+    return putCaret(editor, at);
+  }
+  const Place next = editor.story.split(at);
+  storyChanged(editor, {at, at, next});
+  putCaret(editor, next);
+  tellLook(editor);
+}
+
+static TextChange removeLetter(Editor& editor, Place at) {
+  const TextChange change{at, editor.story.behind(at), at};
+  editor.story.remove({at, change.oldEnd});
+  storyChanged(editor, change);
+  return change;
+}
+
+// Marks stay: they go only with a selection.
+void typeBackspace(Editor& editor) {
+  beginTyping(editor, TypingKind::Deleting);
+  if (editor.hasSelection()) {
+    deleteSelection(editor);
+  } else {
+    const StoryText& story = editor.story;
+    Place at = editor.caret;
+    while (at > story.start() && isMark(story.letterAt(story.before(at)))) at = story.before(at);
+    if (at == story.start()) return;
+    editor.caret = removeLetter(editor, story.before(at)).moved(editor.caret);
+  }
+  putCaret(editor, editor.caret);
+  editor.typingBlock = editor.caret.block;
+  tellLook(editor);
+}
+
+void typeDelete(Editor& editor) {
+  beginTyping(editor, TypingKind::Deleting);
+  if (editor.hasSelection()) {
+    deleteSelection(editor);
+  } else {
+    Place at = editor.caret;
+    while (at < editor.story.end() && isMark(editor.story.letterAt(at))) at = editor.story.behind(at);
+    if (at >= editor.story.end()) return;
+    removeLetter(editor, at);
+  }
+  putCaret(editor, editor.caret);
+  tellLook(editor);
+}
+
+void deleteLine(Editor& editor) {
+  takeSnapshot(editor);
+  const StoryText& story = editor.story;
+  const Line line = editor.lines.lines()[std::size_t(editor.lines.lineOf(editor.caret))];
+  Range range{line.place(), {line.block, line.start + line.length}};
+  if (range.end > story.end()) {  // the story keeps its last paragraph end
+    range = {story.before(range.start), story.end()};
+  } else if (range.end.at == int(story[line.block].letters.size())) {
+    range.end = {line.block + 1, 0};
+  }
+  editor.story.remove(range);
+  storyChanged(editor, {range.start, range.end, range.start});
+  putCaret(editor, editor.story.clamped(range.start));
+  tellLook(editor);
+}
+
+void insertMark(Editor& editor, char mark, const Look& look) {
+  Look whole = look;
+  whole.codes = (*editor.looks)[typingLook(editor)].codes;
+  insertAtCaret(editor, std::string_view(&mark, 1), editor.looks->number(whole));
+}
+
+Place replaceText(Editor& editor, const Range& range, std::string_view text) {
+  Look look = (*editor.looks)[editor.story[range.start.block].lookAt(range.start.at)];
+  look.indexEntry.clear();
+  look.field.clear();
+  look.hyphen = 0;
+  // Index marks in the range stay, behind the new text.
+  std::vector<std::pair<char, LookNumber>> marks;
+  const std::string old = editor.story.letters(range);
+  for (std::size_t i = 0; i < old.size() && range.start.block == range.end.block; ++i) {
+    if (old[i] != sign::IndexMark) continue;
+    marks.emplace_back(old[i], editor.story[range.start.block].lookAt(range.start.at + int(i)));
+  }
+  editor.story.remove(range);
+  const Place end = editor.story.insert(range.start, text, editor.looks->number(look));
+  Place behind = end;
+  for (const auto& [mark, number] : marks) behind = editor.story.insert(behind, std::string_view(&mark, 1), number);
+  storyChanged(editor, {range.start, range.end, behind});
+  return end;
+}
+
+}  // namespace fv::storyeditor

@@ -1,0 +1,20 @@
+// What typing does to the story.
+#pragma once
+
+#include "storyeditor/editor.h"
+
+namespace fv::storyeditor {
+
+void typeLetter(Editor& editor, char letter, bool straightQuote = false);
+void typeEnter(Editor& editor, bool lineBreak);
+void typeBackspace(Editor& editor);
+void typeDelete(Editor& editor);
+void deleteLine(Editor& editor);
+
+void deleteSelection(Editor& editor);  // the caret then stands in its place
+// A mark with its look: a field or an index entry.
+void insertMark(Editor& editor, char mark, const Look& look);
+// In place of a range, in the look of its first letter.
+Place replaceText(Editor& editor, const Range& range, std::string_view text);
+
+}  // namespace fv::storyeditor
