@@ -6,6 +6,7 @@
 #include "model/edit_state.h"
 #include "model/groups.h"
 #include "model/hooks.h"
+#include "model/object_format.h"
 #include "model/object_kinds.h"
 #include "model/object_queries.h"
 
@@ -504,16 +505,6 @@ bool setAttribute(AttributeId id, PageObject* object, const AttributeValue& valu
   if (id == AttributeId::TextRotation) return setTextCode(id, mode, object, value);
   const AttributeRow* row = GetAttributeRow(id, kindBit(object));
   return row && row->set(mode, object, value);
-}
-
-static void giveFormat(const PageObject& scratch, PageObject& object) {
-  if (scratch.isText() && object.isText()) return modelHooks().applyTextFormat(object, scratch);
-  for (const AttributeRow& row : Rows) {
-    if (!(row.kinds & kindBit(&object)) || !row.setter || !row.getter) continue;
-    const AttributeRow* source = GetAttributeRow(row.id, kindBit(&scratch));
-    const std::optional<AttributeValue> value = source ? source->get(&scratch) : std::nullopt;
-    if (value) row.set(ChangeMode::Set, &object, *value);
-  }
 }
 
 void ReplaceInObjects(const PageObject* scratch) {

@@ -1,0 +1,115 @@
+#include "textedit/named_styles.h"
+
+#include "model/standard_objects.h"
+#include "test_story_selection.h"
+#include "text/story_cursor.h"
+
+namespace fv {
+
+// "aaaa/bbbb cccc/dddd/" in one text object, in which "cccc" is bold by hand.
+struct TestStyles : TestStorySelection {
+  static constexpr int LargeSize = 400, Bold = 8;
+
+  TestStyles(int columns, int lines, int linesOfNext) : TestStorySelection(columns, lines, linesOfNext) {
+    setAttribute(AttributeId::TextSize, AddStyle(ObjectKindCode::Text, "Heading"), LargeSize);
+    write(frame, {"aaaa¶bbbb <112:8>cccc<112:0>¶dddd"});
+  }
+
+  // Large letters as capitals, "*" before bold ones; each block behind the name of its style.
+  std::string looks() {
+    std::string all;
+    for (PageObject* text : StoryFlow(frame).texts()) {
+      if (!continuesBlock(text)) all += "(" + text->name + ")";
+      all += looksOf(text);
+    }
+    return all;
+  }
+  static std::string looksOf(PageObject* text) {
+    std::string all;
+    const TextReading reading(text);
+    for (CursorToTextStart(*reading); wordKind(reading->cursor.word) != WordKind::End; ApplyCursorWord(*reading)) {
+      if (isBreak(*reading, BreakKind::ParagraphEnd)) all += '/';
+      if (!isLetterWord(reading->cursor.word)) continue;
+      const char letter = char(textCharacter(reading->cursor.word));
+      if (reading->cursor.attributes.style & Bold) all += '*';
+      all += char(reading->cursor.attributes.size == LargeSize ? std::toupper(letter) : letter);
+    }
+    return all;
+  }
+};
+
+TEST(NamedStyles, BelongToTheParagraphsThatAreSelected) {
+  static constexpr int WholeFrame = -1;
+  const struct {
+    int start, end;
+    const char* looks;
+  } cases[] = {
+      {2, 2, "(Heading)AAAA/()bbbb*c*c*c*c/dddd/"},
+      {7, 7, "()aaaa/(Heading)BBBB*C*C*C*C/()dddd/"},
+      {2, 7, "(Heading)AAAA/BBBB*C*C*C*C/()dddd/"},
+      {11, 17, "()aaaa/(Heading)BBBB*C*C*C*C/DDDD/"},
+      {WholeFrame, WholeFrame, "(Heading)AAAA/BBBB*C*C*C*C/DDDD/"},
+  };
+  const struct { int columns, lines, linesOfNext; } frames[] = {{1, 20, 1}, {2, 2, 9}, {1, 1, 9}};
+  for (const auto& where : frames) {
+    for (const auto& each : cases) {
+      SCOPED_TRACE(std::to_string(where.lines) + " lines, from " + std::to_string(each.start) + " to " +
+                   std::to_string(each.end));
+      TestStyles test(where.columns, where.lines, where.linesOfNext);
+      const std::string before = test.looks(), placed = test.placed(test.frame);
+      ASSERT_EQ(before, "()aaaa/bbbb*c*c*c*c/dddd/");
+      if (each.start == WholeFrame) {
+        EditTextObject(PageBoxItem(test.frame));
+      } else {
+        test.select(each.start, each.end);
+      }
+      const std::string selected = each.start == WholeFrame ? "" : test.marked();
+      EXPECT_TRUE(ApplyNamedStyle("Heading"));
+      EXPECT_EQ(test.looks(), each.looks);
+      if (each.start != WholeFrame) {
+        EXPECT_EQ(test.marked(), selected);
+      }
+      EXPECT_TRUE(ApplyNamedStyle(""));
+      EXPECT_EQ(test.looks().find("Heading"), std::string::npos);
+      EXPECT_EQ(CheckStoryFlow(test.key(test.frame)), FlowFault::None);
+      UndoLastStep();
+      UndoLastStep();
+      EXPECT_EQ(test.looks(), before);
+      EXPECT_EQ(test.placed(test.frame), placed);
+    }
+  }
+}
+
+TEST(NamedStyles, AFreeTextStaysOneObject) {
+  TestStyles test(1, 9, 1);
+  const std::string_view written = "aaaa/bb_bb/cccc";
+  test.edit(written);
+  const ObjectId id = editedText()->id;
+  EXPECT_TRUE(ApplyNamedStyle("Heading"));
+  EXPECT_EQ(test.shownText(), written);
+  EXPECT_EQ(editedText()->id, id);
+  EXPECT_EQ(editedText()->name, "");
+  EXPECT_EQ(TestStyles::looksOf(editedText()), "aaaa/BBBB/cccc/");
+  selectWholeStory();
+  EXPECT_TRUE(ApplyNamedStyle("Heading"));
+  EXPECT_EQ(editedText()->name, "Heading");
+}
+
+TEST(NamedStyles, AFormatGoesOnFromColumnToColumn) {
+  TestStorySelection test(2, 1, 9);
+  test.write(test.frame, {"aaaa¶bbbb cccc dddd¶eeee"});
+  const PageObject* source = test.story("<112:8>aaaa¶<112:0>bbbb");
+  giveTextFormat(*StoryFlow(test.frame).texts().front(), *source);
+  RunPendingReflow(ViewUpdate::Later);
+  std::string bold;
+  for (PageObject* text : StoryFlow(test.frame).texts()) {
+    const TextReading reading(text);
+    for (CursorToTextStart(*reading); wordKind(reading->cursor.word) != WordKind::End; ApplyCursorWord(*reading)) {
+      if (isLetterWord(reading->cursor.word) && reading->cursor.attributes.style & 8)
+        bold += char(textCharacter(reading->cursor.word));
+    }
+  }
+  EXPECT_EQ(bold, "aaaa");
+}
+
+}  // namespace fv
