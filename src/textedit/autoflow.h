@@ -7,18 +7,10 @@
 
 namespace fv {
 
-struct AutoflowOptions {
-  bool withoutAsking = false;  // new pages and frames at once
-};
-AutoflowOptions& autoflowOptions();
-
 // One run asks for frames until its text has room, or the user has enough.
 enum class AutoflowStep { Begin = 1, BeginImport = 9, NextFrame = 4, End = 2 };
 // The next frame that the user takes, linked behind the last one of the story; the first two steps begin with one too.
 // None when he declines or no page can be added: then the run gives no more.
 std::optional<FramePageId> Autoflow(FramePageId last, AutoflowStep step);
-
-// The frame in which an imported text begins; none when the user declines.
-std::optional<FramePageId> AutoflowImport();
 
 }  // namespace fv

@@ -102,7 +102,7 @@ TEST(Autoflow, ItsPagesGoWithTheTextThatWasImported) {
   test.write(a, {"aaaa bbbb cccc"});
   const std::string before = test.placed(a);
   const int pages = test.publication().pages.pageCount();
-  autoflowOptions().withoutAsking = true;
+  test.publication().autoflowOptions = 1;
   Answers answers;
   answers.box(BoxAnswer::Yes);  // new pages?
   ASSERT_TRUE(importText(fromPlainText("dddd eeee\nffff gggg"), {.frame = a, .replaces = true}));
