@@ -33,6 +33,8 @@ bool EnterTextAtWord(PageObject* text, std::int32_t word);
 void setTextCaret(TextPosition position);
 // Breaks what lines are left and takes away caret and highlight. The text stays selected.
 void EndCaretEditing();
+// Before the selection of a text ends: all is placed, and an emptied text leaves its frame.
+void endTextEditing();
 
 // ---- The caret on the page. It stands still while the text changes; after it, and when the view moved, it is shown
 // anew.
@@ -45,20 +47,19 @@ void scrollToCaret();
 void notePlaceForUndo();
 void forgetDroppedPlaces();   // of steps that are no more, since nothing changed
 void typeWithinNewestStep();  // what is typed next belongs to the step that made the text
+// The text that a step which is taken back selects: its caret stands where it stood before the change.
+void resumeAfterUndo(PageObject* text);
 // After a step was taken back while another page was shown: turns to the text that was changed.
 void showUndoneText();
 
 // ---- Around a change of the words. The next change after the caret was put elsewhere is an undo step of its own.
 class TextEditStep {
  public:
-  enum class Undo { WithTyping, Own };  // own: the caller has recorded it
+  enum class Undo { WithTyping, Own };  // own: the caller has called recordTypingStep
   explicit TextEditStep(Undo undo = Undo::WithTyping);
   ~TextEditStep();  // breaks the changed lines and shows the caret
   TextEditStep(const TextEditStep&) = delete;
   TextEditStep& operator=(const TextEditStep&) = delete;
-
- private:
-  bool wasEmpty_;
 };
 
 // What follows is an undo step of its own, though the caret stays.

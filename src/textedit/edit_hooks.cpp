@@ -5,8 +5,6 @@
 namespace fv {
 
 EditHooks& editHooks() { return session().part<EditHooks>(); }
-void SetEditHooks(EditHooks hooks) { editHooks() = std::move(hooks); }
-
 EditPartners& editPartners() { return session().part<EditPartners>(); }
 
 }  // namespace fv

@@ -10,36 +10,26 @@
 
 namespace fv {
 
-enum class ToolContext { PutBack = 0, Keep = 1 };
-enum class TextImport { Choose = 1, Read = 2, Finish = 3 };
 enum class EmbeddedAction { Open = 0, SetExtent = 1, Close = 2 };
 
 struct EditHooks {
-  Hook<void(int n)> selectionItems;  // the menu items that follow the selection: 1 there is one, 0 none
-  Hook<void(ToolContext context)> toolContext;
   Hook<bool(std::span<const StoryWord> words)> copyText;  // to the clipboard
-  Hook<bool(TextImport operation, PageObject& text)> importText;
   Hook<bool(PageObject& object, EmbeddedAction action)> embeddedObject;
   Hook<int(std::string& typed, int start)> typedAhead;  // characters that were collected, behind those of before
-  Hook<void(int action)> overlapGroups;
 };
 EditHooks& editHooks();
-void SetEditHooks(EditHooks hooks);
 
 // How text that is typed in and the guides take part in selecting and dragging. Filled by their own files.
 struct EditPartners {
   Hook<void(PageObject* text)> showText;  // its caret or highlight
   Hook<void(PageObject* text)> hideText;
-  Hook<void(PageObject* text)> selected;  // a text object became the selected one
   // A press of the Text tool, or the second one of another tool, on a text, a frame or the empty page. False: it is
   // only selected.
   Hook<bool(PageObject* object)> enterText;
-  Hook<void()> endTextEditing;           // before the selection ends
   Hook<bool(int command)> dragFrameBox;  // starts to move (6154) or size (6155) the selected frame
   // Brings a value of the dragged object, the current one, to a guide or the grid. Whether it was moved.
   Hook<bool(DragParams& value)> snapObject;
-  Hook<bool()> pressOnGuide;               // whether a guide, a column or a page hint took the press
-  Hook<void(PageObject* text)> placeText;  // at the end of a copy or creation, as the pending text placement says
+  Hook<bool()> pressOnGuide;  // whether a guide, a column or a page hint took the press
 };
 EditPartners& editPartners();
 

@@ -36,7 +36,8 @@ class EditStep {
   bool open_ = true;
 };
 
-// For typing, which places its lines and columns itself while it goes on: the step is recorded, nothing else.
+// For typing, which places its lines and columns itself while it goes on: the step is recorded with the caret's place,
+// nothing else happens.
 void recordTypingStep(StringId name);
 
 }  // namespace fv

@@ -127,7 +127,6 @@ bool groupSelection() {
   if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
   RewrapAroundObject(nullptr, outlines);  // text does not flow around what is in a group with it
   step.finish();
-  UpdateSelectionState(SelectionState::Selected);
   return true;
 }
 
@@ -161,7 +160,7 @@ static void endEdit(const PageObject* next) {
   const ObjectId id = before.get() ? before->id : NoObject;
   const TextData* text = before.get() ? before->as<TextData>() : nullptr;
   const FramePageId frame = framePageOf(before.get());
-  if (text) editPartners().endTextEditing();
+  if (text) endTextEditing();
   // The text may have been placed anew meanwhile.
   PageObject* object = edit.selected.get() ? edit.selected.get() : FindPageObject(id);
   InvalidateFrameEdge(PageBoxItem(frame));  // an emptied text has left it by now
@@ -203,22 +202,13 @@ void BeginObjectEdit(PageObject* object) {
   PickHandleAtPointer(object);
   SetSelectionWrapState(object);
   showMarks(object);
-  if (object->isText()) editPartners().selected(object);
-}
-
-void BeginTextFrameEdit(PageObject* text) {
-  if (text && text->isText()) BeginObjectEdit(text);
+  if (object->isText() && toolState().undoing) resumeAfterUndo(object);
 }
 
 void EditTextObject(PageObject* object) {
   if (!object) return;
   BeginObjectEdit(object);
   if (IsPageBox(object)) ScrollToPage(BoxPageId(object));
-}
-
-void EndObjectEditIf(bool frameBox) {
-  const PageObject* selected = selectedRecord();
-  if (selected && IsPageBox(selected) == frameBox) EndObjectEdit();
 }
 
 int SetSelectionWrapState(const PageObject* object) {

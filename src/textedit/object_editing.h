@@ -13,7 +13,6 @@ namespace fv {
 // The object becomes the selected one, whatever was selected before. Of a frame page's text the caret is placed by
 // whoever edits text.
 void BeginObjectEdit(PageObject* object);
-void BeginTextFrameEdit(PageObject* text);
 // By kind; a frame box makes its frame the selected one.
 void EditTextObject(PageObject* object);
 // Several objects: they are members of a group for as long as they are selected. Of one the object itself.
@@ -28,7 +27,6 @@ void ToggleObjectInSelection(PageObject* object);
 bool groupSelection();
 
 void EndObjectEdit();  // nothing is selected afterwards
-void EndObjectEditIf(bool frameBox);
 
 // The record in the page's list that stands for the selection, also during a drag; a group for several objects.
 PageObject* selectedRecord();

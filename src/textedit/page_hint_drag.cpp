@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "docfile/undo_steps.h"
 #include "drawing/page_hints.h"
 #include "drawing/page_marks.h"
 #include "drawing/view_area.h"
@@ -12,6 +11,7 @@
 #include "model/publication.h"
 #include "shared/program_hub.h"
 #include "shared/string_ids.h"
+#include "textedit/edit_step.h"
 #include "textedit/mark_drags.h"
 #include "textedit/object_editing.h"
 
@@ -53,12 +53,11 @@ static void release() {
   PostItEntry& hint = list->notes[drag.entry];
   const Point from = DocToScreenPoint(hint.position), to = DocToScreenPoint(drag.at);
   if (std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) < DeadZone) return ShowPageHint(1, drag.entry);
-  UndoControl(UndoOperation::Record, StringId::UndoMove);
+  const EditStep step(StringId::UndoMove);
   InvalidateView(pageHintRect(viewMapping(), hint));
   hint.position = drag.at;
   InvalidateView(pageHintRect(viewMapping(), hint));
   PageTableFlag(shownPage().number, PageFlags::Modified, FlagOp::Set);
-  MarkModified();
 }
 
 bool startPageHintDrag() {

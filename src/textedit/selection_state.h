@@ -1,4 +1,4 @@
-// Menus, bars and rulers follow the selection. During a series of changes they wait until its end.
+// Bars and rulers follow the selection. During a series of changes they wait until its end.
 #pragma once
 
 namespace fv {
@@ -9,7 +9,7 @@ struct SelectionState {
 // One of these. Gives how many brackets are open.
 int UpdateSelectionState(int n);
 
-// Bars and rulers alone.
+// At once, unless a bracket is open.
 void RefreshSelectionState();
 
 class SelectionBracket {

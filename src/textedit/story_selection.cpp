@@ -85,8 +85,7 @@ static PageObject* editOther(PageObject* text) {
 bool selectStory(const StoryRange& range, PageObject* edited) {
   edited = editOther(edited);
   if (!edited) return false;
-  const bool began = !hasTextSelection();
-  if (began) HideEditMarks();
+  if (!hasTextSelection()) HideEditMarks();
   forgetSelectedBeyond();
   TextState& state = currentTextState();
   const bool startsHere = range.start.text == edited->id, endsHere = range.end.text == edited->id;
@@ -102,7 +101,6 @@ bool selectStory(const StoryRange& range, PageObject* edited) {
   state.editing = TextEditing::Selection;
   textEdit().atLineEnd = false;
   ShowEditMarks();
-  if (began) UpdateSelectionState(SelectionState::Selected);
   return true;
 }
 

@@ -172,40 +172,6 @@ std::string WriteStoryText(PageObject* text) {
   return fileText(words, start, words.size() - 1);
 }
 
-std::string WriteClipText(PageObject* text, std::int32_t first, std::int32_t end) {
-  static constexpr std::string_view LineEnd = "\r\n";
-  if (!text || !text->isText()) return {};
-  const StoryWords& words = text->as<TextData>()->words;
-  end = std::min(end, words.size() - 1);
-  const TextReading reading(text);
-  CursorToWord(*reading, first);
-  std::uint16_t link = reading->cursor.attributes.hyperlink;
-  std::string all;
-  if (link != TextAttributes::NoHyperlink) all = record(AttributeId::Hyperlink, std::to_string(link));
-  bool letters = false;
-  for (std::int32_t i = first; i < end; i += itemLength(words[i])) {
-    const StoryWord word = words[i];
-    if (!(word & 0x8000)) {
-      letters |= !isSpaceWord(word) || isTabWord(word);
-      if (!letters) continue;
-      const HyphenMark mark = isLetterWord(word) ? hyphenMark(word) : HyphenMark::None;
-      if (mark == HyphenMark::Point) all += {Byte::Mark, '-'};
-      if (mark == HyphenMark::Never) all += {Byte::Mark, 'D'};
-      all += char(textCharacter(word));
-    } else if (endsLine(breakAt(words, i))) {
-      all += LineEnd;
-    } else if (isCode(word, StoryCode::Separator)) {
-      all += {Byte::Mark, 'M'};
-    } else if (isCodeWord(word)) {
-      if (isCode(word, StoryCode::Hyperlink)) link = words[i + 1];
-      all += codeText(words, i);
-    }
-  }
-  if (all.ends_with(LineEnd)) all.resize(all.size() - LineEnd.size());
-  if (link != TextAttributes::NoHyperlink) all += record(AttributeId::Hyperlink, "-1");
-  return all;
-}
-
 int ExportStoryText(PageObject* text, std::string& path) {
   if (!text || !text->isText()) return -1;
   const FramePageId frame = text->as<TextData>()->framePageId;

@@ -1,5 +1,5 @@
 // Stories as a stream of bytes: letters, with short codes between them for all that changes their look. The story
-// editor and the clipboard take them in this form.
+// editor takes them in this form.
 #pragma once
 
 #include <string>
@@ -10,8 +10,6 @@ namespace fv {
 
 // A text object with a header that names its style, its page and itself. A later part of a block has none.
 std::string WriteStoryText(PageObject* text);
-// Some words of a text; line ends are CR LF.
-std::string WriteClipText(PageObject* text, std::int32_t first, std::int32_t end);
 
 // All texts of the story into a new file that only this user can read. The number of texts, -1 when it cannot be
 // written.

@@ -26,8 +26,6 @@ TEST(StoryTransfer, WritesTextWithItsCodes) {
   PageObject* text = test.story("  a^b<114:480>c¶<101:1,2>d<61:5>e", "<111:4><112:8><114:240>");
   const std::string header = "{b\"[No Style]\" 1," + std::to_string(text->id.value) + "}";
   EXPECT_EQ(readable(WriteStoryText(text)), header + "{f4}{s8}{p12.0}{e}  a^-b^0{p24.0}c¶{c65538}d\\e¶");
-  const std::int32_t start = caretWord(*text->as<TextData>(), 0);
-  EXPECT_EQ(readable(WriteClipText(text, start, 32000)), "a^-b{p24.0}c\r\n{c65538}d\r\ne");
 }
 
 TEST(StoryTransfer, AFieldGoesWithoutItsText) {
