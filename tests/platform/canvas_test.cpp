@@ -79,6 +79,23 @@ TEST_F(CanvasTest, WithoutRedrawTheRegionGrowsAndIsPaintedInOneGo) {
   EXPECT_TRUE(canvas.invalidRegion().empty());
 }
 
+TEST_F(CanvasTest, WhatIsNotPaintedShowsTheCanvasBelow) {
+  whiteCanvas();
+  const Canvas strip = Canvas::create(window.content(), {50, 0, 150, 50}, {});
+  strip.setSeeThrough();
+  strip.setHandlers({.paint = [strip](const PaintRequest&) {
+    strip.surface().fillRect(Rect{0, 0, 50, 50}, Brush::solid(Black.withAlpha(128)));
+  }});
+  strip.show(true);
+  for (int i = 0; i < 2; ++i) {  // a second paint does not lie over the first
+    strip.invalidate();
+    handleWaitingEvents();
+    const Image shown = pictureOf(window);
+    EXPECT_NEAR(shown.color(60, 10).red, 127, 1);
+    EXPECT_EQ(shown.color(110, 10), White);
+  }
+}
+
 TEST_F(CanvasTest, PaintsInsideTheCallOrBySlices) {
   const Canvas canvas = Canvas::create(window.content(), {0, 0, 200, 100}, {});
   canvas.setPainting(CanvasPaint::WhenAsked);

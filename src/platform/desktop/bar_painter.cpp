@@ -142,9 +142,9 @@ void paintSeparator(Surface& surface, const Rect& room) {
     const double length = theme().measures.separatorLine;
     const double x = std::floor(rect.center().x()), y = std::floor(rect.center().y());
     const bool upright = rect.height() >= rect.width();
-    painter.fillRect(
-        upright ? QRectF(x, std::floor(y - length / 2), 1, length) : QRectF(std::floor(x - length / 2), y, length, 1),
-        qtColor(Role::Line));
+    line(painter,
+         upright ? QRectF(x, std::floor(y - length / 2), 1, length) : QRectF(std::floor(x - length / 2), y, length, 1),
+         qtColor(Role::Line));
   });
 }
 

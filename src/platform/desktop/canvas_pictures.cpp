@@ -136,7 +136,8 @@ void CanvasPictures::clearPage(const Region& region) {
 
 // Shadows are lighter than half and go.
 void CanvasPictures::cutShape() {
-  if (!seeThrough || !widget.isWindow() || windowsBlend()) return;
+  isCut = seeThrough && widget.isWindow() && !windowsBlend();
+  if (!isCut) return;
   const QImage shape = viewOf(std::as_const(page.pixels)).createAlphaMask(Qt::ThresholdDither | Qt::AvoidDither);
   widget.setMask(QBitmap::fromImage(shape.scaled(toQt(size))));
 }
@@ -159,6 +160,7 @@ void CanvasPictures::show() {
 
 void CanvasPictures::compose(QPainter& painter, const Rect& part) {
   const Rect inside = part.intersected(area());
+  if (isCut) painter.fillRect(toQt(inside), qtColor(Role::EdgeSoft));
   // Between two scroll bars a corner is left that belongs to no picture.
   if (!seeThrough && (page.isNull() || inside != part)) painter.fillRect(toQt(part), qtColor(Role::Surface));
   if (!page.isNull()) {

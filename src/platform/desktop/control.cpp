@@ -15,6 +15,7 @@
 #include <QStandardItemModel>
 #include <QTabBar>
 
+#include "platform/desktop/qt_canvas.h"
 #include "platform/desktop/qt_control.h"
 #include "platform/desktop/qt_control_style.h"
 #include "platform/desktop/qt_theme.h"
@@ -199,7 +200,12 @@ bool Control::hasFocus() const {
 
 void Control::focus() const {
   const auto c = state_.lock();
-  if (c && c->widget) c->widget->setFocus(Qt::OtherFocusReason);
+  if (!c || !c->widget) return;
+  // The window of a bar that floats never takes the keyboard by itself.
+  if (canvasStateOf(c->widget->window()))
+    giveFocus(*c->widget);
+  else
+    c->widget->setFocus(Qt::OtherFocusReason);
 }
 
 Rect Control::rect() const {

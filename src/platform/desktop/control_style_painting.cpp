@@ -40,7 +40,7 @@ void paintMenuItem(QPainter& painter, const QStyleOptionMenuItem& item, const QS
   const QRect& r = item.rect;
   const Theme& now = theme();
   if (item.menuItemType == QStyleOptionMenuItem::Separator) {
-    painter.fillRect(QRect(r.x() + 8, r.center().y(), r.width() - 16, 1), qtColor(Role::Line));
+    line(painter, QRect(r.x() + 8, r.center().y(), r.width() - 16, 1), qtColor(Role::Line));
     return;
   }
   const bool enabled = item.state & QStyle::State_Enabled;
@@ -82,8 +82,7 @@ void paintTab(QPainter& painter, const QStyleOptionTab& tab, const QStyle& style
     color = trackTab(painter, tab.rect.adjusted(first ? 2 : 0, 2, last ? -2 : 0, -2), state);
   } else {
     color = theme()[!state.enabled ? Role::TextOff : current || state.hover ? Role::Text : Role::TextSoft];
-    if (current)
-      painter.fillRect(QRect(tab.rect.x(), tab.rect.bottom() - 1, tab.rect.width(), 2), qtColor(Role::Accent));
+    if (current) line(painter, QRect(tab.rect.x(), tab.rect.bottom() - 1, tab.rect.width(), 2), qtColor(Role::Accent));
     if (current && state.focus)
       focusRing(painter, QRectF(tab.rect).adjusted(2, 2, -2, -4), theme().measures.fieldRadius);
   }
@@ -179,7 +178,7 @@ void ControlStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* o
       if (flag(widget, TrackProperty))
         tabTrack(*painter, r);
       else
-        painter->fillRect(QRect(r.x(), r.bottom(), r.width(), 1), qtColor(Role::Line));
+        line(*painter, QRect(r.x(), r.bottom(), r.width(), 1), qtColor(Role::Line));
       return;
     default:
       QProxyStyle::drawPrimitive(element, option, painter, widget);
@@ -305,9 +304,9 @@ void ControlStyle::drawControl(ControlElement element, const QStyleOption* optio
       if (const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option)) {
         const auto shape = QFrame::Shape(frame->frameShape);
         if (shape == QFrame::HLine)
-          painter->fillRect(QRect(r.x(), r.center().y(), r.width(), 1), qtColor(Role::Line));
+          line(*painter, QRect(r.x(), r.center().y(), r.width(), 1), qtColor(Role::Line));
         else if (shape == QFrame::VLine)
-          painter->fillRect(QRect(r.center().x(), r.y(), 1, r.height()), qtColor(Role::Line));
+          line(*painter, QRect(r.center().x(), r.y(), 1, r.height()), qtColor(Role::Line));
         else if (widget && widget->inherits("QComboBoxPrivateContainer"))
           box(*painter, r, now.measures.fieldRadius, qtColor(Role::Panel), qtColor(Role::EdgeSoft));
         else if (shape != QFrame::NoFrame)
@@ -318,7 +317,7 @@ void ControlStyle::drawControl(ControlElement element, const QStyleOption* optio
     case CE_HeaderSection:
     case CE_HeaderEmptyArea:
       painter->fillRect(r, qtColor(Role::Field));
-      painter->fillRect(QRect(r.x(), r.bottom(), r.width(), 1), qtColor(Role::Line));
+      line(*painter, QRect(r.x(), r.bottom(), r.width(), 1), qtColor(Role::Line));
       return;
     case CE_HeaderLabel:
       if (const auto* header = qstyleoption_cast<const QStyleOptionHeader*>(option)) {
@@ -328,7 +327,7 @@ void ControlStyle::drawControl(ControlElement element, const QStyleOption* optio
       }
       break;
     case CE_Splitter:
-      painter->fillRect(r, qtColor(Role::Line));
+      line(*painter, r, qtColor(Role::Line));
       return;
     case CE_RubberBand: {
       QColor fill = qtColor(Role::Accent);
@@ -392,8 +391,8 @@ void ControlStyle::drawComplexControl(ComplexControl control, const QStyleOption
                             qobject_cast<const QAbstractScrollArea*>(widget->parentWidget()->parentWidget());
         painter->fillRect(r, qtColor(inList ? Role::Field : Role::Surface));
         if (!inList)
-          painter->fillRect(flat ? QRect(r.x(), r.y(), r.width(), 1) : QRect(r.x(), r.y(), 1, r.height()),
-                            qtColor(Role::Line));
+          line(*painter, flat ? QRect(r.x(), r.y(), r.width(), 1) : QRect(r.x(), r.y(), 1, r.height()),
+               qtColor(Role::Line));
         if (bar->maximum <= bar->minimum) return;
         const QRectF handle = subControlRect(CC_ScrollBar, bar, SC_ScrollBarSlider, widget);
         FaceState state = stateOf(*option);

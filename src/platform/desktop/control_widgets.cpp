@@ -23,8 +23,10 @@
 #include "platform/desktop/dialog.h"
 #include "platform/desktop/icons.h"
 #include "platform/desktop/pictures.h"
+#include "platform/desktop/qt_canvas.h"
 #include "platform/desktop/qt_control.h"
 #include "platform/desktop/qt_control_style.h"
+#include "platform/desktop/qt_faces.h"
 #include "platform/desktop/qt_screen_picture.h"
 #include "platform/desktop/qt_theme.h"
 #include "platform/graphics/qt_values.h"
@@ -302,8 +304,7 @@ class AreaBox : public QWidget {
     QPainter painter(this);
     const QRect inside = insideOf(control_);
     if (!control_.about.bare) {
-      painter.fillRect(rect(), qtColor(Role::Edge));
-      painter.fillRect(inside, Qt::white);  // paper
+      faces::box(painter, rect(), 0, Qt::white, qtColor(Role::Edge));  // paper
     }
     paintThrough(painter, inside, [&](Surface& surface) { control_.host->paintArea(control_, surface); });
   }
@@ -377,9 +378,9 @@ class FocusWatch : public QObject {
   bool eventFilter(QObject*, QEvent* event) override {
     if (event->type() != QEvent::FocusIn && event->type() != QEvent::FocusOut) return false;
     const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
-    // An opened list, a menu or another window only borrows the focus.
-    if (reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason || reason == Qt::ActiveWindowFocusReason)
-      return false;
+    // An opened list, a menu or another window only borrows the focus. A bar that floats is a window of its own.
+    const bool byWindow = reason == Qt::ActiveWindowFocusReason && !canvasStateOf(control_.widget->window());
+    if (reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason || byWindow) return false;
     const bool focused = event->type() == QEvent::FocusIn;
     if (std::exchange(focused_, focused) == focused) return false;
     control_.report(focused ? Focused : FocusLost);

@@ -51,6 +51,7 @@ class InputWatch : public QObject {
         return false;
       case QEvent::MouseButtonPress:
         hosted_.listener.pressed(control);
+        if (control && hosted_.control->line()) control.focus();
         return false;
       case QEvent::ContextMenu:
         return hosted_.listener.contextMenu(control, fromQt(static_cast<QContextMenuEvent*>(event)->globalPos()));

@@ -11,6 +11,7 @@
 #include "platform/desktop/event_loop.h"
 #include "platform/desktop/qt_control_style.h"
 #include "platform/desktop/qt_dialog.h"
+#include "platform/desktop/qt_faces.h"
 #include "platform/desktop/qt_theme.h"
 #include "platform/graphics/qt_values.h"
 
@@ -31,7 +32,10 @@ class LineBox : public QWidget {
   using QWidget::QWidget;
 
  protected:
-  void paintEvent(QPaintEvent*) override { QPainter(this).fillRect(rect(), qtColor(Role::Line)); }
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    faces::line(painter, rect(), qtColor(Role::Line));
+  }
 };
 
 }  // namespace

@@ -51,6 +51,7 @@ struct CanvasPictures {
   Rect unshown;  // drawn since the last copy to the screen
   bool heldBack = false;
   bool seeThrough = false;
+  bool isCut = false;  // to its shape, which has no half transparent edge
 };
 
 struct CanvasState {

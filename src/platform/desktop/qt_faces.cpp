@@ -39,6 +39,27 @@ QColor shaded(Role role, double light) {
   return QColor::fromRgbF(float(color.redF() * light), float(color.greenF() * light), float(color.blueF() * light));
 }
 
+// How many pixels of the screen make one of ours; 0 where no scale says it, as in what is turned.
+double scaleOf(const QPainter& painter) {
+  const QTransform& t = painter.deviceTransform();
+  return t.type() <= QTransform::TxScale && t.m11() == t.m22() ? t.m11() : 0;
+}
+
+// On a screen whose scale has a fraction an edge would lie across its pixels, now here, now there.
+QRectF onPixels(const QPainter& painter, const QRectF& rect) {
+  const double scale = scaleOf(painter);
+  if (scale == std::floor(scale)) return rect;
+  const QRectF there = painter.deviceTransform().mapRect(rect);
+  const QPointF first(std::round(there.left()), std::round(there.top()));
+  const QPointF last(std::round(there.right()), std::round(there.bottom()));
+  return painter.deviceTransform().inverted().mapRect(QRectF(first, last));
+}
+
+double onPixels(const QPainter& painter, double width) {
+  const double scale = scaleOf(painter);
+  return scale == std::floor(scale) ? width : std::max(1., std::floor(width * scale)) / scale;
+}
+
 // Left and right of a value that is painted into it, all on whole pixels.
 QRectF middle(const QRectF& rect, double height) {
   return {rect.x(), rect.y() + std::floor((rect.height() - height) / 2), rect.width(), height};
@@ -51,7 +72,10 @@ Color mix(Color from, Color to, double part) {
   return {step(from.red, to.red), step(from.green, to.green), step(from.blue, to.blue), from.alpha};
 }
 
-void box(QPainter& painter, const QRectF& rect, double radius, const QColor& fill, const QColor& border, double width) {
+void box(QPainter& painter, const QRectF& place, double radius, const QColor& fill, const QColor& border,
+         double lineWidth) {
+  const QRectF rect = onPixels(painter, place);
+  const double width = onPixels(painter, lineWidth);
   const Smooth smooth(painter);
   painter.setPen(Qt::NoPen);
   if (border.isValid() && width > 0) {
@@ -67,6 +91,15 @@ void box(QPainter& painter, const QRectF& rect, double radius, const QColor& fil
     painter.setBrush(fill);
     painter.drawRoundedRect(rect, radius, radius);
   }
+}
+
+void line(QPainter& painter, const QRectF& rect, const QColor& color) {
+  QRectF place = onPixels(painter, rect);
+  if (rect.width() < rect.height())
+    place.setWidth(onPixels(painter, rect.width()));
+  else
+    place.setHeight(onPixels(painter, rect.height()));
+  painter.fillRect(place, color);
 }
 
 void focusRing(QPainter& painter, const QRectF& outside, double radius) {
@@ -242,7 +275,7 @@ Color trackTab(QPainter& painter, const QRectF& rect, const FaceState& state) {
 void icon(QPainter& painter, const QRectF& rect, std::string_view name, Color color) {
   const double scale = painter.device()->devicePixelRatioF() * painter.transform().m11();
   const Image& picture = iconImage(name, int(std::lround(rect.width())), color, scale);
-  if (!picture.isNull()) painter.drawImage(rect, viewOf(picture));
+  if (!picture.isNull()) painter.drawImage(onPixels(painter, rect), viewOf(picture));
 }
 
 }  // namespace fv::faces

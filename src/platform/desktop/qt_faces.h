@@ -16,6 +16,8 @@ Color mix(Color from, Color to, double part);
 // With a border inside the rectangle; an invalid color leaves out the fill or the border.
 void box(QPainter& painter, const QRectF& rect, double radius, const QColor& fill, const QColor& border = {},
          double width = 1);
+// Between parts, as long as the rectangle and as thick as its thin side.
+void line(QPainter& painter, const QRectF& rect, const QColor& color);
 void focusRing(QPainter& painter, const QRectF& outside, double radius);
 void arrow(QPainter& painter, QPointF center, Arrow to, const QColor& color, double reach = 3.5);
 void cross(QPainter& painter, QPointF center, const QColor& color, double reach = 3.5);
