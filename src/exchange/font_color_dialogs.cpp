@@ -292,7 +292,7 @@ void paintSample(const Dialog& dialog, int id, Surface& surface) {
   const FontMetrics& m = face->metrics();
   const double left = std::max(0., (place.width() - length) / 2);
   const double baseline = (place.height() + size * (m.ascent - m.descent) / m.emHeight) / 2;
-  const Color ink = theme()[Role::Text];
+  const Color ink = Black;  // the ground is paper
   surface.text({left, baseline}, letters, advances,
                {.family = face->family(),
                 .size = size,

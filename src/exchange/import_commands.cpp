@@ -12,6 +12,8 @@
 #include "shared/message_boxes.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
+#include "shared/strings.h"
+#include "text/smart_quotes.h"
 #include "textedit/object_editing.h"
 #include "textedit/text_import.h"
 
@@ -114,18 +116,38 @@ static std::optional<ImportPlace> placeInStory(FramePageId frame) {
   return place;
 }
 
+static std::string withTypographicQuotes(const std::string& text) {
+  if (!typingOptions().smartQuotes) return text;
+  std::string result;
+  std::uint8_t before = ' ';
+  for (const char character : text) {
+    const auto byte = std::uint8_t(character);
+    const std::uint8_t quote = SmartQuoteConvert(byte, before);
+    result += quote == byte ? std::string(1, character) : utf8OfLatin(std::string(1, char(quote)));
+    before = byte < 0x80 ? quote : 'x';  // a part of a letter
+  }
+  return result;
+}
+
 static TextSource sourceOf(const std::string& path) {
-  std::vector<std::uint8_t> content;
-  if (readWholeFile(path, content) != FileError::None) return {};
-  const std::size_t most = std::size_t(programOptions().longestImport) * 1024, size = content.size();
-  if (size > most) {
-    content.resize(most);
+  const std::size_t most = std::size_t(programOptions().longestImport) * 1024;
+  FileHandle file = NoFile;
+  if (openFile(path, FileAccess::Read, FileLock::Shared, file) != FileError::None) return {};
+  std::vector<std::uint8_t> content(most + 1);
+  std::size_t count = 0;
+  const FileError error = readFile(file, content, count);
+  const std::uint64_t size = fileSize(file);
+  closeFile(file);
+  if (error != FileError::None) return {};
+  const bool tooLarge = count > most;
+  content.resize(std::min(count, most));
+  if (tooLarge) {
     while (!content.empty() && content.back() >= 0x80) content.pop_back();  // half a letter would spoil the others
   }
-  std::string text = textOfFile(content, joinsLines());
+  const std::string text = textOfFile(content, joinsLines());
   if (text.empty()) return {};
-  TextSource source = fromPlainText(std::move(text));
-  if (size <= most) return source;
+  TextSource source = fromPlainText(withTypographicQuotes(text));
+  if (!tooLarge) return source;
   source.tooLarge = [] { return true; };
   source.percent = [most, size, percent = source.percent] { return int(std::uint64_t(percent()) * most / size); };
   return source;

@@ -68,11 +68,23 @@ AcceleratorTable SetAcceleratorTable(AcceleratorTable table) {
   return std::exchange(session().part<Accelerators>().table, table);
 }
 
+static const Accelerator* findAccelerator(Key key, Modifiers modifiers) {
+  const auto matches = [&](const Accelerator& a) { return a.key == key && a.modifiers == modifiers; };
+  const auto found = std::ranges::find_if(accelerators(), matches);
+  return found == accelerators().end() ? nullptr : &*found;
+}
+
 int FindAccelerator(const KeyEvent& key) {
   using enum CommandId;
-  const auto matches = [&](const Accelerator& a) { return a.key == key.key && a.modifiers == key.modifiers; };
-  const auto found = std::ranges::find_if(accelerators(), matches);
-  if (found == accelerators().end()) return 0;
+  const Accelerator* found = findAccelerator(key.key, key.modifiers);
+  // Some keyboards, such as the French, have their digits with Shift.
+  const bool isDigit = key.key >= fv::keyOf('0') && key.key <= fv::keyOf('9');
+  if (!found && isDigit && key.modifiers.shift) {
+    Modifiers others = key.modifiers;
+    others.shift = false;
+    found = findAccelerator(key.key, others);
+  }
+  if (!found) return 0;
   static constexpr std::array WhileEmbedding{New, Open, Save, Print};
   const bool reachable = session().part<Accelerators>().table == AcceleratorTable::Program ||
                          std::ranges::find(WhileEmbedding, CommandId(found->command)) != WhileEmbedding.end();

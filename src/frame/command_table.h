@@ -107,6 +107,8 @@ const CommandEntry* findCommand(int command);  // none: no such command
 std::function<void()> opensDialog(DialogId dialog);
 std::function<void()> opensSheet(int sheet, int page = 0);
 
+void sayNotAvailable(int command);
+
 // Without what the dispatcher does around it.
 void runCommand(int command);
 

@@ -4,6 +4,7 @@
 
 #include "frame/dialog_registry.h"
 #include "frame/property_sheets.h"
+#include "platform/desktop/menu.h"
 #include "shared/busy_cursor.h"
 #include "shared/dialog_texts.h"
 #include "shared/message_boxes.h"
@@ -20,12 +21,26 @@ static Window ownerOr(const Window& owner) {
   return active ? active : mainWindow();
 }
 
+static std::string withoutLetterMarks(std::string_view text) {
+  std::string plain;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '&' && i + 1 < text.size()) ++i;  // a doubled one stands for itself
+    plain += text[i];
+  }
+  return plain;
+}
+
+void sayNotAvailable(std::string_view name, const Window& owner) {
+  std::string plain = withoutLetterMarks(menuLabel(name));
+  if (plain.ends_with("...")) plain.resize(plain.size() - 3);
+  ShowMessageBox(plain + std::string(LoadStringRes(StringId::NotAvailableSuffix)), BoxOk | BoxInformation, {}, owner);
+}
+
 // A dialog that nobody serves would only pretend to do something.
 static bool isServed(const DialogDescription& description, const Window& owner) {
   if (isDialogRegistered(preparedDescriptor(description.id))) return true;
   prepareDescriptor(0);
-  const std::string name = description.caption.empty() ? description.name : description.caption;
-  ShowMessageBox(name + std::string(LoadStringRes(StringId::NotAvailableSuffix)), BoxOk | BoxInformation, {}, owner);
+  sayNotAvailable(description.caption.empty() ? description.name : description.caption, owner);
   return false;
 }
 

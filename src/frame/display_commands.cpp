@@ -30,7 +30,7 @@ static void flipRulers() {
 static void flipScrollBars() {
   flip(viewWords().preferences, Preferences::ScrollBars);
   UpdateScrollBars();
-  HandleZoomCommand(numberOf(CommandId::ZoomPage));
+  viewAreaChanged();
 }
 
 static void flipDotGrid() {

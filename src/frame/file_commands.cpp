@@ -35,11 +35,11 @@ static void save() {
 }
 
 static void revert() {
-  if (ShowMessageId(StringId::AbandonChangesMadeSince, BoxYesNo | BoxQuestion) != BoxAnswer::Yes) return;
-  Publication& publication = *openPublication();
+  const Publication& publication = *openPublication();
   if (publication.fileName.empty()) {
     ShowMessageId(StringId::SorryNoVersionRevert, BoxOk | BoxWarning);
-  } else if (frameHooks().openPublicationFile(joinPath(publication.folder, publication.fileName))) {
+  } else if (ShowMessageId(StringId::AbandonChangesMadeSince, BoxYesNo | BoxQuestion) == BoxAnswer::Yes &&
+             frameHooks().openPublicationFile(joinPath(publication.folder, publication.fileName))) {
     DispatchMenuCommand(CommandId::ZoomPage);
   }
 }

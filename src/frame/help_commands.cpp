@@ -13,9 +13,10 @@
 
 namespace fv {
 
-// Never silent: without help on this machine the user is told.
-static void showHelp(HelpCommand command, int topic = 0) {
-  if (!ShowHelpTopic(command, topic)) ShowMessageId(StringId::ComponentNotInstalledRun, BoxOk | BoxInformation);
+static std::function<void(int)> showsHelp(HelpCommand help, int topic = 0) {
+  return [help, topic](int command) {
+    if (!ShowHelpTopic(help, topic)) sayNotAvailable(command);
+  };
 }
 
 static std::string siteOf(int command) {
@@ -41,14 +42,14 @@ void addHelpCommands() {
   static constexpr int DemosTopic = 4, CreditsTopic = 7;
   const CommandRules always{.withoutPublication = true, .keepsPreview = true};
   addCommands({
-      {HelpContents, [] { showHelp(HelpCommand::Contents); }, always},
-      {HelpSearch, [] { showHelp(HelpCommand::Search); }, always},
-      {HelpIndex, [] { showHelp(HelpCommand::Index); }, always},
-      {Demos, [] { showHelp(HelpCommand::Topic, DemosTopic); }, always},
+      {HelpContents, showsHelp(HelpCommand::Contents), always},
+      {HelpSearch, showsHelp(HelpCommand::Search), always},
+      {HelpIndex, showsHelp(HelpCommand::Index), always},
+      {Demos, showsHelp(HelpCommand::Topic, DemosTopic), always},
       {HintsAndTips, NotAvailable, always},
       {InsertPageHint, NotAvailable, {.leavesMasterPage = true}},
-      {Credits, [] { showHelp(HelpCommand::Topic, CreditsTopic); }, always},
-      {About, [] { RunModalDialog({}, DialogId::About); }, always},
+      {Credits, showsHelp(HelpCommand::Topic, CreditsTopic), always},
+      {About, opensDialog(DialogId::About), always},
       {WebSite1, WebSite10, openWebSite, {.text = siteName, .withoutPublication = true, .keepsPreview = true}},
   });
 }

@@ -72,8 +72,7 @@ int runSheetByNumber(int sheet, int startPage) {
   const SheetDefinition* definition = FindSheetDefinition(sheet);
   if (!definition) return WizardCancelled;
   if (!std::ranges::any_of(definition->pages, isDialogRegistered)) {
-    ShowMessageBox(captionOf(*definition) + std::string(LoadStringRes(StringId::NotAvailableSuffix)),
-                   BoxOk | BoxInformation);
+    sayNotAvailable(captionOf(*definition));
     return WizardCancelled;
   }
 

@@ -147,15 +147,6 @@ void showStatusPrompt(int code, int argument, std::string_view text) {
   showPrompt(ends ? int(IdlePrompt) : code, promptFor(code, argument, text));
 }
 
-void sayNotAvailable(int command) {
-  const CommandRow* row = findCommandRow(command);
-  std::string name = row ? menuLabel(row->menuText) : std::string();
-  std::erase(name, '&');
-  if (name.ends_with("...")) name.resize(name.size() - 3);
-  if (name.empty()) name = std::to_string(command);
-  showPrompt(command, name + std::string(LoadStringRes(StringId::NotAvailableSuffix)));
-}
-
 void showStatusProgress(bool shown, int position) {
   StatusLine& line = statusLine();
   line.progressShown = shown;

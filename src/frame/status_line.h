@@ -16,9 +16,6 @@ void showStatusProgress(bool shown, int position);
 const std::string& statusPrompt();  // as it is shown
 bool IsStatusLineBusy();            // with a prompt that the pointer must not replace
 
-// Of a command that nobody serves.
-void sayNotAvailable(int command);
-
 enum class ItemText { Caption = 1, Tooltip = 2, Description = 3 };
 std::string GetBarItemText(int item, ItemText kind);
 

@@ -41,7 +41,10 @@ std::uint8_t SmartQuoteConvert(std::uint8_t character, std::uint8_t before) {
   const std::size_t quote = quotes().straight.find(char(character));
   if (quote == std::string::npos || quote * 2 + 1 >= quotes().typographic.size()) return character;
   if (before == 0) before = characterBeforeTextCursor();
-  const bool opens = before <= ' ' || before == '(' || before == '[' || before == '{';
+  // An opening quote stands at an even place.
+  const std::size_t quoteBefore = quotes().typographic.find(char(before));
+  const bool opens = before <= ' ' || before == '(' || before == '[' || before == '{' ||
+                     (quoteBefore != std::string::npos && quoteBefore % 2 == 0);
   return std::uint8_t(quotes().typographic[quote * 2 + (opens ? 0 : 1)]);
 }
 

@@ -140,8 +140,12 @@ TEST_F(CommandsTest, AreOfferedAsTheFactsAre) {
 
 TEST_F(CommandsTest, WhatNobodyServesSaysSo) {
   ASSERT_FALSE(findCommand(numberOf(Send))->run);
+  Answers answers;
+  answers.box(BoxAnswer::Ok).box(BoxAnswer::Ok);
   DispatchMenuCommand(Send);
-  EXPECT_EQ(statusPrompt(), "Send - not available.");
+  DispatchMenuCommand(FindAndReplace);
+  EXPECT_EQ(answers.asked()[0].text, "Send - not available.");
+  EXPECT_EQ(answers.asked()[1].text, "Find & Replace - not available.");
 }
 
 TEST_F(CommandsTest, MenusOpenWhileACopyOfAFrameHangsOnThePointer) {
