@@ -11,6 +11,7 @@
 #include "model/object_queries.h"
 #include "model/publication.h"
 #include "platform/files/files.h"
+#include "platform/graphics/drawing_list.h"
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafile_recorder.h"
@@ -63,21 +64,29 @@ static void addMetafile(const ShownObjects& shown, std::string_view format, Meta
   data.add(format, [metafile = recorder.finish()] { return writeMetafile(metafile); });
 }
 
+static std::vector<std::uint8_t> paintPng(const DrawingList& drawing) {
+  const DeviceFacts facts = drawing.facts();
+  Image image = Image::create(facts.size.width, facts.size.height, 32);
+  if (image.isNull()) return {};
+  drawing.drawOn(*makeImageSurface(image, {.dotsPerInch = facts.dotsPerInchX, .touched = {}}));
+  return writePicture(image, {.format = PictureFormat::Png,
+                              .bitsPerPixel = 32,
+                              .palette = {},
+                              .dotsPerInchX = facts.dotsPerInchX,
+                              .dotsPerInchY = facts.dotsPerInchY});
+}
+
 static void addBitmap(const ShownObjects& shown, DataObject& data) {
   static constexpr int FineResolution = 150, LeastResolution = 10, MostPixels = 3000, Inch = 1440;
   const int longest = std::max({shown.area.width(), shown.area.height(), 1});
   const int dotsPerInch = std::clamp(MostPixels * Inch / longest, LeastResolution, FineResolution);
   const Size size = shown.size(dotsPerInch);
-  Image image = Image::create(size.width, size.height, 32);
-  if (image.isNull()) return;
-  shown.draw(*makeImageSurface(image, {.dotsPerInch = double(dotsPerInch), .touched = {}}), dotsPerInch);
-  data.add(formats::Png, [image = std::move(image), dotsPerInch] {
-    return writePicture(image, {.format = PictureFormat::Png,
-                                .bitsPerPixel = 32,
-                                .palette = {},
-                                .dotsPerInchX = double(dotsPerInch),
-                                .dotsPerInchY = double(dotsPerInch)});
-  });
+  DrawingList drawing({.size = size,
+                       .paper = {0, 0, size.width, size.height},
+                       .dotsPerInchX = double(dotsPerInch),
+                       .dotsPerInchY = double(dotsPerInch)});
+  shown.draw(drawing, dotsPerInch);
+  data.add(formats::Png, [drawing = std::move(drawing)] { return paintPng(drawing); });
 }
 
 void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data) {

@@ -89,8 +89,8 @@ TEST_F(MenusTest, ShortcutsAreThoseThatTheMenusShow) {
   const Case cases[] = {
       {keyOf('s'), control, Save},
       {keyOf('0'), control, ZoomPage},
-      {keyOf('0'), {.control = true, .shift = true}, ZoomPage},  // as on a French keyboard
-      {keyOf('s'), {.control = true, .shift = true}, CommandId{}},
+      {keyOf('0'), {.shift = true, .control = true}, ZoomPage},  // as on a French keyboard
+      {keyOf('s'), {.shift = true, .control = true}, CommandId{}},
       {Key::F7, {}, CheckSpelling},
       {Key::F7, {.shift = true}, Thesaurus},
       {Key::KeypadMinus, {.control = true, .alt = true}, KernApart},
