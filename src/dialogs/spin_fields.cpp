@@ -7,7 +7,10 @@
 
 namespace fv {
 
+static constexpr int UnitLabel = 2000;
+
 void showSpinValue(const Dialog& page, const SpinField& field, int value) {
+  SetUnitEditText(page, field.field + UnitLabel, Axis::Single, field.unit);
   SetUnitEditValue(page, field.field, Axis::Single, field.unit, value);
 }
 

@@ -16,6 +16,7 @@ struct SpinField {
   int step = 1;
 };
 
+// The label whose number is that of the field and 2000 names the unit.
 void showSpinValue(const Dialog& page, const SpinField& field, int value);
 // What the field says, held to its limits; none when it is no measurement.
 std::optional<int> spinValue(const Dialog& page, const SpinField& field);

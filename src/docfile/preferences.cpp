@@ -9,6 +9,7 @@
 #include "model/layout_records.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
+#include "platform/desktop/locale_formats.h"
 #include "shared/attribute_units.h"
 #include "shared/busy_cursor.h"
 #include "shared/page_sizes.h"
@@ -117,7 +118,8 @@ void readUnits(ProgramOptions& options) {
     const std::string name = firstWord(ReadSetting(section, key));
     return name.empty() ? usual : name;
   };
-  SetDefaultUnits(unit("Page", "PageMeasurementUnitX", "in"), unit("Page", "PageMeasurementUnitY", "in"),
+  const char* usual = usesMetricUnits() ? "mm" : "in";
+  SetDefaultUnits(unit("Page", "PageMeasurementUnitX", usual), unit("Page", "PageMeasurementUnitY", usual),
                   unit("WebPage", "PageMeasurementUnitX", "pix"), unit("WebPage", "PageMeasurementUnitY", "pix"),
                   publishingMode());
   readNumber(ReadSetting("WebPage", "LastHTMLPicNum"), options.nextWebPicture);

@@ -1,6 +1,10 @@
 // Dialogs by number, made into windows that the registered handlers serve.
 #pragma once
 
+#include <string_view>
+
+#include "platform/desktop/window.h"
+
 namespace fv {
 
 struct ProgramHub;

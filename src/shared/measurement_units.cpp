@@ -48,9 +48,9 @@ constexpr MeasurementUnit units[] = {
      UnitClass::Length,
      {-24, -12, -6, -6, -6}},
     {UnitType::Points,
-     StringId::UnitP,
+     StringId::UnitPt,
      StringId::UnitPoint,
-     StringId::UnitP,
+     StringId::UnitPt,
      1,
      UnitClass::Length,
      {-200, -200, -100, -100, -50}},
@@ -132,6 +132,11 @@ double smallUnit(UnitType type) { return type == UnitType::Picas ? TwipsInPoint 
 
 int smallUnitsBehind(float value) { return int((value - std::trunc(value)) * 100 + 0.5f); }
 
+// Settings have called points "p", and so do many who type them.
+std::string_view presentName(std::string_view name) {
+  return sameText(name, "p") ? LoadStringRes(StringId::UnitPt) : name;
+}
+
 int wholeNumber(double value) { return int(std::clamp(value, -2147483599.0, 2147483599.0)); }
 
 // Digits with at most one point. What no float can hold is as large as can be.
@@ -169,7 +174,7 @@ std::string_view GetUnitShortName(UnitType type) {
 }
 
 std::optional<UnitType> unitByName(std::string_view name) {
-  name = name.substr(0, name.find(' '));
+  name = presentName(name.substr(0, name.find(' ')));
   for (const MeasurementUnit& unit : units) {
     if (!name.empty() && sameText(name, LoadStringRes(unit.settingName))) return unit.type;
   }
@@ -247,7 +252,7 @@ TypedMeasure parseMeasure(std::string_view text, UnitType fieldUnit, char separa
   if (number.find_first_not_of('.') == std::string::npos) return invalid;
 
   UnitType unit = fieldUnit;
-  if (const std::string_view name = trimBlanks(text.substr(length)); !name.empty()) {
+  if (const std::string_view name = presentName(trimBlanks(text.substr(length))); !name.empty()) {
     const auto named =
         std::ranges::find_if(units, [&](const MeasurementUnit& u) { return GetUnitShortName(u.type) == name; });
     if (named == std::end(units) || named->unitClass != FindUnitEntry(fieldUnit).unitClass) return invalid;

@@ -19,6 +19,8 @@ TEST(Measurement, TypedValues) {
       {" 2,54cm ", UnitType::Inches, 1440},
       {"10", UnitType::Didots, 214},
       {"10 pix", UnitType::Inches, 150},
+      {"12 pt", UnitType::Inches, 240},
+      {"12 p", UnitType::Inches, 240},
       {"-0,5", UnitType::Points, -10},
       {"0,025", UnitType::Points, 1},
       {"+,5", UnitType::Inches, 720},
@@ -53,7 +55,7 @@ TEST(Measurement, ShownValues) {
     std::string_view text;
   } cases[] = {
       {1440, UnitType::Inches, "1 in"},   {180, UnitType::Inches, "0,13 in"}, {-7087, UnitType::Millimeters, "-125 mm"},
-      {250, UnitType::Points, "12,5 p"},  {1450, UnitType::Picas, "6,01 pp"}, {1000, UnitType::Picas, "4,02 pp"},
+      {250, UnitType::Points, "12,5 pt"}, {1450, UnitType::Picas, "6,01 pp"}, {1000, UnitType::Picas, "4,02 pp"},
       {1640, UnitType::Picas, "6,10 pp"}, {1440, UnitType::Picas, "6 pp"},    {-1, UnitType::Inches, "0 in"},
       {80, UnitType::Percent, "80%"},     {150, UnitType::Pixels, "10 pix"},  {4550, UnitType::Degrees, "45,5 deg"},
   };
@@ -65,7 +67,7 @@ TEST(Measurement, ShownValues) {
 TEST(AttributeUnits, FollowTheModeAndTheSettings) {
   Session session;
   programState().decimalSeparator = ',';
-  EXPECT_EQ(FormatUnitValue(AttributeId::TextSize, Axis::Single, 210), "10,5 p");
+  EXPECT_EQ(FormatUnitValue(AttributeId::TextSize, Axis::Single, 210), "10,5 pt");
   EXPECT_EQ(FormatUnitValue(AttributeId::LineTint, Axis::Single, 80), "80%");
 
   SetDefaultUnits("MM", "cm", "pix", "nonsense", PublishingMode::Paper);

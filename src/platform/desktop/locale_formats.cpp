@@ -51,6 +51,11 @@ char decimalSeparator() {
   return sign.size() == 1 ? sign[0] : ',';  // the rare others look like a comma
 }
 
+bool usesMetricUnits() {
+  const QLocale system = QLocale::system();
+  return system.language() != QLocale::C && system.measurementSystem() == QLocale::MetricSystem;
+}
+
 std::string languageTag() { return fromQt(QLocale::system().name().replace('_', '-')); }
 
 }  // namespace fv

@@ -29,6 +29,7 @@ std::string formatDate(const LocalTime& time, const char* picture);
 std::string formatTime(const LocalTime& time, const char* picture);
 
 char decimalSeparator();
+bool usesMetricUnits();  // false where no country is set
 std::string languageTag();  // as in "de-DE"
 
 }  // namespace fv
