@@ -92,11 +92,10 @@ void command(const Dialog& dialog, int id, int notification) {
   if (!selected) return;
   const bool toPage = dialog.item(IncludePage).checked() == 1;
   const Rect reference = toPage ? shownList()->pageRect() : GetObjectBounds(selected);
-  BeginSelectionChange(AttributeId::PageMeasure);
+  const SelectionChange step(AttributeId::PageMeasure);
   UndoControl(UndoOperation::Rename, StringId::UndoAlignment);
   align(selected, reference, alignmentOf(dialog.checkedRadio(KeepColumn, RightToLeft), KeepColumn),
         alignmentOf(dialog.checkedRadio(KeepHeight, BottomToTop), KeepHeight));
-  EndSelectionChange(AttributeId::PageMeasure);
 }
 
 }  // namespace

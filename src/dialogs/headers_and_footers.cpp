@@ -4,13 +4,13 @@
 
 #include "docfile/field_texts.h"
 #include "docfile/undo_steps.h"
-#include "drawing/view_area.h"
 #include "frame/dialog_registry.h"
 #include "frame/wizard_runner.h"
 #include "model/publication.h"
 #include "shared/dialog_ids.h"
 #include "shared/string_ids.h"
 #include "text/text_state.h"
+#include "textedit/edit_step.h"
 #include "textedit/object_editing.h"
 #include "textedit/page_headers.h"
 
@@ -136,14 +136,12 @@ static int finish(const Dialog&, int notification) {
   if (notification != PageFinish) return 0;
   const HeadersWizard wizard = wizardState<HeadersWizard>();
   EndObjectEdit();
-  UndoControl(UndoOperation::Record, StringId::UndoMasterTemporaAction);
+  const EditStep step(StringId::UndoMasterTemporaAction);
   for (std::size_t i = 0; i < Slots.size(); ++i) {
     const Choice& choice = wizard.choices[i];
     if (choice.answer == Leave) continue;
     writeHeader(Slots[i].kind, Slots[i].side, choice.answer == Delete ? HeaderText() : choice.text);
   }
-  MarkModified();
-  RefreshPageView(ViewRefresh::Later);
   return 0;
 }
 

@@ -151,7 +151,7 @@ void applyLine(const Dialog& dialog) {
   if (const int type = dialog.item(LineType).selected(); type >= 0) {
     addChange(changes, AttributeId::LineKind, commandRecords(CommandValues::LineStyles)[std::size_t(type)].value);
   }
-  BeginSelectionChange(AttributeId::LineWidth);
+  const SelectionChange step(AttributeId::LineWidth);
   for (const auto& [attribute, change] : changes) changeSelectionValues(attribute, change);
   for (const Corner& corner : Corners) {
     const int shape = dialog.item(corner.list).selected();
@@ -161,7 +161,6 @@ void applyLine(const Dialog& dialog) {
     }
   }
   dialog.close(DialogOk);
-  EndSelectionChange(AttributeId::LineWidth);
 }
 
 void handleLine(const Dialog& dialog, int id, int notification) {
@@ -189,10 +188,9 @@ bool openFill(const Dialog& dialog) {
 void applyFill(const Dialog& dialog) {
   AttributeChanges changes;
   if (!readColorTintGroup(dialog, lineDialog().colors, changes)) return;
-  BeginSelectionChange(AttributeId::FillColor);
+  const SelectionChange step(AttributeId::FillColor);
   for (const auto& [attribute, change] : changes) changeSelectionValues(attribute, change);
   dialog.close(DialogOk);
-  EndSelectionChange(AttributeId::FillColor);
 }
 
 void handleFill(const Dialog& dialog, int id, int notification) {

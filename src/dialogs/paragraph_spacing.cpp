@@ -77,9 +77,8 @@ using Values = std::vector<std::pair<AttributeId, int>>;
 // All of a page is one undo step.
 void apply(const Values& values) {
   if (values.empty()) return;
-  BeginSelectionChange(values.front().first);
+  const SelectionChange step(values.front().first);
   for (const auto& [attribute, value] : values) ApplySelectionAttribute(attribute, value);
-  EndSelectionChange(values.front().first);
 }
 
 std::optional<int> numberOfSelection(AttributeId id) {

@@ -7,7 +7,9 @@
 #include "frame/dialog_registry.h"
 #include "model/text_objects.h"
 #include "shared/dialog_ids.h"
+#include "shared/dialog_items.h"
 #include "shared/session.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/unit_fields.h"
 #include "text/reflow_queue.h"
@@ -139,12 +141,25 @@ static void takeInterval(const Dialog& dialog) {
   state().strip.invalidate();
 }
 
+// What is no measurement stays in its field until the user has mended it.
+static bool isSound(const Dialog& dialog) {
+  for (const SpinField& field : {FirstLine, Left, Right}) {
+    if (!GetUnitEditValue(dialog, field.field, Axis::Single, field.unit)) return false;
+  }
+  if (!dialog.item(Position).text().empty() && !GetUnitEditValue(dialog, Position, Axis::Single, Place.unit))
+    return false;
+  const std::optional<int> interval = GetUnitEditValue(dialog, Interval, Axis::Horizontal, AttributeId::PageMeasure);
+  if (interval && *interval < LeastInterval) refuseField(dialog, Interval, StringId::InvalidInput);
+  return interval && *interval >= LeastInterval;
+}
+
 static void takeField(const Dialog& dialog, int field) {
   ParagraphRuler& ruler = state().ruler;
   const auto value = [&](const SpinField& each) {
     return field == each.field ? spinValue(dialog, each) : std::nullopt;
   };
   if (field == Interval) return takeInterval(dialog);
+  if (!value(FirstLine) && !value(Left) && !value(Right) && !value(Place)) return;
   if (const auto first = value(FirstLine)) placeIndent(ruler, IndentMark::FirstLine, ruler.left + *first);
   if (const auto left = value(Left)) placeIndent(ruler, IndentMark::Left, *left);
   if (const auto right = value(Right)) placeIndent(ruler, IndentMark::Right, ruler.width - *right);
@@ -159,7 +174,7 @@ static void takeField(const Dialog& dialog, int field) {
 
 static void apply() {
   const ParagraphRuler &now = state().ruler, &before = state().before;
-  BeginSelectionChange(AttributeId::LeftIndent);
+  const SelectionChange step(AttributeId::LeftIndent);
   if (now.firstLine != before.firstLine) ApplySelectionAttribute(AttributeId::FirstLineIndent, now.firstLine);
   if (now.left != before.left) ApplySelectionAttribute(AttributeId::LeftIndent, now.left);
   if (now.right != before.right) ApplySelectionAttribute(AttributeId::RightIndent, now.right);
@@ -172,7 +187,6 @@ static void apply() {
     SetFrameFlag(text, FrameFlags::BreakAgain);
     if (!QueueReflowIfAuto(text)) MeasureFrameText(text);
   }
-  EndSelectionChange(AttributeId::LeftIndent);
 }
 
 static void changeSelectedStop(const Dialog& dialog) {
@@ -183,6 +197,7 @@ static void changeSelectedStop(const Dialog& dialog) {
 static void handleClick(const Dialog& dialog, int id) {
   if (id == DialogCancel) return dialog.close(DialogCancel);
   if (id == DialogOk) {
+    if (!isSound(dialog)) return;
     // What was typed last is shown before it counts.
     if (state().changedField) return takeField(dialog, std::exchange(state().changedField, 0));
     dialog.close(DialogOk);

@@ -7,12 +7,12 @@
 #include "model/object_flags.h"
 #include "model/object_queries.h"
 #include "model/outlines.h"
-#include "model/publication.h"
 #include "shared/dialog_ids.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 #include "shared/session.h"
 #include "shared/unit_fields.h"
+#include "textedit/edit_step.h"
 #include "textedit/object_editing.h"
 
 namespace fv {
@@ -188,17 +188,13 @@ static void applyWrapSettings(const Dialog& dialog) {
     if (!standoffs) return;
   }
   dialog.close(DialogOk);
-  if (!wrapChanges) {
-    // A new wrap would make the outline anew, without the points that the user has moved.
-    if (TestObjectLockFlag(selectedRecord())) return;
-    CommitObjectModification();
-  } else if (!ApplyTextWrap(commandOf(choice), shape == Irregular, standoffs ? &*standoffs : nullptr)) {
-    return;
-  }
+  if (TestObjectLockFlag(GetCurrentObject())) return;
+  EditStep step(StringId::UndoModification);
+  // Without need it would make the outline anew, without the points that the user has moved.
+  if (wrapChanges && !ApplyTextWrap(commandOf(choice), shape == Irregular, standoffs ? &*standoffs : nullptr)) return;
   if (!cropChanges) return;
-  // After the undo step was recorded, which so holds the object as it was.
+  step.touch(*selectedRecord());
   ObjectViewFlag(selectedRecord(), ViewFlags::CroppedToOutline, cropped ? FlagOp::Set : FlagOp::Clear);
-  CloseObjectEditing(Redraw::Later);
 }
 
 static void handleWrapSettings(const Dialog& dialog, int id, int notification) {

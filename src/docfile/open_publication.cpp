@@ -32,6 +32,10 @@
 
 namespace fv {
 
+bool isTemplate(const Publication& publication) {
+  return publication.kind == PublicationKind::PaperTemplate || publication.kind == PublicationKind::WebTemplate;
+}
+
 // ---- Which file it is
 
 ProbedFile::~ProbedFile() {
@@ -93,10 +97,6 @@ class NewNumbers {
  private:
   bool on_;
 };
-
-bool isTemplate(const Publication& publication) {
-  return publication.kind == PublicationKind::PaperTemplate || publication.kind == PublicationKind::WebTemplate;
-}
 
 void makeTemplate(Publication& publication) {
   if (publication.kind == PublicationKind::Paper) publication.kind = PublicationKind::PaperTemplate;

@@ -10,6 +10,7 @@
 #include "docfile/frame_table_stream.h"
 #include "docfile/held_object_streams.h"
 #include "docfile/held_objects.h"
+#include "docfile/open_publication.h"
 #include "docfile/page_cache.h"
 #include "docfile/page_table_stream.h"
 #include "docfile/picture_streams.h"
@@ -34,10 +35,6 @@
 namespace fv {
 
 namespace {
-
-bool isTemplate(const Publication& publication) {
-  return publication.kind == PublicationKind::PaperTemplate || publication.kind == PublicationKind::WebTemplate;
-}
 
 // ---- Into the working file
 

@@ -213,9 +213,10 @@ bool apply(const Dialog& dialog) {
   }
   if (changes.empty()) return true;
 
-  BeginSelectionChange(AttributeId::TextFont);
-  for (const auto& [attribute, change] : changes) changeSelectionValues(attribute, change);
-  EndSelectionChange(AttributeId::TextFont);
+  {
+    const SelectionChange step(AttributeId::TextFont);
+    for (const auto& [attribute, change] : changes) changeSelectionValues(attribute, change);
+  }
   noteShown(dialog);
   return true;
 }

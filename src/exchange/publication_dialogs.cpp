@@ -26,10 +26,6 @@
 
 namespace fv {
 
-static bool isTemplate(const Publication& publication) {
-  return publication.kind == PublicationKind::PaperTemplate || publication.kind == PublicationKind::WebTemplate;
-}
-
 // ---- Opening
 
 static void makeUntitled(Publication& publication) {

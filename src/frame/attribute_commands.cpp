@@ -69,21 +69,7 @@ static void openAllAttributes() {
 
 // ---- Patterns and shades
 
-namespace {
-
-// Several attributes that change as one step.
-class SelectionChange {
- public:
-  explicit SelectionChange(AttributeId attribute) : attribute_(attribute) { BeginSelectionChange(attribute); }
-  ~SelectionChange() { EndSelectionChange(attribute_); }
-  SelectionChange(const SelectionChange&) = delete;
-  SelectionChange& operator=(const SelectionChange&) = delete;
-
- private:
-  AttributeId attribute_;
-};
-
-void applyShade(const FillAttributes& attributes, int shade) {
+static void applyShade(const FillAttributes& attributes, int shade) {
   // White has no shades.
   if (attributes.pattern == AttributeId{} && ColorValue(selectedValue(attributes.color).value_or(0)) == WhiteValue) {
     ApplySelectionAttribute(attributes.color, std::int32_t(BlackValue));
@@ -91,8 +77,6 @@ void applyShade(const FillAttributes& attributes, int shade) {
   ApplySelectionAttribute(attributes.tint, shade);
   if (shade != 100 && attributes.pattern != AttributeId{}) ApplySelectionAttribute(attributes.pattern, 0);
 }
-
-}  // namespace
 
 static void setPattern(int command) {
   const FillAttributes attributes = fillAttributes(toolState().attributeTargetKind);

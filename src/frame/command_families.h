@@ -31,8 +31,6 @@ bool hasManyFrameColumns();
 
 // Also a percentage. The menu item of the zoom carries the tick.
 void HandleZoomCommand(int commandOrPercent);
-// The pointer, the whole spread, nothing selected.
-void ResetViewToFullPage();
 // Both do nothing while the window is as always. Escape asks for them.
 void EndPrintPreview();
 void EndCleanUpView();

@@ -6,7 +6,9 @@
 #include "frame/command_families.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
+#include "frame/in_frame_editing.h"
 #include "frame/main_window.h"
+#include "frame/tools.h"
 #include "frame/window_title.h"
 #include "model/object_queries.h"
 #include "shared/command_ids.h"
@@ -51,11 +53,11 @@ std::intptr_t dispatchCommand(int command) {
   if (isRefused(rules)) return 0;
   endWhatStandsInTheWay(rules);
   if (command == numberOf(Undo) && (viewWords().interactionFlags & InteractionBits::InFrameEditing)) {
-    frameHooks().discardInFrameEdit();  // which is what the user wants taken back
+    EndInFrameEditMode(InFrameEnd::Discarded);  // which is what the user wants taken back
     return 0;
   }
   if (!isTextWaiting() && !rules.keepsDrag) {
-    if (const int refused = frameHooks().cancelDrag(command)) return refused;
+    if (const int refused = CancelDrag(command)) return refused;
   }
   const bool kept = toolState().currentCommandId == numberOf(KeptContext);
   rememberCommand(command);

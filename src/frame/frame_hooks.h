@@ -5,8 +5,6 @@
 #include <string>
 
 #include "drawing/object_drawers.h"
-#include "platform/desktop/events.h"
-#include "platform/desktop/menu.h"
 #include "shared/hook.h"
 
 namespace fv {
@@ -32,16 +30,7 @@ struct FrameHooks {
   Hook<bool(InPlaceTask task)> inPlace;
   Hook<void(int message)> storyEditor;
 
-  // The menu bar: its menus for the present mode and level, and one of them before it is seen.
-  Hook<void(MenuBar& menus)> buildMenus;
-  Hook<void(MenuBar& menus, int index)> prepareMenu;
-  Hook<int(const KeyEvent& key)> findAccelerator;  // a command
-
-  // 3 because something else came first, 7 because the user wants it, or the command that does. Not 0: the drag goes on
-  // and the command must not run.
-  Hook<int(int reason)> cancelDrag;
-  Hook<void()> applyBarEdits;       // values that were typed into bars
-  Hook<void()> discardInFrameEdit;  // values that were stepped in a bar and not yet taken over
+  Hook<void()> applyBarEdits;  // values that were typed into bars
   Hook<bool(const std::string& path)> mergePortfolio;
   Hook<void(MenuFacts& facts)> addMenuFacts;  // what folders above know of clipboard and lists
 };

@@ -8,10 +8,11 @@
 #include "frame/application.h"
 #include "frame/bar_messages.h"
 #include "frame/frame_hooks.h"
-#include "frame/new_publication.h"
+#include "frame/menu_tree.h"
 #include "frame/page_view.h"
 #include "frame/ruler_windows.h"
 #include "frame/system_settings.h"
+#include "frame/tools.h"
 #include "frame/window_title.h"
 #include "model/edit_state.h"
 #include "platform/desktop/event_loop.h"
@@ -84,17 +85,13 @@ void RelayoutFrame(FrameLayout what) {
   }
 }
 
-void postRelayoutFrame(FrameLayout what) {
-  post([what] { RelayoutFrame(what); });
-}
-
 // ---- Activation
 
 void HandleFrameActivation(bool activated) {
   if (activated) {
     frameHooks().updatePasteCommands();
   } else if (!activeWindow()) {  // a dialog of ours ends nothing
-    frameHooks().cancelDrag(3);
+    CancelDrag(CancelReason::OtherWindow);
   }
   SendBarMessage(BarSyncActive);
 }
@@ -103,13 +100,6 @@ bool IsProgramForeground() {
   const Window& window = mainWindowParts().window;
   const Window active = activeWindow();
   return window && !programState().modalFrameMode && (!active || active == window);
-}
-
-void postSelectionChanged() {
-  post([] {
-    SendBarMessage(BarSelectionChanged, -1);
-    UpdateRulers(RulerUpdate::Selection);
-  });
 }
 
 void postInFrameEditEnded() {
@@ -132,10 +122,8 @@ static void setIcon() {
 }
 
 static void connectMenus(MenuBar& menus) {
-  menus.opening = [&menus](int index) { frameHooks().prepareMenu(menus, index); };
-  menus.chosen = [](int command) { DispatchMenuCommand(command); };
-  menus.highlighted = [](int command) { SetStatusPrompt(command > 0 ? command : IdlePrompt); };
-  frameHooks().buildMenus(menus);
+  menus.opening = [&menus](int index) { PrepareMenu(menus, index); };
+  BuildMenuBar(menus);
 }
 
 static WindowHandlers handlers() {

@@ -23,7 +23,6 @@ enum class FrameLayout {
   Rulers = 5,    // they were shown or hidden
 };
 void RelayoutFrame(FrameLayout what = FrameLayout::Places);
-void postRelayoutFrame(FrameLayout what = FrameLayout::Places);
 
 // As it was when the program ended last; maximised where that place is on no screen any more.
 Rect GetMainWindowRect();
@@ -31,7 +30,6 @@ void storeMainWindowRect();
 
 void HandleFrameActivation(bool activated);
 bool IsProgramForeground();
-void postSelectionChanged();
 void postInFrameEditEnded();
 
 }  // namespace fv

@@ -5,6 +5,7 @@
 #include "drawing/view_zoom.h"
 #include "frame/frame_hooks.h"
 #include "frame/minute_timer.h"
+#include "frame/tools.h"
 #include "frame/window_title.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
@@ -14,7 +15,7 @@
 namespace fv {
 
 void endInteraction() {
-  frameHooks().cancelDrag(3);
+  CancelDrag(CancelReason::OtherWindow);
   fileHooks().endEdit();
 }
 

@@ -9,7 +9,6 @@ namespace fv {
 // The tool serves until it is taken back; then the one before returns. A second one that is lent meanwhile changes
 // nothing of that.
 void SetTemporaryTool(Tool tool);
-void forgetTemporaryTool();
 // The tool that was waiting.
 enum class PendingTool { Drop, Return };
 std::optional<Tool> TakePendingTool(PendingTool then);

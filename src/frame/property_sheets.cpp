@@ -7,8 +7,10 @@
 #include "frame/wizard_runner.h"
 #include "platform/desktop/property_sheet.h"
 #include "shared/busy_cursor.h"
+#include "shared/dialog_ids.h"
 #include "shared/dialog_texts.h"
 #include "shared/message_boxes.h"
+#include "shared/number_of.h"
 #include "shared/program_state.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -17,31 +19,62 @@ namespace fv {
 
 namespace {
 
-constexpr int Preferences[] = {10020, 4003, 10059, 1106, 10066};
-constexpr int Spacing[] = {1512, 1514, 1513};
-constexpr int Bullets[] = {5006, 5004, 5007};
-constexpr int DroppedCaps[] = {5008, 5005, 5009};
-constexpr int UpdateDefaults[] = {10015, 10018, 10031};
-constexpr int Properties[] = {1041, 1040};
-constexpr int SiteProperties[] = {10201, 10200, 10202};
-constexpr int LayoutChecker[] = {6001, 6002, 6003, 6004, 6005, 6006, 6007};
-constexpr int HeadersAndFooters[] = {6021, 6022, 6023, 6024, 6025, 6026, 6027, 6028, 6029, 6030};
-constexpr int WebPicture[] = {10207};
-constexpr int Frame[] = {6031, 6032, 6033, 6034, 6035, 6036};
-constexpr int ProofReader[] = {6041, 6042, 6043, 6044, 6045, 6046};
-constexpr int Spelling[] = {6051, 6052, 6053, 6054};
-constexpr int Tempora[] = {10213, 6079, 6076, 6070, 6069, 6078, 6071};
-constexpr int Startup[] = {6061, 6063, 6062, 6064, 6065, 6077, 6068, 6079, 6076,
-                           6070, 6069, 6078, 6071, 6072, 6073, 6074, 6075};
-constexpr int Paper[] = {6081, 6082, 6084, 6083};
-constexpr int ImportPicture[] = {6091, 6092, 6095, 6093, 6094};
-constexpr int ImportText[] = {6101, 6102, 6103};
-constexpr int Marquee[] = {6111, 6112, 6113, 6114, 6115, 6116, 6117, 6118, 6119};
-constexpr int AnimatedGif[] = {6131, 6132, 6133, 6134};
-constexpr int Index[] = {6141, 6142, 6143, 6144, 6145};
-constexpr int Contents[] = {6151, 6152, 6153, 6154, 6155, 6156};
-constexpr int Calendar[] = {6121, 6122, 6123, 6124, 6125, 6126};
-constexpr int PhotoOptimizer[] = {6161, 6162, 6163, 6164, 6165, 6166};
+using enum DialogId;
+
+constexpr DialogId Preferences[] = {GeneralPage, PicturePage, EaseOfUsePage, LayoutPage, ToolbarsPage};
+constexpr DialogId Spacing[] = {SpacingPage, SpacingOptionsPage, SpacingAdvancedPage};
+constexpr DialogId Bullets[] = {NoBulletsPage, BulletsPage, NumberingPage};
+constexpr DialogId DroppedCaps[] = {NoCapPage, DroppedCapPage, RaisedCapPage};
+constexpr DialogId UpdateDefaults[] = {TextDefaultsPage, GraphicDefaultsPage, FrameDefaultsPage};
+constexpr DialogId Properties[] = {SummaryPage, StatisticsPage};
+constexpr DialogId SiteProperties[] = {WebColorsPage, WebTitlePage, WebSearchPage};
+constexpr DialogId LayoutChecker[] = {LayoutCheckerWizard1,  LayoutCheckerWizard2, LayoutCheckerWizard3,
+                                      LayoutCheckerWizard4,  LayoutCheckerWizard5, LayoutCheckerWizard6,
+                                      WebLayoutCheckerWizard};
+constexpr DialogId HeadersAndFooters[] = {HeadersAndFootersWizard1, HeadersAndFootersWizard2, HeadersAndFootersWizard3,
+                                          HeadersAndFootersWizard4, HeadersAndFootersWizard5, HeadersAndFootersWizard6,
+                                          HeadersAndFootersWizard7, HeadersAndFootersWizard8, HeadersAndFootersWizard9,
+                                          HeadersAndFootersWizard10};
+constexpr DialogId WebPicture[] = {WebPicturePropertiesWizard};
+constexpr DialogId Frame[] = {FrameWizard1, FrameWizard2, FrameWizard3, FrameWizard4, FrameWizard5, FrameWizard6};
+constexpr DialogId ProofReader[] = {ProofReaderWizard1, ProofReaderWizard2, ProofReaderWizard3,
+                                    ProofReaderWizard4, ProofReaderWizard5, ProofReaderWizard6};
+constexpr DialogId Spelling[] = {SpellingCheckerWizard1, SpellingCheckerWizard2, SpellingCheckerWizard3,
+                                 SpellingCheckerWizard4};
+constexpr DialogId Tempora[] = {TemporaStart,    WebSchemePage, TemporaText, TemporaDetails,
+                                TemporaPictures, TemporaDates,  TemporaEnd};
+constexpr DialogId Startup[] = {StartupChoice,
+                                StartupOpenExisting,
+                                StartupDemos,
+                                StartupFromScratch,
+                                StartupTemplateKind,
+                                TemporaInternet,
+                                TemporaTemplates,
+                                WebSchemePage,
+                                TemporaText,
+                                TemporaDetails,
+                                TemporaPictures,
+                                TemporaDates,
+                                TemporaEnd,
+                                SetupStart,
+                                SetupPage,
+                                SetupDefaults,
+                                SetupEnd};
+constexpr DialogId Paper[] = {PaperDirectWizard1, PaperDirectWizard2, PaperDirectWizard4, PaperDirectWizard3};
+constexpr DialogId ImportPicture[] = {ImportPictureWizard1, ImportPictureWizard2, ImportPictureWizard5,
+                                      ImportPictureWizard3, ImportPictureWizard4};
+constexpr DialogId ImportText[] = {ImportTextWizard1, ImportTextWizard2, ImportTextWizard3};
+constexpr DialogId Marquee[] = {AnimatedMarqueeWizard1, AnimatedMarqueeWizard2, AnimatedMarqueeWizard3,
+                                AnimatedMarqueeWizard4, AnimatedMarqueeWizard5, AnimatedMarqueeWizard6,
+                                AnimatedMarqueeWizard7, AnimatedMarqueeWizard8, AnimatedMarqueeWizard9};
+constexpr DialogId AnimatedGif[] = {AnimatedGIFWizard1, AnimatedGIFWizard2, AnimatedGIFWizard3, AnimatedGIFWizard4};
+constexpr DialogId Index[] = {IndexWizard1, IndexWizard2, IndexWizard3, IndexWizard4, IndexWizard5};
+constexpr DialogId Contents[] = {TableOfContentsWizard1, TableOfContentsWizard2, TableOfContentsWizard3,
+                                 TableOfContentsWizard4, TableOfContentsWizard5, TableOfContentsWizard6};
+constexpr DialogId Calendar[] = {CalendarWizard1, CalendarWizard2, CalendarWizard3,
+                                 CalendarWizard4, CalendarWizard5, CalendarWizard6};
+constexpr DialogId PhotoOptimizer[] = {PhotoOptimizerWizard1, PhotoOptimizerWizard2, PhotoOptimizerWizard3,
+                                       PhotoOptimizerWizard4, PhotoOptimizerWizard5, PhotoOptimizerWizard6};
 
 constexpr SheetDefinition Sheets[] = {
     {2854, false, Preferences},    {2855, false, Spacing},        {2850, false, Bullets},
@@ -64,14 +97,16 @@ const SheetDefinition* FindSheetDefinition(int sheet) {
 int& wizardResult() { return wizardRun().result; }
 
 static std::string captionOf(const SheetDefinition& definition) {
-  return definition.wizard ? describeDialog(definition.pages.front()).caption
+  return definition.wizard ? describeDialog(numberOf(definition.pages.front())).caption
                            : std::string(LoadStringRes(definition.id));
 }
 
 int runSheetByNumber(int sheet, int startPage) {
   const SheetDefinition* definition = FindSheetDefinition(sheet);
   if (!definition) return WizardCancelled;
-  if (!std::ranges::any_of(definition->pages, isDialogRegistered)) {
+  std::vector<int> pages(definition->pages.size());
+  std::ranges::transform(definition->pages, pages.begin(), [](DialogId page) { return numberOf(page); });
+  if (std::ranges::none_of(pages, isDialogRegistered)) {
     sayNotAvailable(captionOf(*definition));
     return WizardCancelled;
   }
@@ -83,7 +118,7 @@ int runSheetByNumber(int sheet, int startPage) {
   const int answer = runSheet({},
                               {.caption = captionOf(*definition),
                                .wizard = definition->wizard,
-                               .pages = {definition->pages.begin(), definition->pages.end()},
+                               .pages = std::move(pages),
                                .start = startPage,
                                .describe = describeDialog,
                                .creating = prepareDescriptor},

@@ -5,10 +5,12 @@
 
 namespace fv {
 
+enum class DialogId : int;
+
 struct SheetDefinition {
   int id = 0;  // of a property sheet also the number of its caption
   bool wizard = false;
-  std::span<const int> pages;  // in the order of the tabs, or of Next
+  std::span<const DialogId> pages;  // in the order of the tabs, or of Next
 };
 const SheetDefinition* FindSheetDefinition(int sheet);
 

@@ -36,10 +36,9 @@ static void setAlignment(int command) { changeSelection(AttributeId::Alignment, 
 // A percentage holds only while its mode says so.
 static std::function<void(int)> setsPercent(AttributeId attribute, AttributeId mode, CommandValues values) {
   return [=](int command) {
-    BeginSelectionChange(attribute);
+    const SelectionChange change(attribute);
     ApplySelectionAttribute(mode, 1);
     ApplySelectionAttribute(attribute, recordOfCommand(values, command)->value);
-    EndSelectionChange(attribute);
   };
 }
 

@@ -7,8 +7,8 @@
 #include "model/publication.h"
 #include "shared/string_ids.h"
 #include "text/reflow_queue.h"
+#include "textedit/edit_step.h"
 #include "textedit/frame_box_layout.h"
-#include "textedit/object_editing.h"
 
 namespace fv {
 
@@ -34,8 +34,8 @@ TextFrameLayout layoutOfFrame(const FramePage& frame) {
 void layOutFrame(FramePageId id, const TextFrameLayout& wanted) {
   FramePage* frame = framePage(id);
   if (!frame) return;
-  UndoControl(UndoOperation::Record, StringId::UndoFrameChanges);
-  UndoControl(UndoOperation::SavePage);
+  EditStep step(StringId::UndoFrameChanges);
+  step.touch(*PageBoxItem(id));
   const Rect now = frame->box(), box{now.left, now.top, now.left + wanted.width, now.top + wanted.height};
   if (box != now) ApplyPageBoxChange(id, box);
   const LayoutBlocks before = *frame->layout;
@@ -47,8 +47,7 @@ void layOutFrame(FramePageId id, const TextFrameLayout& wanted) {
   frame->layout = SharedValue<LayoutBlocks>(layout);
   if (shownPage().layoutFrame == id && currentLayout()) currentLayout()->blocks() = layout;
   QueuePageReflow(id);
-  RunPendingReflow(ViewUpdate::Later);
-  CloseObjectEditing(Redraw::Later);
+  step.finish();
   RefreshPageView(ViewRefresh::WithRulers);
 }
 

@@ -103,12 +103,6 @@ static void takeCustomZoom(const Dialog& dialog, int id, int notification) {
   HandleZoomCommand(*percent);
 }
 
-void ResetViewToFullPage() {
-  SelectTool(Tool::Pointer);
-  DispatchMenuCommand(ZoomPage);
-  RefreshStatusItem(501);
-}
-
 // The page that the user sees is the one that he turned to.
 static void showPageAndStay() {
   shownPage().userPage = shownPage().number;

@@ -16,10 +16,10 @@
 namespace fv {
 
 static std::optional<EditStep>& change() {
-  struct SelectionChange {
+  struct OpenChange {
     std::optional<EditStep> step;
   };
-  return session().part<SelectionChange>().step;
+  return session().part<OpenChange>().step;
 }
 
 // Dialogs may edit a style or a single line: the selection then stays as it is.

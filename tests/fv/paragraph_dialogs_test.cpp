@@ -116,6 +116,19 @@ TEST_F(ParagraphDialogsTest, TabsAndIndentsAreOneStep) {
   EXPECT_EQ(values(AttributeId::LeftIndent), std::vector{0});
 }
 
+TEST_F(ParagraphDialogsTest, WhatIsNoMeasurementIsRefused) {
+  const std::pair<int, const char*> wrong[] = {{112, "0.05"}, {108, "abc"}, {110, "1 kg"}};
+  for (const auto& [field, text] : wrong) {
+    answers.dialog([&](Dialog dialog) {
+      typeInto(dialog, field, text);
+      answers.box(BoxAnswer::Ok);
+      clickItem(dialog, DialogOk);
+      EXPECT_EQ(dialog.item(field).text(), text) << "it is there to be mended";
+    });
+    DispatchMenuCommand(TabsAndIndents);
+  }
+}
+
 TEST_F(ParagraphDialogsTest, ALineBelowHasItsOwnLook) {
   answers.dialog([this](Dialog dialog) {
     clickItem(dialog, 200);
