@@ -7,6 +7,7 @@
 #include "dialogs/spin_fields.h"
 #include "dialogs/typeface_choice.h"
 #include "frame/dialog_registry.h"
+#include "frame/wizard_runner.h"
 #include "shared/dialog_ids.h"
 #include "shared/session.h"
 #include "shared/string_ids.h"
@@ -55,11 +56,10 @@ RecentBullets& recent() { return session().part<RecentBullets>(); }
 struct BulletSheet {
   bool open = false;  // a page was shown
   int page = 0;       // the one on show, which counts
-  bool filling = false;
   BulletFormat before;
   BulletFormat format;
 };
-BulletSheet& sheet() { return session().part<BulletSheet>(); }
+BulletSheet& sheet() { return wizardState<BulletSheet>(); }
 
 std::string letter(int character) { return utf8OfLatin(std::string(1, char(character))); }
 
@@ -117,11 +117,10 @@ static void showPage(const Dialog& page) {
   format.kind = std::int16_t(kind | style);
   if (isBulletPage(page) && format.character < ' ') format.character = recent().characters.front();
   if (marks) {
-    sheet().filling = true;
+    const QuietDialog quiet(page);
     showSpinValue(page, AllLines, format.allLinesIndent);
     showSpinValue(page, FirstLine, format.firstLineIndent);
     isBulletPage(page) ? showBullets(page, format) : showNumbers(page, format);
-    sheet().filling = false;
   }
   previewAttribute(page, AttributeId::Bullet, format);
 }
@@ -148,7 +147,7 @@ static void takeNumbers(const Dialog& page, BulletFormat& format) {
 
 static void take(const Dialog& page, int, int notification) {
   if (notification != Clicked && notification != Changed && notification != Chosen) return;
-  if (sheet().filling || sheet().page != page.id()) return;
+  if (sheet().page != page.id()) return;
   BulletFormat& format = sheet().format;
   if (isBulletPage(page)) takeBullet(page, format);
   if (isNumberPage(page)) takeNumbers(page, format);
@@ -185,12 +184,10 @@ static bool step(const Dialog& page, int arrows, int steps) {
 
 static int hear(const Dialog& page, int notification) {
   if (notification == PageShown) showPage(page);
-  const BulletSheet now = sheet();
-  if (notification == PageReset) sheet() = {};
-  if (notification != PageApply || now.page != page.id()) return 0;
-  sheet() = {};
-  if (isBulletPage(page)) recent().use(std::uint8_t(now.format.character));
-  if (!(now.format == now.before)) changeSelection(AttributeId::Bullet, now.format);
+  if (notification != PageApply || sheet().page != page.id()) return 0;
+  const BulletFormat format = sheet().format, before = std::exchange(sheet().before, format);
+  if (isBulletPage(page)) recent().use(std::uint8_t(format.character));
+  if (!(format == before)) changeSelection(AttributeId::Bullet, format);
   return 0;
 }
 

@@ -35,7 +35,6 @@ struct CustomColor {
   ColorChooser mixer;
   ColorTableEntry color;
   std::function<bool(const ColorTableEntry&)> accept;
-  bool showing = false;  // the program fills fields that follow another one
 };
 CustomColor& customColor() { return session().part<CustomColor>(); }
 
@@ -67,9 +66,8 @@ std::array<int, 4> inksIn(const Dialog& dialog) {
 }
 
 void showInks(const Dialog& dialog, const std::array<int, 4>& inks) {
-  const bool before = std::exchange(customColor().showing, true);
+  const QuietDialog quiet(dialog);
   for (std::size_t i = 0; i < inks.size(); ++i) DlgSetItemInt(dialog, InkFields[i], percentOf(inks[i]));
-  customColor().showing = before;
 }
 
 // The grey that all three share is printed in black.
@@ -82,9 +80,8 @@ void showInksOfColor(const Dialog& dialog) {
 void mixInks(const Dialog& dialog) {
   const std::array<int, 4> inks = inksIn(dialog);
   const auto light = [&](int ink) { return std::uint8_t(255 - std::min(255, ink + inks[3])); };
-  const bool before = std::exchange(customColor().showing, true);
+  const QuietDialog quiet(dialog);
   customColor().mixer.setColor({light(inks[0]), light(inks[1]), light(inks[2])});
-  customColor().showing = before;
 }
 
 // ---- The dialog
@@ -120,7 +117,6 @@ void command(const Dialog& dialog, int id, int notification) {
   state.mixer.command(dialog, id, notification);
   if (notification == Changed) {
     if (id == Name) dialog.item(DialogOk).enable(!dialog.item(Name).text().empty());
-    if (state.showing) return;
     if (std::ranges::find(InkFields, id) != InkFields.end()) return mixInks(dialog);
     if (id >= ColorChooser::Hue && id <= ColorChooser::Blue) showInksOfColor(dialog);
   } else if (notification == Clicked) {

@@ -4,8 +4,8 @@
 #include "dialogs/spin_fields.h"
 #include "dialogs/typeface_choice.h"
 #include "frame/dialog_registry.h"
+#include "frame/wizard_runner.h"
 #include "shared/dialog_ids.h"
-#include "shared/session.h"
 #include "textedit/selection_attributes.h"
 #include "textedit/selection_bracket.h"
 
@@ -25,7 +25,7 @@ struct CapitalSheet {
   DropCapFormat before;
   DropCapFormat format;
 };
-CapitalSheet& sheet() { return session().part<CapitalSheet>(); }
+CapitalSheet& sheet() { return wizardState<CapitalSheet>(); }
 
 }  // namespace
 
@@ -47,11 +47,11 @@ static void showPage(const Dialog& page) {
                                                                : 0;
   format.flags = std::int16_t((format.flags & ~(On | Raised)) | kind);
   if (page.item(Margin)) {
-    const DropCapFormat shown = format;  // filling a field reports a change
-    page.item(Margin).check((shown.flags & WholeParagraph) != 0);
-    listTypefaces(page.item(Typeface), shown.font);
-    showSpinValue(page, Lines, shown.lines);
-    showSpinValue(page, Distance, shown.distance);
+    const QuietDialog quiet(page);
+    page.item(Margin).check((format.flags & WholeParagraph) != 0);
+    listTypefaces(page.item(Typeface), format.font);
+    showSpinValue(page, Lines, format.lines);
+    showSpinValue(page, Distance, format.distance);
   }
   previewAttribute(page, AttributeId::DropCap, format);
 }
@@ -75,11 +75,9 @@ static bool step(const Dialog& page, int arrows, int steps) {
 
 static int hear(const Dialog& page, int notification) {
   if (notification == PageShown) showPage(page);
-  const CapitalSheet now = sheet();
-  if (notification == PageReset) sheet() = {};
-  if (notification != PageApply || now.page != page.id()) return 0;
-  sheet() = {};
-  if (!(now.format == now.before)) changeSelection(AttributeId::DropCap, now.format);
+  if (notification != PageApply || sheet().page != page.id()) return 0;
+  const DropCapFormat format = sheet().format, before = std::exchange(sheet().before, format);
+  if (!(format == before)) changeSelection(AttributeId::DropCap, format);
   return 0;
 }
 

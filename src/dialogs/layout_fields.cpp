@@ -4,9 +4,9 @@
 #include <map>
 #include <string>
 
+#include "frame/dialog_registry.h"
 #include "model/layout_records.h"
 #include "shared/dialog_items.h"
-#include "shared/session.h"
 #include "shared/string_ids.h"
 #include "shared/unit_fields.h"
 
@@ -38,7 +38,7 @@ struct ShownValue {
 struct ShownValues : std::map<LayoutField, ShownValue> {};
 
 std::optional<int> valueIn(const Dialog& dialog, const Measure& measure) {
-  const ShownValue& shown = session().part<ShownValues>()[measure.field];
+  const ShownValue& shown = dialogState<ShownValues>(dialog)[measure.field];
   if (dialog.item(measure.field).text() == shown.text) return shown.value;
   return GetUnitEditValue(dialog, measure.field, measure.axis, AttributeId::PageMeasure);
 }
@@ -48,7 +48,7 @@ std::optional<int> valueIn(const Dialog& dialog, const Measure& measure) {
 void showLayoutValue(const Dialog& dialog, LayoutField field, int value) {
   const Measure& measure = *std::ranges::find(Measures, field, &Measure::field);
   SetUnitEditValue(dialog, field, measure.axis, AttributeId::PageMeasure, value);
-  session().part<ShownValues>()[field] = {dialog.item(field).text(), value};
+  dialogState<ShownValues>(dialog)[field] = {dialog.item(field).text(), value};
 }
 
 void showLayoutValues(const Dialog& dialog, const LayoutValues& values) {

@@ -9,7 +9,6 @@
 #include "frame/dialog_registry.h"
 #include "model/edit_state.h"
 #include "shared/dialog_ids.h"
-#include "shared/session.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/unit_fields.h"
@@ -52,7 +51,7 @@ struct LineDialog {
   ColorAndTint colors;
   std::string weight, radius;  // as they were shown: rounded, and so not to be written back
 };
-LineDialog& lineDialog() { return session().part<LineDialog>(); }
+LineDialog& stateOf(const Dialog& dialog) { return dialogState<LineDialog>(dialog); }
 
 // The attribute of corners concerns the current one.
 class CurrentCorner {
@@ -114,7 +113,6 @@ void chooseCorner(const Dialog& dialog, int list) {
 // ---- Line
 
 bool openLine(const Dialog& dialog) {
-  lineDialog() = {};
   for (const int list : {int(Weight), int(Pattern), int(LineType), int(ColorList), int(Shade)}) {
     FillAttributeControl(dialog, list, true);
   }
@@ -126,8 +124,8 @@ bool openLine(const Dialog& dialog) {
     }
     showCorners(dialog);
   }
-  lineDialog().weight = dialog.item(Weight).text();
-  lineDialog().radius = dialog.item(Radius).text();
+  stateOf(dialog).weight = dialog.item(Weight).text();
+  stateOf(dialog).radius = dialog.item(Radius).text();
   return true;
 }
 
@@ -141,7 +139,7 @@ bool readLength(const Dialog& dialog, int item, const std::string& shown, Attrib
 }
 
 void applyLine(const Dialog& dialog) {
-  const LineDialog& shown = lineDialog();
+  const LineDialog& shown = stateOf(dialog);
   AttributeChanges changes;
   if (!readColorTintGroup(dialog, shown.colors, changes) ||
       !readLength(dialog, Weight, shown.weight, AttributeId::LineWidth, changes) ||
@@ -165,7 +163,7 @@ void applyLine(const Dialog& dialog) {
 
 void handleLine(const Dialog& dialog, int id, int notification) {
   if (id == Pattern || id == ColorList || id == Shade) {
-    HandleColorTintNotify(dialog, id, notification, lineDialog().colors);
+    HandleColorTintNotify(dialog, id, notification, stateOf(dialog).colors);
   } else if (notification == Chosen && std::ranges::find(Corners, id, &Corner::list) != Corners.end()) {
     chooseCorner(dialog, id);
   } else if (notification == Clicked && id == SameCorners) {
@@ -180,21 +178,20 @@ void handleLine(const Dialog& dialog, int id, int notification) {
 // ---- Fill
 
 bool openFill(const Dialog& dialog) {
-  lineDialog() = {};
   for (const int list : {int(ColorList), int(Pattern), int(Shade)}) FillAttributeControl(dialog, list, true);
   return true;
 }
 
 void applyFill(const Dialog& dialog) {
   AttributeChanges changes;
-  if (!readColorTintGroup(dialog, lineDialog().colors, changes)) return;
+  if (!readColorTintGroup(dialog, stateOf(dialog).colors, changes)) return;
   const SelectionChange step(AttributeId::FillColor);
   for (const auto& [attribute, change] : changes) changeSelectionValues(attribute, change);
   dialog.close(DialogOk);
 }
 
 void handleFill(const Dialog& dialog, int id, int notification) {
-  HandleColorTintNotify(dialog, id, notification, lineDialog().colors);
+  HandleColorTintNotify(dialog, id, notification, stateOf(dialog).colors);
   if (notification != Clicked) return;
   if (id == DialogOk) applyFill(dialog);
   if (id == DialogCancel) dialog.close(DialogCancel);

@@ -10,7 +10,6 @@
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
 #include "shared/program_hub.h"
-#include "shared/session.h"
 #include "shared/unit_fields.h"
 #include "textedit/selection_attributes.h"
 #include "textedit/selection_bracket.h"
@@ -38,7 +37,7 @@ struct LinesDialog {
   ParagraphLines before;
   std::array<OwnedObject, Sides.size()> lines;  // which the dialog Line edits
 };
-LinesDialog& state() { return session().part<LinesDialog>(); }
+LinesDialog& stateOf(const Dialog& dialog) { return dialogState<LinesDialog>(dialog); }
 
 }  // namespace
 
@@ -58,14 +57,13 @@ static OwnedObject lineLike(const ParagraphLineBlock* block) {
 }
 
 static bool open(const Dialog& dialog) {
-  state() = {};
   const std::optional<AttributeValue> now = selectionAttribute(AttributeId::ParagraphLines);
-  if (const ParagraphLines* lines = now ? std::get_if<ParagraphLines>(&*now) : nullptr) state().before = *lines;
+  if (const ParagraphLines* lines = now ? std::get_if<ParagraphLines>(&*now) : nullptr) stateOf(dialog).before = *lines;
   for (std::size_t i = 0; i < Sides.size(); ++i) {
     const Side& side = Sides[i];
-    const ParagraphLineBlock* block = (state().before.*side.line).get();
+    const ParagraphLineBlock* block = (stateOf(dialog).before.*side.line).get();
     const bool shown = block && block->extent != ParagraphLineExtent::None;
-    state().lines[i] = lineLike(block);
+    stateOf(dialog).lines[i] = lineLike(block);
     SetUnitEditText(dialog, side.lengthUnit, Axis::Horizontal, AttributeId::PageMeasure);
     SetUnitEditText(dialog, side.gapUnit, Axis::Vertical, AttributeId::PageMeasure);
     SetUnitEditValue(dialog, side.length, Axis::Horizontal, AttributeId::PageMeasure, block ? block->length : 0);
@@ -101,7 +99,7 @@ static bool readLine(const Dialog& dialog, std::size_t index, ParagraphLine& lin
   const std::optional<int> length =
       gap ? GetUnitEditValue(dialog, side.length, Axis::Horizontal, AttributeId::PageMeasure) : std::nullopt;
   if (!length) return false;
-  block.line = state().lines[index]->as<LineData>()->style;
+  block.line = stateOf(dialog).lines[index]->as<LineData>()->style;
   block.extent = ParagraphLineExtent(dialog.checkedRadio(side.firstExtent(), side.lastExtent()) - side.box);
   block.length = std::int16_t(std::clamp(*length, 0, 32000));
   block.gap = std::int16_t(std::clamp(*gap, 0, 32000));
@@ -110,7 +108,7 @@ static bool readLine(const Dialog& dialog, std::size_t index, ParagraphLine& lin
 }
 
 static void apply(const Dialog& dialog) {
-  ParagraphLines lines = state().before;
+  ParagraphLines lines = stateOf(dialog).before;
   for (std::size_t i = 0; i < Sides.size(); ++i) {
     if (!readLine(dialog, i, lines.*Sides[i].line)) return;
   }
@@ -123,14 +121,11 @@ static void handle(const Dialog& dialog, int id, int notification) {
   if (id == DialogOk) return apply(dialog);
   if (id == DialogCancel) return dialog.close(DialogCancel);
   for (std::size_t i = 0; i < Sides.size(); ++i) {
-    if (id == Sides[i].look) editLook(dialog, *state().lines[i]);
+    if (id == Sides[i].look) editLook(dialog, *stateOf(dialog).lines[i]);
     if (id >= Sides[i].box && id <= Sides[i].lastExtent()) enable(dialog, Sides[i]);
   }
 }
 
-void registerParagraphLines() {
-  registerDialogs({DialogId::LinesAboveAndBelow},
-                  {.opening = open, .command = handle, .closed = [](const Dialog&) { state() = {}; }});
-}
+void registerParagraphLines() { registerDialogs({DialogId::LinesAboveAndBelow}, {.opening = open, .command = handle}); }
 
 }  // namespace fv

@@ -4,9 +4,9 @@
 
 #include "drawing/drawing_state.h"
 #include "drawing/text_frame_drawing.h"
+#include "frame/wizard_runner.h"
 #include "model/text_objects.h"
 #include "platform/desktop/theme.h"
-#include "shared/session.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "text/column_heights.h"
@@ -24,7 +24,7 @@ struct ParagraphPreview {
   OwnedObject sample;
   OwnedObject neighbour;
 };
-ParagraphPreview& preview() { return session().part<ParagraphPreview>(); }
+ParagraphPreview& preview() { return wizardState<ParagraphPreview>(); }
 
 // What the pages with a preview change, and what decides on the look beside it.
 constexpr AttributeId Shown[] = {

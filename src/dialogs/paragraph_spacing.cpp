@@ -8,7 +8,6 @@
 #include "dialogs/spin_fields.h"
 #include "frame/dialog_registry.h"
 #include "shared/dialog_ids.h"
-#include "shared/session.h"
 #include "shared/shown_items.h"
 #include "shared/unit_fields.h"
 #include "text/text_state.h"
@@ -65,12 +64,7 @@ constexpr SpinField KerningSize{303, PairKerning, 80, 2400, 20};
 constexpr std::pair<int, AttributeId> Breaks[] = {
     {1517, KeepAsFreeText}, {1518, NeverSplit}, {1519, StartNewFrame}, {1520, StartNewColumn}};
 
-struct SpacingSheet {
-  ShownItems spacing;
-  ShownItems advanced;
-  ShownItems options;
-};
-SpacingSheet& sheet() { return session().part<SpacingSheet>(); }
+ShownItems& shownOn(const Dialog& page) { return dialogState<ShownItems>(page); }
 
 using Values = std::vector<std::pair<AttributeId, int>>;
 
@@ -121,7 +115,7 @@ static bool openSpacing(const Dialog& page) {
   for (const auto& [button, alignment] : Alignments) {
     if (now == int(alignment)) page.checkRadio(FirstAlignment, LastAlignment, button);
   }
-  sheet().spacing.note(page);
+  shownOn(page).note(page);
   return true;
 }
 
@@ -169,7 +163,7 @@ static bool stepSpacing(const Dialog& page, int arrows, int steps) {
 }
 
 static bool isChanged(const Dialog& page, AttributeId attribute) {
-  const ShownItems& shown = sheet().spacing;
+  const ShownItems& shown = shownOn(page);
   if (attribute == LetterSpacing) return shown.changed(page, LetterSpace.field);
   if (attribute == Alignment) {
     return std::ranges::any_of(Alignments, [&](const auto& each) { return shown.changed(page, each.first); });
@@ -197,7 +191,7 @@ static int leaveSpacing(const Dialog& page, int notification) {
 
 static bool openAdvanced(const Dialog& page) {
   for (const SpinField& field : Advanced) showSelection(page, field, field.unit);
-  sheet().advanced.note(page);
+  shownOn(page).note(page);
   return true;
 }
 
@@ -213,7 +207,7 @@ static int leaveAdvanced(const Dialog& page, int notification) {
   Values values;
   for (const SpinField& field : Advanced) {
     const std::optional<int> value = spinValue(page, field);
-    if (value && sheet().advanced.changed(page, field.field)) values.emplace_back(field.unit, *value);
+    if (value && shownOn(page).changed(page, field.field)) values.emplace_back(field.unit, *value);
   }
   apply(values);
   return 0;
@@ -236,7 +230,7 @@ static bool openOptions(const Dialog& page) {
   page.item(KerningBox).check(kerning > 0);
   page.item(KerningSize.field).enable(kerning > 0);
   if (kerning != 0) showSpinValue(page, KerningSize, std::abs(kerning));
-  sheet().options.note(page);
+  shownOn(page).note(page);
   return true;
 }
 
@@ -256,7 +250,7 @@ static bool stepOptions(const Dialog& page, int, int steps) {
 static int leaveOptions(const Dialog& page, int notification) {
   if (notification == PageLeft) return areSound(page, std::array{KerningSize}) ? 0 : 1;
   if (notification != PageApply) return 0;
-  const ShownItems& shown = sheet().options;
+  const ShownItems& shown = shownOn(page);
   Values values;
   for (const auto& [box, attribute] : Breaks) {
     if (shown.changed(page, box)) values.emplace_back(attribute, page.item(box).checked());

@@ -8,7 +8,6 @@
 #include "model/text_objects.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
-#include "shared/session.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/unit_fields.h"
@@ -47,12 +46,11 @@ struct TabsDialog {
   ParagraphRuler before;
   Canvas strip;
   int changedField = 0;  // typed in, not yet taken
-  bool filling = false;
 };
-TabsDialog& state() { return session().part<TabsDialog>(); }
+TabsDialog& stateOf(const Dialog& dialog) { return dialogState<TabsDialog>(dialog); }
 
-TabStop* selectedStop() {
-  ParagraphRuler& ruler = state().ruler;
+TabStop* selectedStop(const Dialog& dialog) {
+  ParagraphRuler& ruler = stateOf(dialog).ruler;
   return ruler.selected < 0 ? nullptr : &ruler.tabs.stops[std::size_t(ruler.selected)];
 }
 
@@ -71,12 +69,12 @@ static void showLeader(const Dialog& dialog, int leader) {
 }
 
 static void show(const Dialog& dialog) {
-  const ParagraphRuler& ruler = state().ruler;
-  state().filling = true;
+  const ParagraphRuler& ruler = stateOf(dialog).ruler;
+  const QuietDialog quiet(dialog);
   showSpinValue(dialog, FirstLine, ruler.firstLine);
   showSpinValue(dialog, Left, ruler.left);
   showSpinValue(dialog, Right, ruler.right);
-  if (const TabStop* stop = selectedStop()) {
+  if (const TabStop* stop = selectedStop(dialog)) {
     showSpinValue(dialog, Place, stop->position);
     const auto kind = std::ranges::find(Kinds, stop->kind);
     if (kind != std::end(Kinds)) dialog.checkRadio(FirstKind, LastKind, FirstKind + int(kind - Kinds));
@@ -84,9 +82,8 @@ static void show(const Dialog& dialog) {
   } else {
     dialog.item(Position).setText("");
   }
-  state().filling = false;
-  state().changedField = 0;
-  state().strip.invalidate();
+  stateOf(dialog).changedField = 0;
+  stateOf(dialog).strip.invalidate();
 }
 
 static void listIntervals(const Dialog& dialog) {
@@ -94,7 +91,7 @@ static void listIntervals(const Dialog& dialog) {
   for (int half = 1; half <= 5; ++half) {
     list.add(FormatAttributeValue(Axis::Horizontal, AttributeId::PageMeasure, half * 720));
   }
-  SetUnitEditValue(dialog, Interval, Axis::Horizontal, AttributeId::PageMeasure, state().ruler.tabs.interval);
+  SetUnitEditValue(dialog, Interval, Axis::Horizontal, AttributeId::PageMeasure, stateOf(dialog).ruler.tabs.interval);
 }
 
 static bool open(const Dialog& dialog) {
@@ -104,18 +101,17 @@ static bool open(const Dialog& dialog) {
     return true;
   }
   const auto number = [](AttributeId id) { return asNumber(selectionAttribute(id).value_or(0)); };
-  TabsDialog& dialogState = state();
-  dialogState = {};
-  dialogState.ruler = {.width = storyColumnWidth(text),
-                       .firstLine = number(AttributeId::FirstLineIndent),
-                       .left = number(AttributeId::LeftIndent),
-                       .right = number(AttributeId::RightIndent)};
+  TabsDialog& state = stateOf(dialog);
+  state.ruler = {.width = storyColumnWidth(text),
+                 .firstLine = number(AttributeId::FirstLineIndent),
+                 .left = number(AttributeId::LeftIndent),
+                 .right = number(AttributeId::RightIndent)};
   {
     const TextReading reading(text);
-    dialogState.ruler.tabs = *reading->textStart.tabs;
+    state.ruler.tabs = *reading->textStart.tabs;
   }
-  dialogState.before = dialogState.ruler;
-  dialogState.strip = createTabRuler(dialog, Band, dialogState.ruler, [dialog] { show(dialog); });
+  state.before = state.ruler;
+  state.strip = createTabRuler(dialog, Band, state.ruler, [dialog] { show(dialog); });
   listIntervals(dialog);
   showLeader(dialog, 0);
   show(dialog);
@@ -137,8 +133,8 @@ static TabStop stopAsChosen(const Dialog& dialog, int position) {
 static void takeInterval(const Dialog& dialog) {
   const std::optional<int> value =
       GetUnitEditValue(dialog, Interval, Axis::Horizontal, AttributeId::PageMeasure, BadInput::Ignore);
-  if (value && *value >= LeastInterval) state().ruler.tabs.interval = std::int16_t(std::min(*value, 32000));
-  state().strip.invalidate();
+  if (value && *value >= LeastInterval) stateOf(dialog).ruler.tabs.interval = std::int16_t(std::min(*value, 32000));
+  stateOf(dialog).strip.invalidate();
 }
 
 // What is no measurement stays in its field until the user has mended it.
@@ -154,7 +150,7 @@ static bool isSound(const Dialog& dialog) {
 }
 
 static void takeField(const Dialog& dialog, int field) {
-  ParagraphRuler& ruler = state().ruler;
+  ParagraphRuler& ruler = stateOf(dialog).ruler;
   const auto value = [&](const SpinField& each) {
     return field == each.field ? spinValue(dialog, each) : std::nullopt;
   };
@@ -172,8 +168,8 @@ static void takeField(const Dialog& dialog, int field) {
   show(dialog);
 }
 
-static void apply() {
-  const ParagraphRuler &now = state().ruler, &before = state().before;
+static void apply(const Dialog& dialog) {
+  const ParagraphRuler &now = stateOf(dialog).ruler, &before = stateOf(dialog).before;
   const SelectionChange step(AttributeId::LeftIndent);
   if (now.firstLine != before.firstLine) ApplySelectionAttribute(AttributeId::FirstLineIndent, now.firstLine);
   if (now.left != before.left) ApplySelectionAttribute(AttributeId::LeftIndent, now.left);
@@ -190,8 +186,8 @@ static void apply() {
 }
 
 static void changeSelectedStop(const Dialog& dialog) {
-  if (TabStop* stop = selectedStop()) *stop = stopAsChosen(dialog, stop->position);
-  state().strip.invalidate();
+  if (TabStop* stop = selectedStop(dialog)) *stop = stopAsChosen(dialog, stop->position);
+  stateOf(dialog).strip.invalidate();
 }
 
 static void handleClick(const Dialog& dialog, int id) {
@@ -199,14 +195,14 @@ static void handleClick(const Dialog& dialog, int id) {
   if (id == DialogOk) {
     if (!isSound(dialog)) return;
     // What was typed last is shown before it counts.
-    if (state().changedField) return takeField(dialog, std::exchange(state().changedField, 0));
+    if (stateOf(dialog).changedField) return takeField(dialog, std::exchange(stateOf(dialog).changedField, 0));
     dialog.close(DialogOk);
-    return apply();
+    return apply(dialog);
   }
   if (id == ClearAll) {
-    state().ruler.tabs.count = 0;
-    state().ruler.tabs.stops = {};
-    state().ruler.selected = -1;
+    stateOf(dialog).ruler.tabs.count = 0;
+    stateOf(dialog).ruler.tabs.stops = {};
+    stateOf(dialog).ruler.selected = -1;
     return show(dialog);
   }
   if (id >= NoLeader && id <= OtherLeader) {
@@ -217,13 +213,12 @@ static void handleClick(const Dialog& dialog, int id) {
 }
 
 static void handle(const Dialog& dialog, int id, int notification) {
-  if (state().filling) return;
   if (notification == Clicked) return handleClick(dialog, id);
   if (notification == Changed && id == LeaderField) return changeSelectedStop(dialog);
-  if (notification == Changed) state().changedField = id;
+  if (notification == Changed) stateOf(dialog).changedField = id;
   if (notification == Chosen && id == Interval) return takeInterval(dialog);
-  if (notification == FocusLost && state().changedField == id)
-    takeField(dialog, std::exchange(state().changedField, 0));
+  if (notification == FocusLost && stateOf(dialog).changedField == id)
+    takeField(dialog, std::exchange(stateOf(dialog).changedField, 0));
 }
 
 static bool step(const Dialog& dialog, int arrows, int steps) {
@@ -232,7 +227,7 @@ static bool step(const Dialog& dialog, int arrows, int steps) {
   for (const SpinField& field : {FirstLine, Left, Right, Place}) {
     if (field.field != id) continue;
     stepSpinField(dialog, field, steps);
-    if (id != Position || selectedStop()) takeField(dialog, id);
+    if (id != Position || selectedStop(dialog)) takeField(dialog, id);
   }
   return true;
 }

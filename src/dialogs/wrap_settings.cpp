@@ -10,7 +10,7 @@
 #include "shared/dialog_ids.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
-#include "shared/session.h"
+#include "shared/string_ids.h"
 #include "shared/unit_fields.h"
 #include "textedit/edit_step.h"
 #include "textedit/object_editing.h"
@@ -57,7 +57,7 @@ struct WrapSettings {
   int choice = 0;
   bool edited = false;  // the standoffs
 };
-WrapSettings& settings() { return session().part<WrapSettings>(); }
+WrapSettings& settingsOf(const Dialog& dialog) { return dialogState<WrapSettings>(dialog); }
 
 }  // namespace
 
@@ -77,6 +77,7 @@ static int choiceOf(const PageObject* object) {
 }
 
 static void enableOutline(const Dialog& dialog, bool enabled) {
+  const QuietDialog quiet(dialog);
   for (const Side& side : sides) {
     dialog.item(side.field).setText("");
     dialog.item(side.field).enable(enabled);
@@ -90,7 +91,7 @@ static void enableOutline(const Dialog& dialog, bool enabled) {
 
 // An outline on the other side of the object's edge begins with the usual distance.
 static void showOutline(const Dialog& dialog, const PageObject* object) {
-  const WrapSettings& state = settings();
+  const WrapSettings& state = settingsOf(dialog);
   const PageObject* entry = hasOutline(state.choiceBefore) ? FindObjectReferencing(shownList(), object) : nullptr;
   const OutlineData* outline = entry ? entry->as<OutlineData>() : nullptr;
   enableOutline(dialog, true);
@@ -99,6 +100,7 @@ static void showOutline(const Dialog& dialog, const PageObject* object) {
     dialog.checkRadio(Irregular, Square, square ? Square : Irregular);
   }
   const bool kept = outline && state.choice == state.choiceBefore;
+  const QuietDialog quiet(dialog);
   for (const Side& side : sides) {
     const int stored = kept ? outline->standoffs.*side.standoff : DefaultStandoff;
     SetUnitEditValue(dialog, side.field, side.axis, AttributeId::PageMeasure,
@@ -112,8 +114,7 @@ static bool openWrapSettings(const Dialog& dialog) {
     dialog.close(DialogCancel);
     return true;
   }
-  WrapSettings& state = settings();
-  state = {};
+  WrapSettings& state = settingsOf(dialog);
   state.choice = state.choiceBefore = choiceOf(object);
   state.croppedBefore = ObjectViewFlag(object, ViewFlags::CroppedToOutline);
   for (const Side& side : sides) {
@@ -131,12 +132,11 @@ static bool openWrapSettings(const Dialog& dialog) {
     enableOutline(dialog, false);
   }
   state.shapeBefore = dialog.checkedRadio(Irregular, Square);
-  state.edited = false;
   return true;
 }
 
 static void choose(const Dialog& dialog, int choice) {
-  WrapSettings& state = settings();
+  WrapSettings& state = settingsOf(dialog);
   if (choice == state.choice) return;
   state.choice = choice;
   dialog.checkRadio(WrapOff, WrapInside, choice);
@@ -145,7 +145,6 @@ static void choose(const Dialog& dialog, int choice) {
   } else {
     enableOutline(dialog, false);
   }
-  // Filling the fields has reported changes that the user didn't make.
   state.edited = hasOutline(choice) && choice != state.choiceBefore;
 }
 
@@ -173,7 +172,7 @@ static WrapCommand commandOf(int choice) {
 }
 
 static void applyWrapSettings(const Dialog& dialog) {
-  const WrapSettings state = settings();
+  const WrapSettings state = settingsOf(dialog);
   const int choice = dialog.checkedRadio(WrapOff, WrapInside);
   if (!choice) return ReportInternalError(ErrorCode::WrapSettings21704);
   const int shape = dialog.checkedRadio(Irregular, Square);
@@ -198,7 +197,7 @@ static void applyWrapSettings(const Dialog& dialog) {
 }
 
 static void handleWrapSettings(const Dialog& dialog, int id, int notification) {
-  if (notification == Changed && id >= Left && id <= Bottom) settings().edited = true;
+  if (notification == Changed && id >= Left && id <= Bottom) settingsOf(dialog).edited = true;
   if (notification != Clicked) return;
   if (id == DialogOk) return applyWrapSettings(dialog);
   if (id == DialogCancel) return dialog.close(DialogCancel);

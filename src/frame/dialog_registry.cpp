@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <list>
 #include <unordered_map>
+#include <utility>
 
 #include "frame/wizard_runner.h"
 #include "model/edit_state.h"
@@ -58,6 +59,13 @@ DialogDescriptor* descriptorOf(const Dialog& dialog) {
   return found == open.end() ? nullptr : &*found;
 }
 
+QuietDialog::QuietDialog(const Dialog& dialog) : dialog_(dialog) {
+  if (DialogDescriptor* open = descriptorOf(dialog)) before_ = std::exchange(open->quiet, true);
+}
+QuietDialog::~QuietDialog() {
+  if (DialogDescriptor* open = descriptorOf(dialog_)) open->quiet = before_;
+}
+
 DialogDescriptor* innermostDescriptor() { return registry().open.empty() ? nullptr : &registry().open.back(); }
 
 static unsigned pageFlagsOf(int dialog, int tableFlags) {
@@ -101,6 +109,7 @@ bool RegisteredDialogs::opening(Dialog dialog) {
 
 void RegisteredDialogs::command(Dialog dialog, int id, int notification) {
   if (id == HelpItem && notification == Clicked) return showHelp(dialog);
+  if (notification == Changed && bound(dialog).quiet) return;
   showWizardHint(dialog, id, notification);
   const auto& handler = bound(dialog).handlers.command;
   if (handler) return handler(dialog, id, notification);

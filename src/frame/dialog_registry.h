@@ -6,6 +6,7 @@
 #include <initializer_list>
 
 #include "platform/desktop/dialog.h"
+#include "shared/session.h"
 
 namespace fv {
 
@@ -41,6 +42,8 @@ struct DialogDescriptor {
   unsigned pageFlags = 0;
   DialogHandlers handlers;
   Dialog dialog;
+  PartStore state;
+  bool quiet = false;
 };
 
 // The next dialog that opens gets this row; without the call, its own.
@@ -48,6 +51,25 @@ void prepareDescriptor(int dialog);
 int preparedDescriptor(int dialog);                    // the row that this one would get
 DialogDescriptor* descriptorOf(const Dialog& dialog);  // none: not open
 DialogDescriptor* innermostDescriptor();
+
+// What an open dialog remembers: begins as its type does, and is gone with the dialog.
+template <class State>
+State& dialogState(const Dialog& dialog) {
+  return descriptorOf(dialog)->state.part<State>();
+}
+
+// Meanwhile the program fills the fields of a dialog: its handlers hear of no change.
+class QuietDialog {
+ public:
+  explicit QuietDialog(const Dialog& dialog);
+  ~QuietDialog();
+  QuietDialog(const QuietDialog&) = delete;
+  QuietDialog& operator=(const QuietDialog&) = delete;
+
+ private:
+  Dialog dialog_;
+  bool before_ = false;
+};
 
 enum class HelpButton { AsItIs, Hidden, Shown, Disabled, Enabled };
 void SetDialogHelp(const Dialog& dialog, int topic, HelpButton button = HelpButton::AsItIs);

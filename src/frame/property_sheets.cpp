@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "frame/dialog_registry.h"
+#include "frame/dialogs.h"
 #include "frame/wizard_runner.h"
 #include "platform/desktop/property_sheet.h"
 #include "shared/busy_cursor.h"
@@ -28,17 +29,16 @@ constexpr DialogId DroppedCaps[] = {NoCapPage, DroppedCapPage, RaisedCapPage};
 constexpr DialogId UpdateDefaults[] = {TextDefaultsPage, GraphicDefaultsPage, FrameDefaultsPage};
 constexpr DialogId Properties[] = {SummaryPage, StatisticsPage};
 constexpr DialogId SiteProperties[] = {WebColorsPage, WebTitlePage, WebSearchPage};
-constexpr DialogId LayoutChecker[] = {LayoutCheckerWizard1,  LayoutCheckerWizard2, LayoutCheckerWizard3,
-                                      LayoutCheckerWizard4,  LayoutCheckerWizard5, LayoutCheckerWizard6,
-                                      WebLayoutCheckerWizard};
+constexpr DialogId Layout[] = {LayoutCheckerWizard1, LayoutCheckerWizard2, LayoutCheckerWizard3,  LayoutCheckerWizard4,
+                               LayoutCheckerWizard5, LayoutCheckerWizard6, WebLayoutCheckerWizard};
 constexpr DialogId HeadersAndFooters[] = {HeadersAndFootersWizard1, HeadersAndFootersWizard2, HeadersAndFootersWizard3,
                                           HeadersAndFootersWizard4, HeadersAndFootersWizard5, HeadersAndFootersWizard6,
                                           HeadersAndFootersWizard7, HeadersAndFootersWizard8, HeadersAndFootersWizard9,
                                           HeadersAndFootersWizard10};
 constexpr DialogId WebPicture[] = {WebPicturePropertiesWizard};
 constexpr DialogId Frame[] = {FrameWizard1, FrameWizard2, FrameWizard3, FrameWizard4, FrameWizard5, FrameWizard6};
-constexpr DialogId ProofReader[] = {ProofReaderWizard1, ProofReaderWizard2, ProofReaderWizard3,
-                                    ProofReaderWizard4, ProofReaderWizard5, ProofReaderWizard6};
+constexpr DialogId Proofs[] = {ProofReaderWizard1, ProofReaderWizard2, ProofReaderWizard3,
+                               ProofReaderWizard4, ProofReaderWizard5, ProofReaderWizard6};
 constexpr DialogId Spelling[] = {SpellingCheckerWizard1, SpellingCheckerWizard2, SpellingCheckerWizard3,
                                  SpellingCheckerWizard4};
 constexpr DialogId Tempora[] = {TemporaStart,    WebSchemePage, TemporaText, TemporaDetails,
@@ -79,8 +79,8 @@ constexpr DialogId PhotoOptimizer[] = {PhotoOptimizerWizard1, PhotoOptimizerWiza
 constexpr SheetDefinition Sheets[] = {
     {2854, false, Preferences},    {2855, false, Spacing},        {2850, false, Bullets},
     {2851, false, DroppedCaps},    {2852, false, UpdateDefaults}, {2868, false, Properties},
-    {2875, false, SiteProperties}, {2859, true, LayoutChecker},   {2861, true, HeadersAndFooters},
-    {2876, true, WebPicture},      {2862, true, Frame},           {2863, true, ProofReader},
+    {2875, false, SiteProperties}, {2859, true, Layout},          {2861, true, HeadersAndFooters},
+    {2876, true, WebPicture},      {2862, true, Frame},           {2863, true, Proofs},
     {2864, true, Spelling},        {2878, true, Tempora},         {2860, true, Startup},
     {2865, true, Paper},           {2866, true, ImportPicture},   {2867, true, ImportText},
     {2870, true, Marquee},         {2872, true, AnimatedGif},     {2874, true, Index},

@@ -16,11 +16,11 @@ struct WizardRun {
   bool isWizard = false;
   bool entryPage = false;    // it began in the middle: there is no way back from there
   std::vector<int> history;  // pages that were left with Next
-  PartStore state;           // of the wizard itself
+  PartStore state;           // of the wizard or sheet itself
 };
 WizardRun& wizardRun();
 
-// Begins as its type does, and is gone when the wizard is.
+// What its pages share: begins as its type does, and is gone when the wizard or the property sheet is.
 template <class State>
 State& wizardState() {
   return wizardRun().state.part<State>();

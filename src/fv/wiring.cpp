@@ -171,7 +171,6 @@ static void connectTools() {
     return tip.empty() ? groupButtonTip(point, area) : tip;
   };
   programHub().updateCursorShape = showPointerShape;
-  FrameHooks& hooks = frameHooks();
   addCommands({{CommandId::TypeEnDash, CommandId::TypeStraightSingleQuote, InsertSpecialCharacter}});
 }
 
