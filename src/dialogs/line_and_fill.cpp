@@ -7,6 +7,7 @@
 #include "frame/attribute_lists.h"
 #include "frame/command_records.h"
 #include "frame/dialog_registry.h"
+#include "frame/list_items.h"
 #include "model/edit_state.h"
 #include "shared/dialog_ids.h"
 #include "shared/string_ids.h"
@@ -67,6 +68,43 @@ class CurrentCorner {
 
 // ---- Corners
 
+// That of the top left; the others are its mirror images.
+Path cornerPath(int shape) {
+  static constexpr double Side = 14, Cut = 8;
+  Path path;
+  path.moveTo({0, Side});
+  path.lineTo({0, Cut});
+  switch (Shapes[shape].name) {
+    case StringId::Round:
+      path.addArc({0, 0, 2 * Cut, 2 * Cut}, 180, -90);
+      break;
+    case StringId::InvertedRound:
+      path.addArc({-Cut, -Cut, Cut, Cut}, 270, 90);
+      break;
+    case StringId::InvertedSquare:
+      path.lineTo({Cut, Cut});
+      path.lineTo({Cut, 0});
+      break;
+    case StringId::Square:
+      path.lineTo({0, 0});
+      break;
+    default:
+      path.lineTo({Cut, 0});
+  }
+  path.lineTo({Side, 0});
+  return path;
+}
+
+void drawCorner(Surface& surface, const Rect& rect, const Corner& corner, int shape, Color color) {
+  const bool right = corner.place == 9 || corner.place == 3, below = corner.place < 4;
+  Path path = cornerPath(shape);
+  for (PointF& point : path.points) {
+    point = {right ? rect.right - 1.5 - point.x : rect.left + 1.5 + point.x,
+             below ? rect.bottom - 1.5 - point.y : rect.top + 1.5 + point.y};
+  }
+  surface.path(path, {.color = color}, Brush::none());
+}
+
 int shapeOfCorner(const Corner& corner) {
   const CurrentCorner current(corner.place);
   const std::optional<AttributeValue> value = selectionAttribute(AttributeId::CornerKind);
@@ -89,7 +127,12 @@ void joinCorners(const Dialog& dialog) {
 void showCorners(const Dialog& dialog) {
   for (const Corner& corner : Corners) {
     const Control list = dialog.item(corner.list);
-    for (const CornerShape& shape : Shapes) list.add(LoadStringRes(shape.name), shape.value);
+    for (std::size_t i = 0; i < std::size(Shapes); ++i) list.add(LoadStringRes(Shapes[i].name), std::int64_t(i));
+    showStyleSamples(list,
+                     [corner](Surface& surface, const Rect& rect, int shape, Color color) {
+                       drawCorner(surface, rect, corner, shape, color);
+                     },
+                     {18, 18});
     list.select(shapeOfCorner(corner));
   }
   const int first = dialog.item(Corners[0].list).selected();

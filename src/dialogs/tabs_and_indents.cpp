@@ -80,6 +80,7 @@ static void show(const Dialog& dialog) {
     if (kind != std::end(Kinds)) dialog.checkRadio(FirstKind, LastKind, FirstKind + int(kind - Kinds));
     showLeader(dialog, stop->leader);
   } else {
+    showSpinValue(dialog, Place, 0);  // for its unit
     dialog.item(Position).setText("");
   }
   stateOf(dialog).changedField = 0;
@@ -89,9 +90,10 @@ static void show(const Dialog& dialog) {
 static void listIntervals(const Dialog& dialog) {
   const Control list = dialog.item(Interval);
   for (int half = 1; half <= 5; ++half) {
-    list.add(FormatAttributeValue(Axis::Horizontal, AttributeId::PageMeasure, half * 720));
+    list.add(FormatUnitValue(AttributeId::PageMeasure, Axis::Horizontal, half * 720));
   }
-  SetUnitEditValue(dialog, Interval, Axis::Horizontal, AttributeId::PageMeasure, stateOf(dialog).ruler.tabs.interval);
+  const int now = stateOf(dialog).ruler.tabs.interval;
+  list.setText(FormatUnitValue(AttributeId::PageMeasure, Axis::Horizontal, now));
 }
 
 static bool open(const Dialog& dialog) {

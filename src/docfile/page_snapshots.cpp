@@ -70,7 +70,9 @@ ObjectId lastingGroupOf(const PageObject& object, const Objects& among) {
 bool sameToUser(const PageObject& a, const PageObject& b) {
   constexpr std::uint32_t Waiting = FrameFlags::ChangedSincePlaced | FrameFlags::BreakAgain | FrameFlags::WrapAgain |
                                     FrameFlags::DrawLater | FrameFlags::HeldCursor | FrameFlags::MeasureLinesAgain;
-  if (a.objectFlags != b.objectFlags || a.name != b.name || a.hyperlinkId != b.hyperlinkId) return false;
+  constexpr int Lasting = ViewFlags::HotSpot | ViewFlags::CroppedToOutline;
+  if (a.objectFlags != b.objectFlags || ((a.viewFlags ^ b.viewFlags) & Lasting) != 0) return false;
+  if (a.name != b.name || a.hyperlinkId != b.hyperlinkId) return false;
   const TextData *text = a.as<TextData>(), *other = b.as<TextData>();
   if (!text || !other || text->frameFlags == other->frameFlags) return sameContent(a, b);
   TextData same = *text;

@@ -13,11 +13,7 @@ namespace fv {
 PaperBackground& paperBackground() { return session().part<PaperBackground>(); }
 
 void DrawPasteboard(const DrawContext& context, const Rect& area) {
-  static constexpr Rect Pasteboard{-PasteboardLimit, -PasteboardLimit, PasteboardLimit, PasteboardLimit};
-  const Rect inside = context.mapping.deviceRect(Pasteboard);
-  const Brush beyond = Brush::solid(theme()[Role::Line]);
-  if (!(inside.intersected(area) == area)) context.surface.fillRect(area, beyond);
-  context.surface.fillRect(inside.intersected(area), Brush::solid(theme()[Role::Pasteboard]));
+  context.surface.fillRect(area, Brush::solid(theme()[Role::Pasteboard]));
 }
 
 // Strongest at the page, with rounded corners that grow outwards.

@@ -93,8 +93,7 @@ std::vector<RulerTick> rulerTicks(RulerAxis axis, const ViewMapping& mapping, in
   };
   const double spacing = place(1) - place(0);
   const int parts = partsThatFit(divisions.parts, spacing * scale.perPixel());
-  const int start = std::max(scale.document(from), -PasteboardLimit);
-  const int end = std::min(scale.document(to), PasteboardLimit);
+  const int start = scale.document(from), end = scale.document(to);
 
   std::vector<RulerTick> ticks;
   for (int i = int(std::floor((start - zeroPoint) / spacing)); place(i) <= end; ++i) {

@@ -98,11 +98,10 @@ void listAlignments(const Control& control) {
   });
 }
 
-void showStyleSamples(const Control& control, StyleSample sample) {
-  control.setEntryPainter([control, sample = std::move(sample)](Surface& surface, const EntryPaint& entry) {
-    static constexpr Size LineSample{56, 14};
+void showStyleSamples(const Control& control, StyleSample sample, Size size) {
+  control.setEntryPainter([control, sample = std::move(sample), size](Surface& surface, const EntryPaint& entry) {
     if (entry.index < 0) return;
-    const Rect place = sampleRect(entry.rect, LineSample);
+    const Rect place = sampleRect(entry.rect, size);
     sample(surface, place, int(control.data(entry.index)), entry.text);
     surface.label(besideSample(entry.rect, place), control.entry(entry.index), entry.text);
   });

@@ -19,6 +19,6 @@ void listAlignments(const Control& control);
 
 // Lines, patterns and corners: the sample fills the rectangle that it is given.
 using StyleSample = std::function<void(Surface& surface, const Rect& rect, int style, Color color)>;
-void showStyleSamples(const Control& control, StyleSample sample);
+void showStyleSamples(const Control& control, StyleSample sample, Size size = {56, 14});
 
 }  // namespace fv

@@ -176,7 +176,6 @@ struct RightPane {
   int width;  // a long text takes up to twice as much
 };
 constexpr RightPane RightPanes[] = {{StatusPane::Object, 108}, {StatusPane::Frame, 172}};  // from the right edge
-constexpr int PromptFrom = 180;
 constexpr int ProgressWidth = 200;
 constexpr int Margin = 8;  // around the texts
 }  // namespace
@@ -205,24 +204,28 @@ static void paintLine() {
     if (to > from) surface.label({from, 1, to, area.bottom}, text, look[role], {.sizeStep = -1});
     texts.push_back({.area = {from, 1, to, area.bottom}, .name = std::string(text)});
   };
-  int promptFrom = PromptFrom;
+  const auto separate = [&](int x) {
+    surface.fillRect(Rect{x, Margin, x + 1, area.bottom - Margin + 1}, Brush::solid(look[Role::Line]));
+  };
+  int promptFrom = 0;
   for (const LeftPane& place : LeftPanes) {
     const std::string text = GetStatusItemText(place.pane);
     const int end = place.from + lengthOf(text), to = std::max(place.from + place.width, end);
     Rect& button = *buttonOf(place.pane);
     button = {place.from - Margin, Margin / 2, end + Margin, area.bottom - Margin / 2};
     if (line.hover == place.pane) showHover(button);
-    promptFrom = std::max(promptFrom, to + look.measures.labelGap);
     write(text, place.from, to, Role::Text);
+    separate(to + Margin);
+    promptFrom = to + 2 * Margin;
   }
-  int promptTo = area.right;
+  int promptTo = area.right - Margin;
   for (const RightPane& place : RightPanes) {
     const std::string text = GetStatusItemText(place.pane);
-    const int width = std::clamp(lengthOf(text), place.width, 2 * place.width), to = promptTo - Margin;
-    promptTo = to - width;
-    write(text, promptTo, to, Role::Text);
+    const int width = std::clamp(lengthOf(text), place.width, 2 * place.width);
+    write(text, promptTo - width, promptTo, Role::Text);
+    if (!text.empty()) separate(promptTo - width - Margin);
+    promptTo -= width + 2 * Margin;
   }
-  promptTo -= look.measures.labelGap;
   if (line.progressShown) {
     const int middle = area.height() / 2, height = look.measures.progress;
     const Rect bar{promptTo - ProgressWidth, middle - height / 2, promptTo, middle - height / 2 + height};

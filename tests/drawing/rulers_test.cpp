@@ -22,8 +22,8 @@ TEST(RulerScaleTest, NumbersStandAtWholeUnitsOnBothSidesOfTheZeroPoint) {
       {"every inch", UnitType::Inches, 100, 0, "2@-92 1@4 0@100 1@196 2@292 "},
       {"zero point right of what is seen", UnitType::Inches, 100, 2880, "4@-92 3@4 2@100 1@196 0@292 "},
       {"the last zoom of its range", UnitType::Inches, 40, 0, "3@-15 2@23 1@62 0@100 1@138 2@177 3@215 4@254 5@292 "},
-      {"ten centimetres at once, up to the end of the pasteboard", UnitType::Centimeters, 10, 0,
-       "30@-13 20@24 10@62 0@100 10@138 20@176 30@213 "},
+      {"ten centimetres at once, also beyond the pasteboard", UnitType::Centimeters, 10, 0,
+       "30@-13 20@24 10@62 0@100 10@138 20@176 30@213 40@251 50@289 "},
       {"no drift along the ruler", UnitType::Millimeters, 400, 5669, "110@-51 100@100 90@251 "},
       {"metres have no figures", UnitType::Meters, 100, 0, ""},
   };

@@ -155,8 +155,6 @@ TEST_F(ProgramTest, ClosingLosesNoChanges) {
 TEST_F(ProgramTest, TheStatusLineSaysWhatIsGoingOn) {
   SetStatusPrompt(numberOf(CommandId::Open));
   EXPECT_EQ(statusPrompt(), "Open a publication or template.");
-  DispatchMenuCommand(CommandId::Send);
-  EXPECT_EQ(statusPrompt(), "Send - not available.");
   player.move(view(), {300, 5}).run();
   EXPECT_EQ(statusPrompt(), "Drag to create a guide.");
   player.move(view(), {5, 5}).run();

@@ -70,7 +70,7 @@ TEST(TaggedLinesTest, LinesOfLetterCodesAreRead) {
       {"", ""},
       {"p 12 zz 3", "6251(240)", TaggedLineStatus::UnknownCode},
       {"p 12 + 3", "6251(240)", TaggedLineStatus::MissingCode},
-      {"p 12 p 3pt", "6251(240)", TaggedLineStatus::UnknownUnit},
+      {"p 12 p 3xy", "6251(240)", TaggedLineStatus::UnknownUnit},
   };
   for (const auto& each : cases) {
     const TaggedLine line = ParseAttributeLine(each.line);
