@@ -158,6 +158,35 @@ TEST(Imaging, PhotosStandUprightHoweverTheCameraWasHeld) {
   }
 }
 
+TEST(Imaging, ScansStandUprightToo) {
+  const Magick peer;
+  peer.write("upright.png", writePicture(sample(24), {.format = PictureFormat::Png}));
+  for (const std::string way : {"TopRight", "BottomRight", "BottomLeft", "LeftTop", "RightTop", "RightBottom"}) {
+    SCOPED_TRACE(way);
+    peer.convert("upright.png -orient " + way + " TIFF:a");
+    peer.convert("a -auto-orient PNG:upright");
+    const auto picture = readPictureFile(peer.path("a"));
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->info.size, picture->frames[0].image.size());
+    EXPECT_EQ(greatestDifference(picture->frames[0].image, peer.picture("upright")), 0);
+  }
+}
+
+TEST(Imaging, ColorsLookAsTheirProfileSays) {
+  const Magick peer;
+  const std::string profiles = "/usr/share/color/icc/ghostscript/";
+  for (const std::string format : {"PNG", "JPEG", "TIFF"}) {
+    SCOPED_TRACE(format);
+    peer.convert("-size 20x10 'xc:rgb(200,60,60)' -profile " + profiles + "a98.icc " + format + ":a");
+    peer.convert("a -profile " + profiles + "srgb.icc PNG:shown");
+    const auto picture = readPictureFile(peer.path("a"));
+    ASSERT_TRUE(picture);
+    const Image shown = peer.picture("shown");
+    EXPECT_GT(shown.color(5, 5).red, 220);
+    EXPECT_LE(greatestDifference(picture->frames[0].image, shown), 4);
+  }
+}
+
 TEST(Imaging, FilmsKeepTheirFrames) {
   std::vector<PictureFrame> frames;
   for (const Color color : {Color{255, 0, 0}, Color{0, 255, 0}, Color{0, 0, 255}}) {

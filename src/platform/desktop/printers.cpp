@@ -6,7 +6,7 @@
 #include <cstring>
 
 #include "platform/files/folders.h"
-#include "platform/graphics/page_surface.h"
+#include "platform/graphics/pdf_document.h"
 #include "platform/graphics/postscript_surface.h"
 
 namespace fv {

@@ -1,7 +1,12 @@
 #include "platform/graphics/embedded_fonts.h"
 
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
 #include <cmath>
 #include <cstdio>
+
+#include "platform/files/ascii.h"
 
 namespace fv {
 
@@ -95,6 +100,18 @@ std::string outlineCode(const Path& path, double advance) {
   return std::move(writer.code);
 }
 
+// The name that the file gives its face, without what would end a name in PostScript.
+std::string nameOf(const LetterStyle& style) {
+  const char* given = style.face->fontFile() ? FT_Get_Postscript_Name(style.face->fontFile()) : nullptr;
+  std::string name;
+  for (const char c : std::string(given ? given : style.face->family())) {
+    const bool letter = lowerAscii(c) >= 'a' && lowerAscii(c) <= 'z', digit = c >= '0' && c <= '9';
+    if (letter || digit || c == '-' || c == '+' || c == '_') name += c;
+  }
+  if (name.empty()) name = "Font";
+  return style.thick ? name + "-Bold" : name;
+}
+
 std::string hexLines(const std::string& bytes) {
   constexpr char Digits[] = "0123456789abcdef";
   std::string text;
@@ -109,17 +126,23 @@ std::string hexLines(const std::string& bytes) {
 
 }  // namespace
 
-EmbeddedFonts::Letter EmbeddedFonts::letter(const LetterStyle& style, char32_t character) {
+void EmbeddedFonts::letters(const LetterStyle& style, std::u32string_view characters, std::vector<Letter>& found) {
   KnownFace& face = faces_[{style.face->file(), style.face->fileIndex(), style.thick}];
-  const auto known = face.letters.find(character);
-  if (known != face.letters.end()) return known->second;
+  found.clear();
+  for (const char32_t c : characters) {
+    Letter& known = c < face.latin.size() ? face.latin[c] : face.others[c];
+    if (known.font < 0) known = add(face, style, c);
+    found.push_back(known);
+  }
+}
 
+EmbeddedFonts::Letter EmbeddedFonts::add(KnownFace& face, const LetterStyle& style, char32_t character) {
   // Latin letters keep their codes, so that the file can be read; others take what is free.
   const auto isFree = [&](int font, int code) {
     return fonts_[std::size_t(font)].outlineOfCode[std::size_t(code)] < 0;
   };
   const bool latin = (character >= 32 && character < 127) || (character > 160 && character < 256);
-  Letter letter{-1, 0};
+  Letter letter;
   for (const int font : face.fonts) {
     if (latin && isFree(font, int(character))) letter = {font, std::uint8_t(character)};
     for (int code = 128; letter.font < 0 && code <= 160; ++code) {
@@ -128,22 +151,24 @@ EmbeddedFonts::Letter EmbeddedFonts::letter(const LetterStyle& style, char32_t c
     if (letter.font >= 0) break;
   }
   if (letter.font < 0) {
-    fonts_.emplace_back().outlineOfCode.fill(-1);
+    EmbeddedFont& font = fonts_.emplace_back();
+    font.outlineOfCode.fill(-1);
+    font.name = nameOf(style);
     face.fonts.push_back(int(fonts_.size()) - 1);
     letter = {face.fonts.back(), std::uint8_t(latin ? character : 128)};
   }
+  letter.advance = std::round(style.face->advance(character) * Em) / Em;
   LetterStyle upright = style;
   upright.letters = {1, 0, 0, -1, 0, 0};
   EmbeddedFont& font = fonts_[std::size_t(letter.font)];
   font.outlineOfCode[letter.code] = int(font.outlines.size());
-  font.outlines.push_back({character, style.face->advance(character) * Em, letterShape(upright, Em, character)});
-  face.letters[character] = letter;
+  font.outlines.push_back({character, letter.advance * Em, letterShape(upright, Em, character)});
   return letter;
 }
 
 std::string EmbeddedFonts::definition(int number) const {
   const EmbeddedFont& font = fonts_[std::size_t(number)];
-  const std::string name = "F" + std::to_string(number);
+  const std::string& name = font.name;
   std::vector<PointF> corners = {{0, 0}};
   for (const Outline& outline : font.outlines) {
     if (outline.path.empty()) continue;
@@ -178,7 +203,8 @@ std::string EmbeddedFonts::definition(int number) const {
   };
   add(".notdef", {}, Em / 2);
   for (const Outline& outline : font.outlines) add(letterName(outline.character), outline.path, outline.advance);
-  hidden += "end\nend\nreadonly put\nnoaccess put\ndup/FontName get exch definefont pop\nmark currentfile closefile\n";
+  hidden += "end\nend\nreadonly put\nnoaccess put\n/F" + std::to_string(number) +
+            " exch definefont pop\nmark currentfile closefile\n";
   text += hexLines(scrambled(hidden, FontKey));
   for (int i = 0; i < 8; ++i) text += std::string(64, '0') + "\n";
   return text + "cleartomark\n";

@@ -13,10 +13,12 @@ namespace fv {
 class EmbeddedFonts {
  public:
   struct Letter {
-    int font = 0;  // its name is "F" and the number
+    int font = -1;  // its name is "F" and the number
     std::uint8_t code = 0;
+    double advance = 0;  // in ems, as the file has it
   };
-  Letter letter(const LetterStyle& style, char32_t character);
+  // The letters of a text in one style, in order.
+  void letters(const LetterStyle& style, std::u32string_view characters, std::vector<Letter>& found);
 
   std::size_t count() const { return fonts_.size(); }
   // The definition of a font, ready to stand in a file, once all its letters are known.
@@ -37,11 +39,14 @@ class EmbeddedFonts {
   struct EmbeddedFont {
     std::array<int, 256> outlineOfCode;  // -1: free
     std::vector<Outline> outlines;
+    std::string name;  // by which other programs list it
   };
   struct KnownFace {
     std::vector<int> fonts;
-    std::map<char32_t, Letter> letters;
+    std::array<Letter, 256> latin;
+    std::map<char32_t, Letter> others;
   };
+  Letter add(KnownFace& face, const LetterStyle& style, char32_t character);
 
   std::map<Face, KnownFace> faces_;
   std::vector<EmbeddedFont> fonts_;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cassert>
 
+#include "platform/graphics/picture_codecs.h"
+
 namespace fv {
 
 std::uint32_t pixelOf(Color color) {
@@ -19,6 +21,47 @@ Image::Image(int width, int height, int bits)
 Image Image::create(int width, int height, int bits) {
   if (width < 1 || height < 1 || std::int64_t(width) * height > MaxImagePixels) return {};
   return Image(width, height, bits);
+}
+
+std::shared_ptr<const Image::Origin> Image::newOrigin(std::shared_ptr<const std::vector<std::uint8_t>> jpeg) {
+  static std::uint64_t last = 0;
+  return std::make_shared<Origin>(++last, std::move(jpeg));
+}
+
+Image Image::ofJpeg(Size size, std::shared_ptr<const std::vector<std::uint8_t>> file) {
+  assert(size.width > 0 && size.height > 0 && file);
+  Image image;
+  image.width_ = size.width;
+  image.height_ = size.height;
+  image.stride_ = size.width * 4;
+  image.origin_ = newOrigin(std::move(file));
+  return image;
+}
+
+std::uint64_t Image::identity() const {
+  if (!origin_) origin_ = newOrigin(nullptr);
+  return origin_->identity;
+}
+
+const std::shared_ptr<const std::vector<std::uint8_t>>& Image::jpeg() const {
+  static const std::shared_ptr<const std::vector<std::uint8_t>> none;
+  return origin_ ? origin_->jpeg : none;
+}
+
+void Image::leaveOrigin() {
+  if (bytes_.empty()) unpack();
+  origin_.reset();
+}
+
+void Image::unpack() const {
+  bytes_.resize(std::size_t(stride_) * std::size_t(height_));
+  if (jpeg()) unpackJpeg(*jpeg(), size(), reinterpret_cast<std::uint32_t*>(bytes_.data()));
+}
+
+bool operator==(const Image& a, const Image& b) {
+  if (a.size() != b.size() || a.bits_ != b.bits_) return false;
+  if (a.isNull() || (a.origin_ && a.origin_ == b.origin_)) return true;
+  return std::equal(a.row(0), a.row(0) + a.bytes_.size(), b.row(0));
 }
 
 void Image::setBit(int x, int y, bool white) {
@@ -45,7 +88,8 @@ void Image::setColor(int x, int y, Color color) {
 
 void Image::fill(Color color) {
   if (bits_ == 1) {
-    std::fill(bytes_.begin(), bytes_.end(), color.red + color.green + color.blue >= 384 ? 0xFF : 0);
+    const std::uint8_t bits = color.red + color.green + color.blue >= 384 ? 0xFF : 0;
+    for (int y = 0; y < height_; ++y) std::fill_n(row(y), stride_, bits);
     return;
   }
   const std::uint32_t pixel = pixelOf(color);

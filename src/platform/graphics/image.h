@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "platform/graphics/types.h"
@@ -20,6 +21,8 @@ class Image {
   // None when a side is below 1 or the picture would hold more than MaxImagePixels.
   static Image create(int width, int height, int bits);
   static constexpr std::int64_t MaxImagePixels = 400'000'000;
+  // A photograph whose pixels are unpacked when somebody first looks at one.
+  static Image ofJpeg(Size size, std::shared_ptr<const std::vector<std::uint8_t>> file);
 
   bool isNull() const { return width_ == 0; }
   int width() const { return width_; }
@@ -28,8 +31,14 @@ class Image {
   int bits() const { return bits_; }
   int stride() const { return stride_; }  // bytes from a row to the next; a multiple of 4
 
-  std::uint8_t* row(int y) { return bytes_.data() + std::size_t(y) * stride_; }
-  const std::uint8_t* row(int y) const { return bytes_.data() + std::size_t(y) * stride_; }
+  std::uint8_t* row(int y) {
+    if (origin_) leaveOrigin();
+    return bytes_.data() + std::size_t(y) * stride_;
+  }
+  const std::uint8_t* row(int y) const {
+    if (bytes_.empty()) unpack();
+    return bytes_.data() + std::size_t(y) * stride_;
+  }
   std::uint32_t* pixels(int y) { return reinterpret_cast<std::uint32_t*>(row(y)); }
   const std::uint32_t* pixels(int y) const { return reinterpret_cast<const std::uint32_t*>(row(y)); }
 
@@ -41,14 +50,28 @@ class Image {
   void setColor(int x, int y, Color color);
   void fill(Color color);
 
-  friend bool operator==(const Image&, const Image&) = default;
+  // A number that this picture shares with its copies, until one of them is changed.
+  std::uint64_t identity() const;
+  // The file that holds exactly these pixels; null when there is none.
+  const std::shared_ptr<const std::vector<std::uint8_t>>& jpeg() const;
+
+  friend bool operator==(const Image& a, const Image& b);
 
  private:
+  struct Origin {
+    std::uint64_t identity;
+    std::shared_ptr<const std::vector<std::uint8_t>> jpeg;
+  };
+  static std::shared_ptr<const Origin> newOrigin(std::shared_ptr<const std::vector<std::uint8_t>> jpeg);
+  void leaveOrigin();  // the pixels are about to change
+  void unpack() const;
+
   int width_ = 0;
   int height_ = 0;
   int bits_ = 32;
   int stride_ = 0;
-  std::vector<std::uint8_t> bytes_;
+  mutable std::vector<std::uint8_t> bytes_;       // none as long as only the file was needed
+  mutable std::shared_ptr<const Origin> origin_;  // none as long as nobody asked
 };
 
 }  // namespace fv

@@ -86,6 +86,26 @@ Image rotated(const Image& picture, double degrees) {
   return result;
 }
 
+Image upright(const Image& picture, int orientation) {
+  switch (orientation) {
+    case 2:
+      return flipped(picture, true, false);
+    case 3:
+      return flipped(picture, true, true);
+    case 4:
+      return flipped(picture, false, true);
+    case 5:
+      return flipped(rotated(picture, 90), false, true);
+    case 6:
+      return rotated(picture, -90);
+    case 7:
+      return flipped(rotated(picture, -90), false, true);
+    case 8:
+      return rotated(picture, 90);
+  }
+  return picture;
+}
+
 Image flattened(const Image& picture, Color background) {
   if (picture.bits() == 1) return picture;
   Image result = picture;

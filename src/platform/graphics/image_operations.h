@@ -16,6 +16,10 @@ Image flipped(const Image& picture, bool horizontally, bool vertically);
 // Counter-clockwise, into the smallest picture that holds it; the corners are transparent. Quarter turns are exact.
 Image rotated(const Image& picture, double degrees);
 
+// As it was seen, by the number that cameras and scanners write into their files: 1 upright, up to 4 mirrored or upside
+// down, from 5 to 8 on its side.
+Image upright(const Image& picture, int orientation);
+
 // Without alpha, laid on that color.
 Image flattened(const Image& picture, Color background);
 

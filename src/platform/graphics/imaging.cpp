@@ -2,9 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <fstream>
-#include <iterator>
 
+#include "platform/files/files.h"
 #include "platform/graphics/packed_bitmap.h"
 #include "platform/graphics/picture_codecs.h"
 
@@ -50,8 +49,8 @@ std::optional<PictureInfo> readPictureInfo(Bytes file) {
 std::optional<Picture> readPicture(Bytes file) { return read(file, Extent::All); }
 
 std::optional<Picture> readPictureFile(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  const std::vector<std::uint8_t> bytes{std::istreambuf_iterator<char>(file), {}};
+  std::vector<std::uint8_t> bytes;
+  if (readWholeFile(path, bytes) != FileError::None) return std::nullopt;
   return readPicture(bytes);
 }
 

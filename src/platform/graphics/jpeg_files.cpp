@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <string_view>
 
+#include "platform/graphics/color_profiles.h"
 #include "platform/graphics/picture_codecs.h"
 
 namespace fv {
@@ -52,6 +53,7 @@ bool readHead(Reading& reading, Bytes file, PictureInfo& info) {
   jpeg_decompress_struct& jpeg = reading.jpeg;
   jpeg_mem_src(&jpeg, file.data(), file.size());
   jpeg_save_markers(&jpeg, JPEG_APP0 + 1, 0xFFFF);
+  jpeg_save_markers(&jpeg, JPEG_APP0 + 2, 0xFFFF);
   if (jpeg_read_header(&jpeg, TRUE) != JPEG_HEADER_OK) return false;
   if (!canHold(file.size(), 32 * 32 * 8, jpeg.image_width, jpeg.image_height)) return false;
   info.size = {int(jpeg.image_width), int(jpeg.image_height)};
@@ -63,20 +65,20 @@ bool readHead(Reading& reading, Bytes file, PictureInfo& info) {
   return true;
 }
 
-bool readRows(Reading& reading, Image& image, bool separated) {
+bool readRows(Reading& reading, std::uint32_t* pixels, bool separated) {
   if (setjmp(reading.errors.back)) return false;
   jpeg_decompress_struct& jpeg = reading.jpeg;
   jpeg.out_color_space = separated ? JCS_CMYK : JCS_EXT_BGRA;
   jpeg_start_decompress(&jpeg);
   while (jpeg.output_scanline < jpeg.output_height) {
-    std::uint32_t* pixels = image.pixels(int(jpeg.output_scanline));
-    JSAMPROW row = separated ? reading.inks.data() : reinterpret_cast<JSAMPROW>(pixels);
+    std::uint32_t* const line = pixels + std::size_t(jpeg.output_scanline) * jpeg.output_width;
+    JSAMPROW row = separated ? reading.inks.data() : reinterpret_cast<JSAMPROW>(line);
     jpeg_read_scanlines(&jpeg, &row, 1);
-    for (int x = 0; x < image.width() && separated; ++x, row += 4) {
+    for (JDIMENSION x = 0; x < jpeg.output_width && separated; ++x, row += 4) {
       // Programs that write their name into the file store how much ink is missing.
       const auto light = [&](int ink) { return jpeg.saw_Adobe_marker ? row[ink] : 255 - row[ink]; };
       const auto mixed = [&](int ink) { return std::uint8_t(light(ink) * light(3) / 255); };
-      pixels[x] = pixelOf({mixed(0), mixed(1), mixed(2)});
+      line[x] = pixelOf({mixed(0), mixed(1), mixed(2)});
     }
   }
   return true;
@@ -109,24 +111,22 @@ int orientationOf(const jpeg_decompress_struct& jpeg) {
   return 1;
 }
 
-Image upright(const Image& picture, int orientation) {
-  switch (orientation) {
-    case 2:
-      return flipped(picture, true, false);
-    case 3:
-      return flipped(picture, true, true);
-    case 4:
-      return flipped(picture, false, true);
-    case 5:
-      return flipped(rotated(picture, 90), false, true);
-    case 6:
-      return rotated(picture, -90);
-    case 7:
-      return flipped(rotated(picture, -90), false, true);
-    case 8:
-      return rotated(picture, 90);
-  }
-  return picture;
+std::vector<std::uint8_t> profileOf(jpeg_decompress_struct& jpeg) {
+  JOCTET* bytes = nullptr;
+  unsigned length = 0;
+  if (!jpeg_read_icc_profile(&jpeg, &bytes, &length)) return {};
+  std::vector<std::uint8_t> profile(bytes, bytes + length);
+  std::free(bytes);
+  return profile;
+}
+
+// Whether other programs make the same pixels of the file. One that does not end as it should is better looked at now.
+bool servesAsItIs(const jpeg_decompress_struct& jpeg, Bytes file) {
+  constexpr std::array<std::uint8_t, 2> End = {0xFF, 0xD9};
+  constexpr std::size_t NotesBehind = 4096;
+  const Bytes last = file.last(std::min(file.size(), NotesBehind));
+  return jpeg.data_precision == 8 && (jpeg.jpeg_color_space == JCS_YCbCr || jpeg.jpeg_color_space == JCS_GRAYSCALE) &&
+         std::search(last.begin(), last.end(), End.begin(), End.end()) != last.end();
 }
 
 struct Writing {
@@ -183,11 +183,25 @@ std::optional<Picture> readJpeg(Bytes file, Extent extent) {
     std::swap(picture.info.dotsPerInchX, picture.info.dotsPerInchY);
   }
   if (extent == Extent::Info) return picture;
+  const std::vector<std::uint8_t> profile = profileOf(reading.jpeg);
+  const bool standard = isStandardProfile(profile);
+  if (standard && orientation <= 1 && servesAsItIs(reading.jpeg, file)) {
+    auto kept = std::make_shared<const std::vector<std::uint8_t>>(file.begin(), file.end());
+    picture.frames.push_back({Image::ofJpeg(size, std::move(kept)), 0});
+    return picture;
+  }
   Image image(size.width, size.height, 32);
   if (picture.info.separated) reading.inks.resize(std::size_t(size.width) * 4);
-  if (!readRows(reading, image, picture.info.separated)) return std::nullopt;
+  if (!readRows(reading, image.pixels(0), picture.info.separated)) return std::nullopt;
+  if (!standard) toStandardColors(image, profile);
   picture.frames.push_back({orientation > 1 ? upright(image, orientation) : std::move(image), 0});
   return picture;
+}
+
+void unpackJpeg(Bytes file, Size size, std::uint32_t* pixels) {
+  Reading reading;
+  PictureInfo info;
+  if (readHead(reading, file, info) && info.size == size) readRows(reading, pixels, false);
 }
 
 std::vector<std::uint8_t> writeJpeg(const Image& picture, const PictureOptions& options) {

@@ -7,29 +7,9 @@ namespace fv {
 
 constexpr std::uint32_t Paper = 0xFFFFFFFF;
 
-static Image pictureOnPaper(const Image& picture, const Image* mask, const Rect& part, const BlitStyle& style) {
-  Image result = Image::create(part.width(), part.height(), 32);
-  if (result.isNull()) return result;
-  const std::uint32_t black = pixelOf(style.foreground), white = pixelOf(style.background);
-  const std::uint32_t set = pixelOf(style.pattern.color), unset = pixelOf(style.pattern.background);
-  const bool reads = readsTarget(style.rule);
-  bool shows = false;
-  for (int y = 0; y < part.height(); ++y) {
-    std::uint32_t* row = result.pixels(y);
-    for (int x = 0; x < part.width(); ++x) {
-      const int u = part.left + x, v = part.top + y;
-      if (mask && !mask->bit(u, v)) continue;
-      std::uint32_t pixel = picture.bits() == 1 ? picture.bit(u, v) ? white : black : picture.pixels(v)[u];
-      if (style.rule != BlitRule::SourceCopy && pixel >> 24) {
-        const std::uint32_t pattern = brushBit(style.pattern, x, y, 1) ? set : unset;
-        pixel = blitBits(pattern, pixel, Paper, style.rule) | 0xFF000000;
-        if (reads && pixel == Paper) pixel = 0;
-      }
-      row[x] = pixel;
-      shows = shows || pixel >> 24;
-    }
-  }
-  return shows ? result : Image();
+Color grayOf(Color color) {
+  const auto gray = std::uint8_t((color.red * 299 + color.green * 587 + color.blue * 114 + 500) / 1000);
+  return {gray, gray, gray, color.alpha};
 }
 
 void PaperSurface::path(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) {
@@ -97,8 +77,8 @@ void PaperSurface::blit(const RectF& target, const Image& picture, const Image* 
                         const BlitStyle& style) {
   const Rect part = source.intersected({0, 0, picture.width(), picture.height()});
   if (part.empty() || target.width() == 0 || target.height() == 0 || clipBounds().empty()) return;
-  const Image shown = pictureOnPaper(picture, mask, part, style);
-  if (shown.isNull()) return;
+  const int number = pictures_.number(picture, mask, part, style);
+  if (number < 0) return;
   const double scaleX = target.width() / source.width(), scaleY = target.height() / source.height();
   const Matrix matrix{part.width() * scaleX,
                       0,
@@ -106,7 +86,7 @@ void PaperSurface::blit(const RectF& target, const Image& picture, const Image* 
                       part.height() * scaleY,
                       target.left + (part.left - source.left) * scaleX,
                       target.top + (part.top - source.top) * scaleY};
-  place(shown, matrix.then(mapping()), style.smooth);
+  place(number, matrix.then(mapping()), style.smooth);
 }
 
 void PaperSurface::patternBlit(const RectF& target, const Brush& pattern, BlitRule blitRule) {

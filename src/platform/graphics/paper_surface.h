@@ -1,23 +1,30 @@
 // Drawing on devices that cannot be read back: each rule does what it does on white paper.
 #pragma once
 
+#include "platform/graphics/document_pictures.h"
 #include "platform/graphics/surface_state.h"
 
 namespace fv {
 
+// As a device without colors shows it.
+Color grayOf(Color color);
+
 class PaperSurface : public StatefulSurface {
  public:
+  explicit PaperSurface(DocumentPictures& pictures) : pictures_(pictures) {}
+
   void path(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) final;
-  void image(const RectF& target, const Image& picture, const Rect& source, const BlitStyle& style) override;
-  void maskedImage(const RectF& target, const Image& picture, const Image& mask, const Rect& source) override;
-  void patternBlit(const RectF& target, const Brush& pattern, BlitRule rule) override;
+  void image(const RectF& target, const Image& picture, const Rect& source, const BlitStyle& style) final;
+  void maskedImage(const RectF& target, const Image& picture, const Image& mask, const Rect& source) final;
+  void patternBlit(const RectF& target, const Brush& pattern, BlitRule rule) final;
 
  protected:
   // The brush is solid, a pattern or none; hatches come as lines.
   virtual void draw(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) = 0;
-  // The picture has 32 bits and fills the unit square before the matrix, which leads to device pixels. It is
-  // transparent where the paper stays as it is.
-  virtual void place(const Image& picture, const Matrix& matrix, bool smooth) = 0;
+  // One of the document's pictures fills the unit square before the matrix, which leads to device pixels.
+  virtual void place(int picture, const Matrix& matrix, bool smooth) = 0;
+
+  DocumentPictures& pictures_;
 
   // What the pen rule makes of a color on white; alpha 0 when nothing shows.
   Color onPaper(Color color) const;

@@ -14,6 +14,8 @@ std::optional<Picture> readPng(Bytes file, Extent extent);
 std::optional<Picture> readJpeg(Bytes file, Extent extent);
 std::optional<Picture> readGif(Bytes file, Extent extent);
 std::optional<Picture> readTiff(Bytes file, Extent extent);
+// The pixels of a file that readJpeg took; what is damaged stays as it is.
+void unpackJpeg(Bytes file, Size size, std::uint32_t* pixels);
 
 std::vector<std::uint8_t> writeBmp(const Image& picture, const PictureOptions& options);
 std::vector<std::uint8_t> writePng(const Image& picture, const PictureOptions& options);

@@ -2,6 +2,7 @@
 
 #include <csetjmp>
 
+#include "platform/graphics/color_profiles.h"
 #include "platform/graphics/picture_codecs.h"
 
 namespace fv {
@@ -51,6 +52,15 @@ bool readHead(Reading& reading, std::size_t fileBytes) {
     for (int i = 0; i < count; ++i) reading.picture.palette.push_back({colors[i].red, colors[i].green, colors[i].blue});
   }
   return true;
+}
+
+Bytes profileOf(const Reading& reading) {
+  png_charp name = nullptr;
+  png_bytep profile = nullptr;
+  png_uint_32 length = 0;
+  int compression = 0;
+  const bool found = png_get_iCCP(reading.png, reading.info, &name, &compression, &profile, &length);
+  return found ? Bytes(profile, length) : Bytes();
 }
 
 bool readRows(Reading& reading) {
@@ -139,6 +149,9 @@ std::optional<Picture> readPng(Bytes file, Extent extent) {
       *pixel = pixelOf(
           {std::uint8_t(value >> 16), std::uint8_t(value >> 8), std::uint8_t(value), std::uint8_t(value >> 24)});
     }
+  }
+  if (const Bytes profile = profileOf(reading); !blackAndWhite && !isStandardProfile(profile)) {
+    toStandardColors(image, profile);
   }
   reading.picture.frames.push_back({std::move(image), 0});
   return std::move(reading.picture);

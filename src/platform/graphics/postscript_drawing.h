@@ -10,14 +10,21 @@
 
 namespace fv {
 
+// Sets a color; paper shows through one with alpha as white. Without colors: its gray.
+std::string colorOperands(Color color, bool colored);
+
 class PostScriptDrawing final : public PaperSurface {
  public:
-  using Sink = std::function<void(std::string_view)>;
+  // Where the text goes, and between its parts the pictures.
+  struct Output {
+    std::function<void(std::string_view text)> text;
+    std::function<void(int picture, bool smooth)> picture;
+  };
 
   // The short names that pages use, in a dictionary of their own, so that raw text and placed files can't touch them.
   static std::string_view procedures();
 
-  PostScriptDrawing(DeviceFacts facts, EmbeddedFonts& fonts, Sink sink);
+  PostScriptDrawing(DeviceFacts facts, EmbeddedFonts& fonts, DocumentPictures& pictures, Output output);
 
   // Between these two all text belongs to one page. The matrix leads from device pixels to points of the sheet.
   void beginPage(const Matrix& toSheet);
@@ -32,7 +39,7 @@ class PostScriptDrawing final : public PaperSurface {
 
  protected:
   void draw(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) override;
-  void place(const Image& picture, const Matrix& matrix, bool smooth) override;
+  void place(int picture, const Matrix& matrix, bool smooth) override;
 
  private:
   // What the interpreter has set, as text; empty when unknown.
@@ -50,15 +57,16 @@ class PostScriptDrawing final : public PaperSurface {
   void writeOutline(const Path& outline);
   bool change(std::string& known, std::string wanted);
   bool setPaint(const Brush& brush);  // false when it leaves no trace
-  std::string colorText(Color color) const;
+  std::string threeChannels(Color color) const;
   void setPen(const Pen& pen);
-  void writePicture(const Image& picture, bool smooth);
-  void writeData(const std::string& bytes);
+  // Letters of one font; there is one place more than letters.
+  void writeLetters(std::span<const EmbeddedFonts::Letter> letters, std::span<const PointF> places, double size);
   void spill();
+  void sendText();
 
   DeviceFacts facts_;
   EmbeddedFonts& fonts_;
-  Sink sink_;
+  Output output_;
   int places_;  // decimals of a coordinate
   std::string text_;
   std::size_t lineStart_ = 0;
@@ -67,6 +75,7 @@ class PostScriptDrawing final : public PaperSurface {
   std::vector<std::shared_ptr<const ClipStep>> clips_;  // each within a saved graphics state
   Settings settings_;
   std::vector<Settings> savedSettings_;
+  std::vector<EmbeddedFonts::Letter> letters_;  // of the text that is being drawn
 };
 
 }  // namespace fv

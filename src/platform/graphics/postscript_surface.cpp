@@ -3,6 +3,7 @@
 #include "platform/files/decimals.h"
 #include "platform/files/files.h"
 #include "platform/graphics/postscript_drawing.h"
+#include "platform/graphics/postscript_pictures.h"
 #include "platform/graphics/postscript_surface.h"
 
 namespace fv {
@@ -27,13 +28,16 @@ class PostScriptDocument final : public PageDocument {
       : format_(format),
         options_(std::move(options)),
         target_(path),
-        drawing_(factsOf(format), fonts_, [this](std::string_view text) { keep(text); }) {
+        folder_(path.substr(0, path.rfind('/') + 1) + "."),
+        pictures_(format.color),
+        drawing_(factsOf(format), fonts_, pictures_,
+                 {[this](std::string_view text) { keep(text); },
+                  [this](int picture, bool smooth) { keep(picture, smooth); }}) {
     if (target_.error() != FileError::None) {
       fail(target_.error());
       return;
     }
-    const std::size_t slash = path.rfind('/');
-    const FileError error = createNamelessFile(slash == path.npos ? "." : path.substr(0, slash + 1), pages_);
+    const FileError error = createNamelessFile(folder_, pages_);
     if (error != FileError::None) fail(error);
   }
   ~PostScriptDocument() override { abort(); }
@@ -56,6 +60,7 @@ class PostScriptDocument final : public PageDocument {
     drawing_.endPage();
     onPage_ = false;
     keep("showpage\nFvPage restore\n");
+    pictures_.forgetPixels();
     return good();
   }
 
@@ -73,19 +78,21 @@ class PostScriptDocument final : public PageDocument {
       const std::string name = "F" + std::to_string(i);
       put("%%BeginResource: font " + name + "\n" + fonts_.definition(int(i)) + "%%EndResource\n");
     }
+    const auto check = [&](FileError of) { error = error == FileError::None ? of : error; };
+    check(packed_.define(put));
     put("%%EndProlog\n");
     if (!options_.encapsulated) {
       std::string setup = "%%BeginSetup\n<</PageSize[";
       appendNumber(setup, format_.width), setup += ' ', appendNumber(setup, format_.height);
       put(setup + "]/ImagingBBox null>>setpagedevice\n%%EndSetup\n");
     }
-    std::vector<std::uint8_t> block(1 << 16);
-    std::size_t count = 0;
-    for (std::uint64_t place = 0; error == FileError::None; place += count) {
-      error = readFileAt(pages_, place, block, count);
-      if (count == 0) break;
-      put({reinterpret_cast<const char*>(block.data()), count});
+    std::uint64_t place = 0;
+    for (const PictureUse& use : uses_) {
+      if (error == FileError::None) check(copyPages(place, use.at, put));
+      if (error == FileError::None) check(packed_.draw(use.picture, use.smooth, put));
+      place = use.at;
     }
+    if (error == FileError::None) check(copyPages(place, kept_, put));
     put("%%Trailer\n%%EOF\n");
     closeFile(file);
     if (error == FileError::None) error = target_.commit();
@@ -114,6 +121,25 @@ class PostScriptDocument final : public PageDocument {
     if (!good()) return;
     const FileError error = writeFile(pages_, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
     if (error != FileError::None) fail(error);
+    kept_ += text.size();
+  }
+  void keep(int picture, bool smooth) {
+    if (!good()) return;
+    uses_.push_back({kept_, picture, smooth});
+    const FileError error = packed_.use(picture, pictures_.shown(picture), folder_);
+    if (error != FileError::None) fail(error);
+  }
+
+  template <class Put>
+  FileError copyPages(std::uint64_t from, std::uint64_t to, const Put& put) const {
+    std::vector<std::uint8_t> block(1 << 16);
+    for (std::size_t count = 0; from < to; from += count) {
+      const std::span<std::uint8_t> part(block.data(), std::min<std::uint64_t>(block.size(), to - from));
+      const FileError error = readFileAt(pages_, from, part, count);
+      if (error != FileError::None || count == 0) return error == FileError::None ? FileError::ReadFault : error;
+      put({reinterpret_cast<const char*>(block.data()), count});
+    }
+    return FileError::None;
   }
 
   std::string head() const {
@@ -137,11 +163,21 @@ class PostScriptDocument final : public PageDocument {
   PageFormat format_;
   PostScriptOptions options_;
   FileReplacement target_;
-  FileHandle pages_ = NoFile;  // their text, until the fonts that they use are known
+  std::string folder_;
+  FileHandle pages_ = NoFile;  // their text, until the fonts and pictures that they use are known
+  std::uint64_t kept_ = 0;     // bytes of it
+  struct PictureUse {
+    std::uint64_t at;  // where in that text
+    int picture;
+    bool smooth;
+  };
+  std::vector<PictureUse> uses_;
   PageFailure failure_ = PageFailure::None;
   int pageCount_ = 0;
   bool onPage_ = false;
   EmbeddedFonts fonts_;
+  DocumentPictures pictures_;
+  PostScriptPictures packed_;
   PostScriptDrawing drawing_;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "platform/graphics/color_profiles.h"
 #include "platform/graphics/picture_codecs.h"
 
 namespace fv {
@@ -80,6 +81,13 @@ bool readBits(TIFF* tiff, Image& image, bool zeroIsWhite) {
   return true;
 }
 
+Bytes profileOf(TIFF* tiff) {
+  std::uint32_t length = 0;
+  void* profile = nullptr;
+  if (!TIFFGetField(tiff, TIFFTAG_ICCPROFILE, &length, &profile)) return {};
+  return {static_cast<const std::uint8_t*>(profile), length};
+}
+
 // The library gives red in the lowest byte.
 void exchangeRedAndBlue(Image& image) {
   for (int y = 0; y < image.height(); ++y) {
@@ -113,19 +121,26 @@ std::optional<Picture> readTiff(Bytes file, Extent extent) {
   const double inch = unit == RESUNIT_INCH ? 1 : unit == RESUNIT_CENTIMETER ? 2.54 : 0;
   info.dotsPerInchX = double(field<float>(tiff.get(), TIFFTAG_XRESOLUTION)) * inch;
   info.dotsPerInchY = double(field<float>(tiff.get(), TIFFTAG_YRESOLUTION)) * inch;
+  const int orientation = field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION);
+  const bool onItsSide = orientation >= ORIENTATION_LEFTTOP && orientation <= ORIENTATION_LEFTBOT;
+  if (onItsSide) {
+    info.size = {info.size.height, info.size.width};
+    std::swap(info.dotsPerInchX, info.dotsPerInchY);
+  }
   if (extent == Extent::Info) return picture;
 
-  const bool upright = field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION) == ORIENTATION_TOPLEFT;
-  const bool bits = info.bitsPerPixel == 1 && upright && !TIFFIsTiled(tiff.get()) &&
+  const bool bits = info.bitsPerPixel == 1 && orientation == ORIENTATION_TOPLEFT && !TIFFIsTiled(tiff.get()) &&
                     (kind == PHOTOMETRIC_MINISBLACK || kind == PHOTOMETRIC_MINISWHITE);
-  Image image(info.size.width, info.size.height, bits ? 1 : 32);
+  Image image(int(width), int(height), bits ? 1 : 32);
   if (bits) {
     if (!readBits(tiff.get(), image, kind == PHOTOMETRIC_MINISWHITE)) return std::nullopt;
   } else {
-    if (TIFFReadRGBAImageOriented(tiff.get(), width, height, image.pixels(0), ORIENTATION_TOPLEFT, 1) != 1) {
-      return std::nullopt;
-    }
+    // Asked for the orientation that they have, the rows come as they are stored.
+    if (TIFFReadRGBAImageOriented(tiff.get(), width, height, image.pixels(0), orientation, 1) != 1) return std::nullopt;
     exchangeRedAndBlue(image);
+    const Bytes profile = profileOf(tiff.get());
+    if (!info.separated && !isStandardProfile(profile)) toStandardColors(image, profile);
+    if (orientation > 1) image = upright(image, orientation);
   }
   picture.frames.push_back({std::move(image), 0});
   return picture;

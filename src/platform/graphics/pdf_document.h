@@ -1,4 +1,4 @@
-// Pages drawn through the toolkit: PDF with real text, for a file or for a printer.
+// Pages as PDF with real text: each face and each picture stands in the file once.
 #pragma once
 
 #include <memory>
