@@ -34,4 +34,23 @@ TEST(ScaledSurfaceTest, StraightShapesAreTheSameInLargerPixels) {
   }
 }
 
+// Selection edges at 125 and 150 percent, over a page that shines through them.
+TEST(ScaledSurfaceTest, MarksHaveOneColorAtEveryScale) {
+  const Color blue = Color{0, 0, 120}.withAlpha(120);
+  for (const double scale : {1.25, 1.5, 1.75}) {
+    Image marks(60, 60, 32);
+    ScaledSurface surface;
+    surface.reset(makeImageSurface(marks, {.dotsPerInch = 96 * scale}), scale);
+    surface.setRule(PenRule::Mark);
+    surface.rectangle(Rect{3, 3, 22, 17}, {.color = blue, .width = 1}, Brush::none());
+    int drawn = 0;
+    for (int i = 0; i < 60 * 60; ++i) {
+      const std::uint32_t pixel = std::as_const(marks).pixels(i / 60)[i % 60];
+      drawn += pixel != 0;
+      ASSERT_TRUE(pixel == 0 || pixel == pixelOf(blue)) << scale << ": " << i % 60 << ", " << i / 60;
+    }
+    EXPECT_GT(drawn, 60);
+  }
+}
+
 }  // namespace fv

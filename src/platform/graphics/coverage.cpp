@@ -70,15 +70,6 @@ static void walk(const Path& path, const Matrix& matrix, Move&& move, Line&& lin
   }
 }
 
-std::vector<Contour> flatten(const Path& path, const Matrix& matrix) {
-  std::vector<Contour> contours;
-  walk(
-      path, matrix, [&](PointF start) { contours.push_back({{start}}); },
-      [&](PointF, PointF end) { contours.back().points.push_back(end); },
-      [&](PointF, PointF) { contours.back().closed = true; });
-  return contours;
-}
-
 Coverage::Coverage(const Rect& area) : area_(area) {
   if (area_.empty()) area_ = {};
   top_ = area_.bottom;

@@ -60,12 +60,4 @@ class Coverage {
   std::vector<CoveredRun> runs_;
 };
 
-// The outline as polygons, through the matrix: curves become as many lines as it takes to stay within a fiftieth of a
-// pixel.
-struct Contour {
-  std::vector<PointF> points;
-  bool closed = false;
-};
-std::vector<Contour> flatten(const Path& path, const Matrix& matrix = {});
-
 }  // namespace fv

@@ -1,12 +1,13 @@
 #include "platform/graphics/font_catalog.h"
 
 #include <fontconfig/fontconfig.h>
-#include <strings.h>
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <map>
+
+#include "platform/files/ascii.h"
 
 namespace fv {
 
@@ -15,8 +16,7 @@ namespace {
 struct IgnoringCase {
   using is_transparent = void;
   bool operator()(std::string_view a, std::string_view b) const {
-    const int order = strncasecmp(a.data(), b.data(), std::min(a.size(), b.size()));
-    return order != 0 ? order < 0 : a.size() < b.size();
+    return std::ranges::lexicographical_compare(a, b, {}, lowerAscii, lowerAscii);
   }
 };
 
@@ -163,7 +163,7 @@ struct FontCatalog::State {
     auto found = faces.find(family);
     if (found == faces.end() && family.size() == CutName) {
       found = faces.lower_bound(family);
-      if (found != faces.end() && strncasecmp(found->first.c_str(), family.data(), CutName) != 0) found = faces.end();
+      if (found != faces.end() && !sameAscii(found->first.substr(0, CutName), family)) found = faces.end();
     }
     return found == faces.end() ? nullptr : &found->second;
   }

@@ -118,15 +118,6 @@ FontFace::Contents& FontFace::contents() const {
 FT_FaceRec_* FontFace::fontFile() const { return contents().face; }
 CharacterSet FontFace::characterSet() const { return contents().characterSet; }
 const FontMetrics& FontFace::metrics() const { return contents().metrics; }
-bool FontFace::fixedPitch() const { return fontFile() && FT_IS_FIXED_WIDTH(fontFile()); }
-
-bool FontFace::serif() const {
-  const auto* os2 = fontFile() ? static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(fontFile(), FT_SFNT_OS2)) : nullptr;
-  if (!os2) return false;
-  if (os2->panose[0] == 2 && os2->panose[1] > 1) return os2->panose[1] <= 10;  // from cove to triangle
-  const int familyClass = os2->sFamilyClass >> 8;
-  return (familyClass >= 1 && familyClass <= 5) || familyClass == 7;
-}
 
 char32_t FontFace::character(std::uint8_t code) const {
   return characterSet() == CharacterSet::Symbol ? SymbolBase + code : characterOfCode(code);

@@ -53,8 +53,6 @@ class FontFace {
   int style() const { return int(bold()) + 2 * int(italic_); }  // 0 regular, 1 bold, 2 italic, 3 both
 
   CharacterSet characterSet() const;
-  bool fixedPitch() const;
-  bool serif() const;
   const FontMetrics& metrics() const;
 
   // Advances of the 256 codes of the character set in hundredths of the em, and the pairs that stand closer or wider,

@@ -178,6 +178,12 @@ class ImageSurface final : public StatefulSurface {
     return state_.steps && !state_.steps->rectangle ? &maskOf(*state_.steps) : nullptr;
   }
 
+  // Where the edges of level marks fall between pixels, exclusive or would give them colors of their own.
+  bool keepsWholePixels() const {
+    const double scale = std::hypot(mapping().a, mapping().b);
+    return rule() == PenRule::Mark && scale != std::round(scale);
+  }
+
   void fill(const Path& path, const Matrix& matrix, FillRule rule, const Brush& brush) {
     const Path outline = mapped(path, matrix);
     const Rect area = pixelsOf(boxOf(outline.points), clipBounds());
@@ -186,7 +192,7 @@ class ImageSurface final : public StatefulSurface {
     coverage.add(outline);
     const BrushPixels pixels(brush, options_.dotsPerInch);
     const ClipMask* mask = clipMask();
-    coverage.forEachRow(rule, image_.bits() != 1, [&](int y, std::span<const CoveredRun> runs) {
+    coverage.forEachRow(rule, image_.bits() != 1 && !keepsWholePixels(), [&](int y, std::span<const CoveredRun> runs) {
       for (const CoveredRun& run : runs) {
         if (!mask) {
           drawRun(run.x, y, run.length, run.cover, pixels);
