@@ -5,7 +5,7 @@
 
 namespace fv {
 
-// Leaves the page for a master page or comes back; the steps that could be undone are gone.
+// Leaves the page for a master page or comes back.
 enum class ViewChange { Painted, Quiet };
 void SetMasterPageView(MasterView view, ViewChange change = ViewChange::Painted);
 

@@ -9,6 +9,7 @@
 
 #include "docfile/file_hooks.h"
 #include "docfile/held_objects.h"
+#include "docfile/master_view.h"
 #include "docfile/page_operations.h"
 #include "docfile/page_snapshots.h"
 #include "drawing/spread_layout.h"
@@ -39,6 +40,7 @@ struct UndoStep {
   ObjectId edited;
   PageNumber page;
   PageNumber userPage;
+  MasterView view{};
   PageSlot heldOn;                   // the page that had the objects which belong to none
   std::vector<FramePageId> waiting;  // whose text was still to be placed
   int pageCount = 0;
@@ -164,6 +166,7 @@ void record(UndoList& undo, StringId name, ObjectKindCode kind) {
   if (const PageObject* current = GetCurrentObject().get()) step.edited = current->id;
   step.page = shownPage().number;
   step.userPage = shownPage().userPage;
+  step.view = viewWords().masterView;
   step.heldOn = heldObjects(publication).attachedTo;
   publication.frames.forEachUsed([&](FrameIndex, const FramePage& frame) {
     if (IsReflowPending(frame.id)) step.waiting.push_back(frame.id);
@@ -257,6 +260,7 @@ bool PerformUndo(UndoList& undo, bool quiet) {
   undo.undoneStep = step.number;
   const bool pageSetup = step.name == StringId::UndoPageSetup;
   const bool guides = pageSetup || step.name == StringId::UndoGuideMove || step.name == StringId::UndoFrameChanges;
+  if (step.view != viewWords().masterView) SetMasterPageView(step.view, quiet ? ViewChange::Quiet : ViewChange::Painted);
   // There the objects that belong to no page stood too.
   if (step.userPage != shownPage().userPage) GoToObject(step.userPage, VisitMode::User);
   // That step was recorded while the pages stood alone.

@@ -291,6 +291,7 @@ void giveStyle(PageObject& object, const PageObject& style) {
 bool ApplyNamedStyle(const std::string& name) {
   const PageObject* style = name.empty() ? nullptr : FindMarkedObject(name);
   if (!selectedRecord() || (!name.empty() && !style)) return false;
+  if (!editedText() && TestObjectLockFlag(selectedRecord())) return false;
   EditStep step(StringId::UndoModification);
   if (editedText()) {
     if (!style || style->isText()) styleParagraphs(style);

@@ -296,7 +296,9 @@ static bool followsReplacedStyle(AttributeId id, const PageObject& member) {
 static PageObject* writeTarget(AttributeId id) {
   const AttributeTargets& targets = attributeTargets();
   if (targets.applyObject) return targets.applyObject;
-  return targets.lineEdit || targets.styleEdit ? GetSelectionAttributes(id) : GetCurrentObject().get();
+  if (targets.lineEdit || targets.styleEdit) return GetSelectionAttributes(id);
+  PageObject* selected = GetCurrentObject().get();
+  return editedText() || !TestObjectLockFlag(selected) ? selected : nullptr;
 }
 
 bool changeSelectionValues(AttributeId id, const ValueChange& change) {
