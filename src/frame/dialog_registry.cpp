@@ -16,8 +16,6 @@
 
 namespace fv {
 
-static constexpr int HelpItem = 1038;
-
 namespace {
 
 class RegisteredDialogs : public DialogListener {

@@ -1,5 +1,7 @@
 #include "platform/desktop/application.h"
 
+#include <xcb/xcb.h>
+
 #include <QApplication>
 #include <QCloseEvent>
 #include <QSessionManager>
@@ -69,6 +71,18 @@ Application::~Application() {
     if (!window->parentWidget()) delete window;
   endEventLoop();
   delete std::exchange(toolkit, nullptr);
+}
+
+bool Application::isRunning() { return toolkit != nullptr; }
+
+bool Application::canStart() {
+  if (QCoreApplication::instance()) return false;
+  if (std::getenv("QT_QPA_PLATFORM") || (std::getenv("WAYLAND_DISPLAY") && !std::getenv("DISPLAY"))) return true;
+  // The toolkit would end the whole process.
+  xcb_connection_t* display = xcb_connect(nullptr, nullptr);
+  const bool found = xcb_connection_has_error(display) == 0;
+  xcb_disconnect(display);
+  return found;
 }
 
 bool hasDisplay() {

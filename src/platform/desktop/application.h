@@ -16,6 +16,10 @@ class Application {
 
   const std::vector<std::string>& arguments() const { return arguments_; }  // without the program's name
 
+  // For libraries, whose caller may have no windows, or those of another toolkit.
+  static bool isRunning();
+  static bool canStart();  // there is a display, and no other toolkit has it
+
  private:
   std::vector<std::string> arguments_;
 };

@@ -249,6 +249,14 @@ void Control::setImage(const Image& image) const {
   c->host->sizeChanged();
 }
 
+void Control::setIcon(std::string_view icon, std::string_view name) const {
+  auto* button = as<QAbstractButton>(state_.lock());
+  if (!button) return;
+  button->setIcon(themeIcon(std::string(icon)));
+  button->setAccessibleName(toQt(name));
+  button->setToolTip(toQt(name));
+}
+
 int Control::checked() const {
   const auto c = state_.lock();
   if (const auto* box = as<QCheckBox>(c)) return box->checkState() == Qt::PartiallyChecked ? 2 : box->isChecked();

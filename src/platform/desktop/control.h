@@ -98,6 +98,8 @@ class Control {
   void setName(std::string_view name, std::string_view description = {}) const;  // for screen readers, without a label
   void setFont(const Font& font) const;                                          // a size of 0 keeps the interface size
   void setImage(const Image& image) const;                                       // of a picture or a button
+  // A drawing of icons.h on a button, and what it is called: in its tip and for screen readers.
+  void setIcon(std::string_view icon, std::string_view name) const;
 
   // Check boxes and radio buttons: 0 off, 1 on, 2 neither.
   int checked() const;

@@ -205,6 +205,11 @@ bool pressDefault(QWidget& frame) {
   return true;
 }
 
+void DialogFrame::resizeEvent(QResizeEvent* event) {
+  QDialog::resizeEvent(event);
+  if (resized) resized();
+}
+
 namespace {
 
 // A dialog in a frame of its own. The frame lives until the listener has had its last event.
@@ -219,10 +224,19 @@ std::shared_ptr<DialogState> frameDialog(DialogFrame& frame, const DialogDescrip
     const QSize needed =
         state.built.layout.size(m.dialogWidthLeast - margins.width(), m.dialogWidthMost - margins.width()) + margins;
     // While it is seen it only grows, so that nothing jumps under the pointer.
-    const QSize size = frame.isVisible() ? needed.expandedTo(frame.size()) : needed;
-    frame.setFixedSize(size);
+    const QSize size = frame.isVisible() && !state.shrinks ? needed.expandedTo(frame.size()) : needed;
+    if (state.about.resizable) {
+      frame.setMinimumSize(needed);
+      frame.resize(size);
+    } else {
+      frame.setFixedSize(size);
+    }
     state.widget->setGeometry(QRect({}, size));
     state.built.layout.place(QRect({}, size).adjusted(m.dialogSide, m.dialogTop, -m.dialogSide, -m.dialogBottom));
+  };
+  if (description.resizable) frame.resized = state.arrange;
+  frame.help = [&state] {
+    if (const auto help = state.find(HelpItem); help && help->shown) state.clickOn(HelpItem);
   };
   frame.accepted = [&state, &frame] {
     if (!pressDefault(frame)) state.tell([&](Dialog d) { state.listener.command(d, DialogOk, Clicked); });
@@ -267,8 +281,8 @@ int runDialog(const Window& owner, const DialogDescription& description, DialogL
   return dialog->result;
 }
 
-Dialog createDialog(const Window& owner, const DialogDescription& description, DialogListener& listener) {
-  auto* frame = new DialogFrame(owner, false);
+static Dialog createInFrame(DialogFrame* frame, const Window& owner, const DialogDescription& description,
+                            DialogListener& listener) {
   const auto dialog = frameDialog(*frame, description, listener);
   frame->holds = dialog;
   dialog->end = [frame, state = dialog.get()] {
@@ -285,6 +299,17 @@ Dialog createDialog(const Window& owner, const DialogDescription& description, D
   dialog->arrange();
   frame->showCentered(owner);
   return Dialog(dialog);
+}
+
+Dialog createDialog(const Window& owner, const DialogDescription& description, DialogListener& listener) {
+  return createInFrame(new DialogFrame(owner, false), owner, description, listener);
+}
+
+Dialog createBlockingDialog(const Window& owner, const DialogDescription& description,
+                            std::shared_ptr<DialogListener> listener) {
+  auto* frame = new DialogFrame(owner, true);
+  frame->listener = listener;
+  return createInFrame(frame, owner, description, *listener);
 }
 
 Dialog createDialogIn(const Dialog& parent, int area, const DialogDescription& description, DialogListener& listener) {
@@ -310,6 +335,26 @@ Dialog createDialogIn(const Dialog& parent, int area, const DialogDescription& d
   return Dialog(dialog);
 }
 
+namespace {
+
+// A canvas fills its area whatever size that is given.
+class AreaWatch : public QObject {
+ public:
+  AreaWatch(ControlState& area, const Canvas& canvas) : QObject(area.widget), area_(area), canvas_(canvas) {
+    area.widget->installEventFilter(this);
+  }
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::Resize) canvas_.setPlace(fromQt(insideOf(area_)));
+    return false;
+  }
+
+ private:
+  ControlState& area_;
+  Canvas canvas_;
+};
+
+}  // namespace
+
 Canvas createCanvasIn(const Dialog& parent, int area, CanvasHandlers handlers) {
   const auto outer = DialogState::of(parent);
   const auto place = outer ? outer->find(area) : nullptr;
@@ -317,6 +362,7 @@ Canvas createCanvasIn(const Dialog& parent, int area, CanvasHandlers handlers) {
   const Canvas canvas = canvasOf(new CanvasWidget(place->widget, {}));
   canvas.setHandlers(std::move(handlers));
   canvas.setPlace(fromQt(insideOf(*place)));
+  new AreaWatch(*place, canvas);
   canvas.show(true);
   return canvas;
 }
@@ -392,6 +438,14 @@ void Dialog::setPointer(PointerShape shape) const {
 
 void Dialog::close(int result) const {
   if (const auto d = state_.lock()) d->close(result);
+}
+
+void Dialog::fit() const {
+  const auto d = state_.lock();
+  if (!d || !d->arrange || d->inArea || d->ended) return;
+  d->shrinks = true;
+  d->arrange();
+  d->shrinks = false;
 }
 
 void Dialog::send(int id, int notification) const {

@@ -45,6 +45,7 @@ class Dialog {
   // Ends the dialog once the present handler has returned; from then on nothing reaches its listener but closed. A
   // dialog that ends while it opens is never seen.
   void close(int result) const;
+  void fit() const;  // gives up the room of controls that were hidden
 
   // A command as if it came from the control: sent at once, or posted and run after the present handler has returned.
   void send(int id, int notification = Clicked) const;
@@ -96,6 +97,10 @@ class DialogListener {
 // Runs until the dialog is closed; the value given to close.
 int runDialog(const Window& owner, const DialogDescription& description, DialogListener& listener);
 Dialog createDialog(const Window& owner, const DialogDescription& description, DialogListener& listener);
+// The same, but nothing else of the program takes input while it is open: for work that goes on behind it. The window
+// keeps its listener.
+Dialog createBlockingDialog(const Window& owner, const DialogDescription& description,
+                            std::shared_ptr<DialogListener> listener);
 // These fill an area of a dialog and end with it.
 Dialog createDialogIn(const Dialog& parent, int area, const DialogDescription& description, DialogListener& listener);
 Canvas createCanvasIn(const Dialog& parent, int area, CanvasHandlers handlers);

@@ -63,7 +63,7 @@ class Builder {
       setTextLook(widget, TypeUse::PageHeading);
     else if (about.soft)
       setTextLook(widget, TypeUse::Base, Role::TextSoft);
-    if (about.kind == ControlKind::Button && about.text.find_first_not_of(" <>") == about.text.npos)
+    if (about.kind == ControlKind::Button && about.text.find_first_not_of(" <>?") == about.text.npos)
       widget.setProperty("sign", true);
   }
 

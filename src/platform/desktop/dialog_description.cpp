@@ -182,6 +182,10 @@ class Reader {
       description_.picture = words.token().text.substr(8);
       words.next();
     }
+    if (words.token().text == "resizable") {
+      description_.resizable = true;
+      words.next();
+    }
     return ended(words);
   }
 

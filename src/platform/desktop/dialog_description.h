@@ -23,6 +23,8 @@ namespace fv {
 inline constexpr int HintPanelItem = 400;
 inline constexpr int HintTextItem = 401;
 inline constexpr int HintHeadingItem = 402;
+// The Help button, and F1.
+inline constexpr int HelpItem = 1038;
 
 struct ControlDescription {
   ControlKind kind = ControlKind::None;
@@ -93,7 +95,8 @@ struct DialogDescription {
   int id = 0;
   std::string name;
   std::string caption;
-  std::string picture;  // of a wizard page
+  std::string picture;     // of a wizard page
+  bool resizable = false;  // by its frame; what stretches takes the room
   std::vector<DialogPart> parts;
 };
 

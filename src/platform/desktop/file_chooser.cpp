@@ -1,6 +1,5 @@
 #include "platform/desktop/file_chooser.h"
 
-#include <QAbstractButton>
 #include <QCollator>
 #include <QStandardPaths>
 #include <algorithm>
@@ -8,8 +7,6 @@
 
 #include "platform/desktop/icons.h"
 #include "platform/desktop/locale_formats.h"
-#include "platform/desktop/qt_control_style.h"
-#include "platform/desktop/qt_dialog.h"
 #include "platform/desktop/theme.h"
 #include "platform/files/folders.h"
 #include "platform/graphics/qt_values.h"
@@ -122,15 +119,6 @@ void paintIcon(Surface& surface, const Rect& place, std::string_view name, Color
                 {0, 0, picture.width(), picture.height()});
 }
 
-void giveIcon(Dialog dialog, int id, const char* icon, const char* name) {
-  const auto control = DialogState::of(dialog)->find(id);
-  auto* button = control ? qobject_cast<QAbstractButton*>(control->widget.data()) : nullptr;
-  if (!button) return;
-  button->setIcon(themeIcon(icon));
-  button->setAccessibleName(name);
-  button->setToolTip(name);
-}
-
 // As people of this country sort, file2 before file10.
 std::vector<FileInfo> sortedFolder(const std::string& folder) {
   const QLocale here;
@@ -176,8 +164,8 @@ std::string FileChooser::run(const Window& owner) {
 bool FileChooser::opening(Dialog dialog) {
   dialog_ = dialog;
   if (!ownDialog()) {
-    giveIcon(dialog, ChooserParent, "go-parent-folder", "Up one folder");
-    giveIcon(dialog, ChooserNewFolder, "folder-new", "New folder");
+    dialog.item(ChooserParent).setIcon("go-parent-folder", "Up one folder");
+    dialog.item(ChooserNewFolder).setIcon("folder-new", "New folder");
     if (request_.saving) dialog.item(DialogOk).setText("Save");
   }
   const Control types = dialog.item(ChooserType);

@@ -34,6 +34,7 @@ struct DialogState : ControlHost, std::enable_shared_from_this<DialogState> {
   bool inArea = false;  // of another dialog, which gives it its size
   bool opened = false;  // the listener has had its first event
   bool ended = false;   // close was called: the listener hears no more
+  bool shrinks = false;
   int result = 0;
   std::function<void()> end;      // what close does beyond this
   std::function<void()> arrange;  // places the controls anew
@@ -73,7 +74,9 @@ class DialogFrame : public QDialog {
   std::function<void()> accepted;   // Enter, where no control took it
   std::function<void()> cancelled;  // Escape and the close button
   std::function<void()> help;
-  std::shared_ptr<DialogState> holds;  // without a wait that does
+  std::function<void()> resized;  // by the user
+  std::shared_ptr<DialogListener> listener;  // where nobody else keeps it
+  std::shared_ptr<DialogState> holds;        // without a wait that does
 
   // Over the owner, wholly on its screen.
   void showCentered(const Window& owner);
@@ -81,6 +84,7 @@ class DialogFrame : public QDialog {
  protected:
   void keyPressEvent(QKeyEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
   void reject() override { cancelled(); }
 };
 

@@ -70,6 +70,14 @@ bool isCut(const ControlState& control) {
 
 }  // namespace
 
+Dialog activeDialog() {
+  for (QWidget* window : QApplication::topLevelWidgets()) {
+    const auto* frame = dynamic_cast<const DialogFrame*>(window);
+    if (frame && frame->isVisible() && frame->holds) return Dialog(frame->holds);
+  }
+  return {};
+}
+
 bool clickItem(const Dialog& dialog, int id) {
   const auto control = usable(dialog, id);
   if (!control) return false;

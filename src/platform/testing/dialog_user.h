@@ -9,6 +9,9 @@
 
 namespace fv {
 
+// The one in front that nobody waits for, such as a window with progress.
+Dialog activeDialog();
+
 // Does nothing to a control that is hidden, disabled or not there; false then.
 bool clickItem(const Dialog& dialog, int id);
 bool doubleClickEntry(const Dialog& dialog, int id, int entry);
