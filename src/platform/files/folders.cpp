@@ -1,5 +1,6 @@
 #include "platform/files/folders.h"
 
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <pwd.h>
 #include <sys/stat.h>
@@ -197,6 +198,13 @@ std::string accountName() {
 std::string programFilePath() {
   std::error_code failure;
   return fs::read_symlink("/proc/self/exe", failure).string();
+}
+
+std::string folderOfCode(const void* address) {
+  Dl_info facts;
+  std::error_code failure;
+  if (dladdr(address, &facts) == 0 || !facts.dli_fname) return {};
+  return fs::canonical(facts.dli_fname, failure).parent_path().string();
 }
 
 }  // namespace fv

@@ -64,6 +64,7 @@ std::string homeFolder();
 std::string configFolder();        // this user's settings of all programs
 std::string systemConfigFolder();  // those of the machine
 std::string programFilePath();     // the running program
+std::string folderOfCode(const void* address);  // where the program or library lies that it belongs to
 std::string accountName();         // of this user: the full name when the machine knows it
 
 }  // namespace fv
