@@ -56,11 +56,9 @@ std::vector<PageObject*> itemsToAlign(PageObject* selected) {
 }
 
 void move(PageObject* item, int dx, int dy) {
-  const CurrentCommandScope scope(CurrentOperation::Move);
-  ResetTransformParams();
-  TransformObject(ChangeMode::Add, item, {0, dx, dy});
-  if (item->isGroup()) MoveGroupMembers(item, ChangeMode::Add);
-  ResetTransformParams();
+  const GroupPlace before = placeOfGroup(item);
+  TransformObject(Transform(), ChangeMode::Add, item, {0, dx, dy});
+  if (item->isGroup()) MoveGroupMembers(item, before);
   UpdateLinkedBounds(item);
 }
 

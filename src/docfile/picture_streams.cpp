@@ -5,6 +5,7 @@
 
 #include "docfile/damage_report.h"
 #include "docfile/element_names.h"
+#include "drawing/drag.h"
 #include "model/edit_state.h"
 #include "model/publication.h"
 #include "shared/error_codes.h"
@@ -126,10 +127,9 @@ bool sharesDisplayFile(const PictureTable& table, int index) {
 
 // While a picture is being placed its entry has a use more than the pages show.
 int placedEntry() {
-  constexpr int PlacingPicture = 3;
   const PageObject* selected = GetCurrentObject().get();
   const PictureData* picture = selected ? selected->as<PictureData>() : nullptr;
-  return picture && toolState().interactionRunning == PlacingPicture ? picture->geometry.pictureEntry : -1;
+  return picture && runningDragKind() == DragKind::Place ? picture->geometry.pictureEntry : -1;
 }
 
 FileError copyEmbeddedFiles(const Storage& from, Storage& to, const std::vector<int>& entries,

@@ -1,5 +1,6 @@
 #include "drawing/clip_paths.h"
 
+#include "drawing/drag.h"
 #include "model/edit_state.h"
 #include "model/object_geometry.h"
 #include "model/outlines.h"
@@ -40,7 +41,7 @@ static bool isTurnedPicture(const PageObject& object) {
 
 ObjectClip::ObjectClip(const DrawContext& context, const PageObject& object) : surface_(context.surface) {
   // While its contents are dragged behind the frame, all of them show.
-  if (toolState().interactionRunning && (IsCropToolActive() || IsScrollToolActive())) return;
+  if (runningDragKind() == DragKind::Crop || runningDragKind() == DragKind::Scroll) return;
   const OutlineData* outline = croppingOutline(object);
   const bool turned = isTurnedPicture(object);
   if (!outline && !turned) return;

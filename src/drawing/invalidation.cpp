@@ -29,12 +29,7 @@ Rect drawnRect(const PageObject& object) {
 
 Rect coveredRect(const PageObject& object) {
   Rect covered = drawnRect(object);
-  if (object.isOutline() || !shownList()) return covered;
-  const EditState& edit = editState();
-  // The outline that is being edited shows beside the stored one.
-  const bool edited = edit.workingOutline && edit.selected.get() && edit.selected->id == object.id;
-  if (edited) covered = UnionRects(covered, GetObjectBounds(edit.workingOutline.get()));
-  if (shownList()->outlines.empty()) return covered;
+  if (object.isOutline()) return covered;
   const PageObject* outline = FindObjectReferencing(shownList(), &object);
   return outline ? UnionRects(covered, GetObjectBounds(outline)) : covered;
 }

@@ -1,7 +1,10 @@
-// The outlines that text wraps around: their line on the page, and their points while they are edited.
+// The outlines that text wraps around: their line on the page, and their points while their object is selected.
 #pragma once
 
+#include <optional>
+
 #include "drawing/object_drawers.h"
+#include "drawing/view_marks.h"
 
 namespace fv {
 
@@ -13,12 +16,14 @@ void drawHotSpot(const DrawContext& context, const std::vector<Point>& corners);
 
 void DrawWrapOutline(const DrawContext& context, PageObject& outline);
 
-// Puts line and points of an edited outline on the view; called again, takes them away.
-void DrawOutlineHandles(const PageObject* outline);
+// The point that was pressed last; it is filled, and Delete means it.
+struct PickedPoint {
+  ObjectId outline;
+  int index = 0;
+};
+std::optional<PickedPoint>& pickedOutlinePoint();
 
-// What moves with a point that is dragged: its neighbours and the lines between them. Points are counted from 1.
-std::vector<int> pointsAround(int picked, int count, int outlineEditState);
-// Shown as it is now in place of what was shown before; 0 takes it away.
-void TrackOutlinePoint(const PageObject* outline, int picked);
+// Line and points of the selected object's outline, which can be changed by them.
+MarkDrawer outlineMarks(const PageObject& outline);
 
 }  // namespace fv

@@ -32,6 +32,5 @@ void DrawPenLine(Surface& surface, Point from, Point to, GuideKind guide);
 enum class Dashes { Short = 2, Long = 3 };
 void DrawRubberBand(Surface& surface, Point from, Point to, Color color, Dashes dashes = Dashes::Short);
 void DrawDashedAxisLine(Surface& surface, bool horizontal, Point from, Point to, int dash, Color color);
-void DrawDashedSegment(Surface& surface, Point from, Point to, int dash, Color color);
 
 }  // namespace fv

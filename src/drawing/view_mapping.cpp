@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "drawing/drag.h"
 #include "drawing/drawing_state.h"
 #include "model/edit_state.h"
 #include "model/geometry.h"
@@ -81,7 +82,7 @@ Corners DocToScreenPolygon(const PageObject* object) {
 
 bool ExceedsDisplayThreshold(int size) {
   const DisplayQuality& quality = displayQuality();
-  const int threshold = toolState().interactionRunning ? quality.lineBitmapDynamic : quality.lineBitmapStatic;
+  const int threshold = runningDrag() ? quality.lineBitmapDynamic : quality.lineBitmapStatic;
   return std::int64_t(size) * viewMapping().zoom / 100 > threshold;
 }
 

@@ -3,12 +3,11 @@
 #include <cmath>
 #include <numeric>
 
-#include "drawing/interaction_slots.h"
+#include "drawing/drag.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/ruler_marks.h"
 #include "drawing/spread_layout.h"
 #include "drawing/view_area.h"
-#include "model/edit_state.h"
 #include "model/frame_pages.h"
 #include "model/geometry.h"
 #include "platform/desktop/pointer.h"
@@ -104,65 +103,108 @@ static int moveInto(int from, int to, int areaFrom, int areaTo) {
   return std::max(0, to - areaTo);
 }
 
+void scrollToRect(const Rect& document, bool whole) {
+  const Rect area = GetVisibleArea(), rect = DocToScreenRect(document);
+  if (!whole && rect.intersects(area)) return;
+  ScrollViewBy(moveInto(rect.left, rect.right, area.left, area.right),
+               moveInto(rect.top, rect.bottom, area.top, area.bottom));
+}
+
 void scrollToFrame(FramePageId page, int flags) {
-  const PageObject* box = PageBoxItem(page);
-  if (!box) return;
-  const Rect area = GetVisibleArea(), frame = DocToScreenRect(box->bounds);
-  const bool whole = flags & 2;
-  if (!whole && frame.intersects(area)) return;
-  ScrollViewBy(moveInto(frame.left, frame.right, area.left, area.right),
-               moveInto(frame.top, frame.bottom, area.top, area.bottom));
+  if (const PageObject* box = PageBoxItem(page)) scrollToRect(box->bounds, flags & 2);
 }
 
-static constexpr int AutoScrollTimer = 14532;
-static constexpr int AutoScrollInterval = 100;  // milliseconds
-static constexpr int AutoScrollEdge = 8;        // pixels
+// ---- At the edge
 
-static int autoScrollStep(int from, int to, int first, int last, int length) {
-  const int outside = from < first ? from - first : std::max(0, to - last);
-  if (outside == 0) return 0;
-  const int step = std::clamp(std::abs(outside), AutoScrollEdge, std::max(AutoScrollEdge, length / 4));
-  return outside < 0 ? -step : step;
+static constexpr int Edge = 8;  // pixels inside of the view that count as its edge: a full screen has none outside
+
+static int outside(int from, int to, int first, int last) {
+  return from < first ? from - first : std::max(0, to - last);
 }
 
-static Point pointerInView() { return programState().pageView.fromScreen(pointerPosition()); }
-
-static void autoScrollAgain(int flags) {
-  if (!SafeGetKeyState(MouseButton::Left)) return StopTimer(AutoScrollTimer);
-  if (!AutoScrollPageView(std::nullopt, flags) || !toolState().interactionRunning) return;
-  ToolState& tool = toolState();
-  tool.currentPoint = ScreenToDocPoint(pointerInView());
-  interactionMode().drag.dragStepProc();
-  tool.previousPoint = tool.currentPoint;
-}
-
-bool AutoScrollPageView(std::optional<Point> point, int flags, int lineHeight) {
-  const bool atPointer = !point || (flags & AutoScrollFlags::AtPointer);
-  const Point at = atPointer                                ? pointerInView()
-                   : flags & AutoScrollFlags::DocumentPoint ? DocToScreenPoint(*point)
-                   : flags & AutoScrollFlags::ClientPoint   ? *point
-                                                            : programState().pageView.fromScreen(*point);
-  const int axes = flags & (AutoScrollFlags::NotAcross | AutoScrollFlags::NotDown);
-  const bool asked = flags & AutoScrollFlags::AtPointer;
-  const bool across = asked ? axes != AutoScrollFlags::NotDown : !(axes & AutoScrollFlags::NotAcross);
-  const bool down = asked ? axes != AutoScrollFlags::NotAcross : !(axes & AutoScrollFlags::NotDown);
-
-  const Rect visible = GetVisibleArea();
-  const Rect area = InflateRectClamped(visible, -AutoScrollEdge, -AutoScrollEdge);
-  const int dx = across ? autoScrollStep(at.x, at.x, area.left, area.right, visible.width()) : 0;
-  const int dy =
-      down ? autoScrollStep(at.y, at.y + DocToScreenLengthY(lineHeight), area.top, area.bottom, visible.height()) : 0;
-  if ((dx == 0 && dy == 0) || !ScrollViewBy(dx, dy)) {
-    StopTimer(AutoScrollTimer);
-    return false;
-  }
-  UpdateRulers(RulerUpdate::Tracking);
+bool AutoScrollPageView(Point document, int lineHeight) {
+  const Point at = DocToScreenPoint(document);
+  const Rect visible = GetVisibleArea(), area = InflateRectClamped(visible, -Edge, -Edge);
+  const auto step = [](int way, int length) {
+    if (way == 0) return 0;
+    const int pixels = std::clamp(std::abs(way), Edge, std::max(Edge, length / 4));
+    return way < 0 ? -pixels : pixels;
+  };
+  const int dx = step(outside(at.x, at.x, area.left, area.right), visible.width());
+  const int dy = step(outside(at.y, at.y + DocToScreenLengthY(lineHeight), area.top, area.bottom), visible.height());
+  if ((dx == 0 && dy == 0) || !ScrollViewBy(dx, dy)) return false;
   UpdateWindowImmediate();
-  if (SafeGetKeyState(MouseButton::Left)) {
-    const int again = AutoScrollFlags::AtPointer | (across && down ? 0 : across ? 1 : 2);
-    StartTimer(AutoScrollTimer, AutoScrollInterval, [again] { autoScrollAgain(again); });
-  }
   return true;
+}
+
+namespace {
+
+// Slow at first, so that the pointer can be brought back in time; faster the longer and the farther it is outside.
+class EdgeScroll {
+ public:
+  void watch(Point pointer, FreeAxes axes) {
+    axes_ = axes;
+    if (beyond(pointer) == Point()) return stop();
+    if (std::exchange(runs_, true)) return;
+    ticks_ = 0;
+    owed_ = {};
+    StartTimer(Timer, Interval, [this] { tick(); });
+  }
+
+ private:
+  static constexpr int Timer = 14532, Interval = 40;  // milliseconds
+
+  void stop() {
+    if (std::exchange(runs_, false)) StopTimer(Timer);
+  }
+
+  Point beyond(Point at) const {
+    const Rect area = InflateRectClamped(GetVisibleArea(), -Edge, -Edge);
+    return {axes_ == FreeAxes::Down ? 0 : outside(at.x, at.x, area.left, area.right),
+            axes_ == FreeAxes::Across ? 0 : outside(at.y, at.y, area.top, area.bottom)};
+  }
+
+  // Pixels until the next tick.
+  double speed(int way) const {
+    static constexpr double First = 1.5, Growth = 0.12, Most = 30, Pull = 60;
+    const double pixels = std::min(Most, (First + Growth * ticks_) * (1 + std::abs(way) / Pull));
+    return way < 0 ? -pixels : way > 0 ? pixels : 0;
+  }
+
+  // The picture moves by some pixels at once, so short ways wait until they are long enough.
+  static int take(double& owed) {
+    if (std::abs(owed) < Edge) return 0;
+    const int pixels = int(owed);
+    owed -= pixels;
+    return pixels;
+  }
+
+  void tick() {
+    const auto pointer = [] { return programState().pageView.fromScreen(pointerPosition()); };
+    const Point way = beyond(pointer());
+    if (!runningDrag() || !SafeGetKeyState(MouseButton::Left) || way == Point()) return stop();
+    ++ticks_;
+    owed_.x += speed(way.x);
+    owed_.y += speed(way.y);
+    const int dx = take(owed_.x), dy = take(owed_.y);
+    if (dx == 0 && dy == 0) return;
+    if (!ScrollViewBy(dx, dy)) return stop();
+    UpdateRulers(RulerUpdate::Tracking);
+    UpdateWindowImmediate();
+    stepDrag(ScreenToDocPoint(pointer()));
+  }
+
+  bool runs_ = false;
+  int ticks_ = 0;
+  PointF owed_;  // pixels
+  FreeAxes axes_ = FreeAxes::Both;
+};
+
+}  // namespace
+
+void scrollAtEdge(FreeAxes axes) {
+  if (!programState().pageView || !(viewWords().interfaceWord & InterfaceOptions::Autoscroll)) return;
+  session().part<EdgeScroll>().watch(DocToScreenPoint(toolState().currentPoint), axes);
 }
 
 }  // namespace fv

@@ -1,9 +1,7 @@
 // Which part of the pasteboard is shown.
 #pragma once
 
-#include <optional>
-
-#include "model/types.h"
+#include "drawing/drag.h"
 
 namespace fv {
 
@@ -18,20 +16,16 @@ void UpdateScrollBars();
 // Scroll bars, rulers and whoever else shows a part of the view follow it.
 void viewMoved();
 
-// Until the frame lies in the visible area; with flag 2 the whole of it where it fits.
+// Until some of it lies in the visible area, or the whole of it where it fits.
+void scrollToRect(const Rect& document, bool whole = false);
+// The same; flag 2 means the whole.
 void scrollToFrame(FramePageId page, int flags);
 
-struct AutoScrollFlags {
-  enum {
-    NotAcross = 1,  // with AtPointer these two name the axes that are asked for
-    NotDown = 2,
-    ClientPoint = 0x10,
-    AtPointer = 0x20,
-    DocumentPoint = 0x40,
-  };
-};
-// When the point, or the foot of the line of text that begins there, lies outside the view. Goes on by itself while a
-// button is held.
-bool AutoScrollPageView(std::optional<Point> point, int flags, int lineHeight = 0);
+// When the point, or the foot of the line of text that begins there, lies outside the view: at most a quarter of it.
+bool AutoScrollPageView(Point document, int lineHeight = 0);
+
+// For the steps of a drag: as long as the pointer is held at the edge the view goes on, if the user wants it, and the
+// drag is stepped.
+void scrollAtEdge(FreeAxes axes = FreeAxes::Both);
 
 }  // namespace fv

@@ -6,6 +6,7 @@
 #include "shared/command_ids.h"
 #include "textedit/caret_editing.h"
 #include "textedit/deleting.h"
+#include "textedit/drag_handles.h"
 #include "textedit/drag_modes.h"
 #include "textedit/object_copies.h"
 #include "textedit/object_editing.h"
@@ -24,6 +25,10 @@ static void clear() {
   }
 }
 
+static void sizeByPointer() {
+  if (const PageObject* object = selectedRecord()) startSize(PickHandleAtPointer(object));
+}
+
 // The copy hangs on the pointer by its middle until a click.
 static void duplicate() {
   const PageObject* object = selectedRecord();
@@ -38,7 +43,7 @@ void addArrangeCommands() {
   const CommandRules ofSelection{.needs = &SelectionFacts::any};
   addCommands({
       {MoveDrag, [] { startMove(); }},
-      {SizeDrag, [] { startSize(); }},
+      {SizeDrag, sizeByPointer},
       {Duplicate, duplicate, ofSelection},
       {Clear, clear, {.needs = &MenuFacts::hasSelection, .changesObject = true}},
       {BringToFront, [] { restackSelection(StackEnd::Front); }, ofSelection},

@@ -36,18 +36,15 @@ GeometryBoxes& geometryBoxes() { return session().part<GeometryBoxes>(); }
 
 static constexpr int TopLeft = 7, BottomRight = 3;
 
-static void apply(PageObject* object, int command, ChangeMode mode, const DragParams& value) {
-  const CurrentCommandScope scope(command);
-  ResetTransformParams();
-  TransformObject(mode, object, value);
-  if (object->isGroup()) MoveGroupMembers(object, mode);
-  ResetTransformParams();
+static void apply(PageObject* object, const Transform& transform, ChangeMode mode, const DragParams& value) {
+  const GroupPlace before = placeOfGroup(object);
+  TransformObject(Transform(transform), mode, object, value);
+  if (object->isGroup()) MoveGroupMembers(object, before);
 }
 
 void turnObjectTo(PageObject* object, int angle) {
-  const int command = contentDragCommand(object, ContentDrag::Turn);
-  if (command == 0 || object->as<LineData>()) return;
-  apply(object, command, ChangeMode::Set, {angle, 0, 0});
+  if (object->as<LineData>()) return;
+  apply(object, {DragKind::Turn}, ChangeMode::Set, {angle, 0, 0});
 }
 
 static void sizeLine(PageObject* object, const TypedGeometry& typed) {
@@ -57,8 +54,7 @@ static void sizeLine(PageObject* object, const TypedGeometry& typed) {
   const double radians = angle * std::numbers::pi / 18000;  // counter-clockwise, while the page counts downwards
   const int x = ClampCoord(std::llround(line.start.x + typed.width * std::cos(radians)));
   const int y = ClampCoord(std::llround(line.start.y - typed.width * std::sin(radians)));
-  toolState().lineEnd = 1;
-  apply(object, CurrentOperation::Size, ChangeMode::Set, {0, x, y});
+  apply(object, {DragKind::Size, BottomRight}, ChangeMode::Set, {0, x, y});
 }
 
 static void sizeTo(PageObject* object, int width, int height) {
@@ -67,11 +63,10 @@ static void sizeTo(PageObject* object, int width, int height) {
   const Point origin = GetObjectOrigin(object);
   Point corner{ClampCoord(std::int64_t(now.left) + width), ClampCoord(std::int64_t(now.top) + height)};
   PositionObjectOnPage(object, std::span(&corner, 1), true);
-  toolState().dragHandle = BottomRight;
-  apply(object, CurrentOperation::Size, ChangeMode::Set, {GetObjectExtraValue(object), corner.x, corner.y});
+  apply(object, {DragKind::Size, BottomRight}, ChangeMode::Set, {GetObjectExtraValue(object), corner.x, corner.y});
   if (!HasObjectExtraValue(object)) return;
   const Point moved = GetObjectOrigin(object);
-  apply(object, CurrentOperation::Move, ChangeMode::Add, {0, origin.x - moved.x, origin.y - moved.y});
+  apply(object, {DragKind::Move}, ChangeMode::Add, {0, origin.x - moved.x, origin.y - moved.y});
 }
 
 static Point positionOf(const PageObject& object) {
@@ -87,7 +82,6 @@ bool ApplyTypedGeometry(PageObject* object, const TypedGeometry& typed) {
   }
   static constexpr int Most = 2 * PasteboardLimit;
   const OwnedObject before = duplicateObject(*object);
-  const int handle = toolState().dragHandle, lineEnd = toolState().lineEnd;
   if (object->as<LineData>()) {
     sizeLine(object, typed);
   } else {
@@ -96,13 +90,11 @@ bool ApplyTypedGeometry(PageObject* object, const TypedGeometry& typed) {
   }
   const Point now = positionOf(*object);
   if (now != typed.position) {
-    apply(object, CurrentOperation::Move, ChangeMode::Add, {0, typed.position.x - now.x, typed.position.y - now.y});
+    apply(object, {DragKind::Move}, ChangeMode::Add, {0, typed.position.x - now.x, typed.position.y - now.y});
   }
   if (const PasteboardFit fit = CheckObjectInLimits(object); !fit.fits) {
-    apply(object, CurrentOperation::Move, ChangeMode::Add, {0, fit.shift.x, fit.shift.y});
+    apply(object, {DragKind::Move}, ChangeMode::Add, {0, fit.shift.x, fit.shift.y});
   }
-  toolState().dragHandle = handle;
-  toolState().lineEnd = lineEnd;
   if (object->kind == ObjectKindCode::Ole || object->kind == ObjectKindCode::Picture) UpdateLinkedBounds(object);
   return !sameContent(*before, *object);
 }

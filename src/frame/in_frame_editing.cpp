@@ -25,7 +25,7 @@ bool IsInFrameEditActive(const Canvas& bar) { return SendBarMessage(bar, BarHasP
 static bool endSteps(bool discard) {
   if (!isNudging()) return false;
   if (discard) {
-    CancelDrag();
+    cancelDrag();
   } else {
     EndNudge();
   }

@@ -1,5 +1,6 @@
 #include "frame/message_filter.h"
 
+#include "drawing/drag.h"
 #include "frame/command_families.h"
 #include "frame/main_window.h"
 #include "frame/menu_tree.h"
@@ -30,7 +31,7 @@ static bool runShortcut(const KeyEvent& key, const EventTarget& target) {
 
 // Control and Shift change what a drag does, before the pointer moves again.
 static bool keyOfDrag(const KeyEvent& key, const Canvas& canvas) {
-  if (!canvas.hasCapture() || !toolState().interactionRunning) return false;
+  if (!canvas.hasCapture() || !runningDrag()) return false;
   if (key.key == Key::Escape && key.down) {
     CancelDrag(CancelReason::Escape);
     return true;
@@ -49,7 +50,7 @@ static bool keyOfDrag(const KeyEvent& key, const Canvas& canvas) {
 static bool endsSpecialView(const KeyEvent& key, const EventTarget& target) {
   const bool cleaned = viewWords().preferences & Preferences::CleanUpView;
   const bool previewed = viewWords().viewModes & ViewModeBits::PrintPreview;
-  if (key.key != Key::Escape || !key.down || target.modal || toolState().interactionRunning) return false;
+  if (key.key != Key::Escape || !key.down || target.modal || runningDrag()) return false;
   EndPrintPreview();
   if (!previewed) EndCleanUpView();
   return previewed || cleaned;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "drawing/drag.h"
 #include "drawing/page_hints.h"
 #include "drawing/page_objects.h"
 #include "drawing/page_paper.h"
@@ -41,8 +42,8 @@ static void paintPages(const DrawContext& context) {
     DrawPagePaper(context, list);
     if (viewWords().webPublishing()) parts.background(context, list);
   }
-  const bool special = viewWords().viewModes & (ViewModeBits::PrintPreview | ViewModeBits::PageAlone);
-  if (!special && (viewWords().interfaceWord & InterfaceOptions::GridDots)) parts.gridDots(context);
+  if (!viewWords().showsPagesAlone() && (viewWords().interfaceWord & InterfaceOptions::GridDots))
+    parts.gridDots(context);
 }
 
 static void paintAids(const DrawContext& context) {
@@ -61,7 +62,8 @@ static void catchUpWithObjects() {
 }
 
 void PaintPageView(const PaintRequest& request) {
-  const DrawContext context = currentDrawContext();
+  DrawContext context = currentDrawContext();
+  context.options.outlines = !viewWords().showsPagesAlone() && (viewWords().preferences & Preferences::Frames);
   DrawPasteboard(context, request.region.bounds());
   if (shownList()) {
     paintPages(context);
@@ -103,7 +105,7 @@ static void handleScroll(const Canvas& view, const ScrollEvent& event) {
 // With Control the wheel brings the page closer.
 static bool handleWheel(const WheelEvent& event) {
   double& turned = session().part<WheelTurn>().notches;
-  if (!event.modifiers.control || !shownList() || toolState().interactionRunning) return false;
+  if (!event.modifiers.control || !shownList() || runningDrag()) return false;
   turned += event.y;  // a fine wheel comes with parts of a notch
   if (std::abs(turned) >= 1) zoomAt(ScreenToDocPoint(event.position), std::exchange(turned, 0) > 0);
   return true;

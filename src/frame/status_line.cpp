@@ -4,10 +4,12 @@
 #include <array>
 #include <utility>
 
+#include "drawing/drag.h"
 #include "drawing/readouts.h"
 #include "frame/bar_messages.h"
 #include "frame/window_title.h"
 #include "model/edit_state.h"
+#include "model/outlines.h"
 #include "model/publication.h"
 #include "platform/desktop/bar_painter.h"
 #include "platform/desktop/menu.h"
@@ -25,6 +27,7 @@
 #include "shared/strings.h"
 #include "text/font_table.h"
 #include "textedit/frame_linking.h"
+#include "textedit/object_editing.h"
 
 namespace fv {
 
@@ -60,7 +63,10 @@ static std::string idlePrompt() {
     return std::string(LoadStringRes(begun ? StringId::LinkNextFrame : StringId::LinkFirstFrame));
   }
   const Tool tool = toolState().currentTool;
-  if (tool == Tool::Pointer && GetCurrentObject()) return std::string(LoadStringRes(StringId::SelectionPrompt));
+  if (tool == Tool::Pointer && GetCurrentObject()) {
+    const bool outlined = FindObjectReferencing(shownList(), selectedRecord());
+    return std::string(LoadStringRes(outlined ? StringId::OutlinePrompt : StringId::SelectionPrompt));
+  }
   return GetBarItemText(int(tool), ItemText::Description);
 }
 
@@ -72,22 +78,17 @@ static std::string commandPrompt(int number) {
 }
 
 // The place of what is no object is handed over.
-static std::string dragPrompt(int drag, std::string_view place) {
+static std::string dragPrompt(std::string_view place) {
   struct DragName {
-    int drag;
+    DragKind drag;
     StringId name;
   };
   static constexpr DragName Names[] = {
-      {6154, StringId::UndoMove},      {6155, StringId::UndoSize},      {6209, StringId::UndoRotate},
-      {6213, StringId::UndoRotate},    {6238, StringId::UndoRotate},    {6241, StringId::UndoRotate},
-      {6260, StringId::UndoRotate},    {6322, StringId::UndoRotate},    {6207, StringId::UndoCrop},
-      {6212, StringId::UndoCrop},      {6236, StringId::UndoCrop},      {6239, StringId::UndoCrop},
-      {6272, StringId::UndoCrop},      {6208, StringId::UndoScroll},    {6210, StringId::UndoScroll},
-      {6237, StringId::UndoScroll},    {6240, StringId::UndoScroll},    {6273, StringId::UndoScroll},
-      {5505, StringId::UndoGuideMove}, {5506, StringId::UndoGuideMove}, {5560, StringId::UndoGuideMove},
-      {5570, StringId::UndoGuideMove},
+      {DragKind::Move, StringId::UndoMove},     {DragKind::Size, StringId::UndoSize},
+      {DragKind::Turn, StringId::UndoRotate},   {DragKind::Crop, StringId::UndoCrop},
+      {DragKind::Scroll, StringId::UndoScroll}, {DragKind::Guide, StringId::UndoGuideMove},
   };
-  const auto name = std::ranges::find(Names, drag, &DragName::drag);
+  const auto name = std::ranges::find(Names, runningDragKind(), &DragName::drag);
   if (name == std::end(Names)) return {};
   std::string text = formatText(name->name, {""});
   text.erase(0, text.find_first_not_of(' '));
@@ -119,7 +120,7 @@ static std::string fontPrompt(int index) {
 static std::string promptFor(int code, int argument, std::string_view text) {
   switch (code) {
     case DragPrompt:
-      return dragPrompt(argument != 0 ? argument : toolState().currentCommandId, text);
+      return dragPrompt(text);
     case RulerPrompt:
       return rulerPrompt(argument);
     case FontPrompt:

@@ -9,7 +9,7 @@ namespace fv {
 // One step closer or away; the point stays where it is seen.
 void zoomAt(Point document, bool in);
 
-// Fill the drag slots; the press has been stored.
+// The press has been stored.
 void startRectangleZoom();
 void startFrameDrawing();
 void startPanning();

@@ -34,7 +34,4 @@ struct CancelReason {
 };
 int CancelDrag(int reason);
 
-// Of one piece, without text being marked in it.
-bool SelectionIsPlainObject();
-
 }  // namespace fv

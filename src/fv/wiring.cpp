@@ -54,10 +54,9 @@
 #include "text/text_attributes.h"
 #include "textedit/caret_editing.h"
 #include "textedit/edit_hooks.h"
-#include "textedit/frame_box_drag.h"
 #include "textedit/frame_box_layout.h"
 #include "textedit/grid.h"
-#include "textedit/guide_drags.h"
+#include "textedit/guide_drawing.h"
 #include "textedit/named_styles.h"
 #include "textedit/snapping.h"
 
@@ -71,9 +70,7 @@ static void connectModel() {
   };
   connectFileStore(hooks);  // hears first, then hands on
   hooks.applyTextFormat = giveTextFormat;
-  hooks.moveFrameBox = [](PageObject& box, int mode, const DragParams& params) {
-    MovePageBoxTo(box, ChangeMode(mode), params);
-  };
+  hooks.moveFrameBox = MovePageBoxTo;
   hooks.snapPoint = [](Point document) { return SnapPointToGuides(document).point; };
   SetModelHooks(std::move(hooks));
   registerTextAttributes();
@@ -107,10 +104,6 @@ static void connectGuides() {
   PageViewParts& parts = pageViewParts();
   parts.guides = DrawAllGuides;
   parts.gridDots = DrawGridDots;
-  EditPartners& partners = editPartners();
-  partners.snapObject = snapDraggedObject;
-  partners.pressOnGuide = pressOnPageMark;
-  partners.dragFrameBox = BeginPageBoxDrag;
 }
 
 static void connectHub() {

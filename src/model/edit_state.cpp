@@ -1,8 +1,5 @@
 #include "model/edit_state.h"
 
-#include <algorithm>
-#include <array>
-
 #include "model/publication.h"
 
 namespace fv {
@@ -29,7 +26,6 @@ void EditState::forget(const PageObject* object) {
   if (selected.get() == object) selected = {};
   if (copy.get() == object) copy = {};
   if (member == object) member = nullptr;
-  if (outline == object) outline = nullptr;
 }
 
 static bool isDeleted(const ObjectRef& object) { return object.get() && object->state == ObjectState::Deleted; }
@@ -47,14 +43,5 @@ ObjectRef GetCurrentObject() {
 }
 
 ObjectRef GetActiveObject() { return editState().member ? ObjectRef(editState().member) : GetCurrentObject(); }
-
-template <std::size_t Count>
-static bool isOneOf(const std::array<int, Count>& operations) {
-  return std::ranges::find(operations, toolState().currentCommandId) != operations.end();
-}
-
-bool IsRotateOperation() { return isOneOf(std::array{6209, 6213, 6238, 6241, 6260, 6322}); }
-bool IsCropToolActive() { return isOneOf(std::array{6207, 6212, 6236, 6239, 6272}); }
-bool IsScrollToolActive() { return isOneOf(std::array{6208, 6210, 6237, 6240, 6273}); }
 
 }  // namespace fv

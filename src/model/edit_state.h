@@ -119,9 +119,6 @@ struct InteractionBits {
 
 struct DragBits {
   enum : std::uint32_t {
-    RedrawListObject = 0x800000,
-    KeepOpen = 0x1000000,
-    KeyboardMoved = 0x2000000,
     ReleasedOverPortfolio = 0x80000000,
   };
 };
@@ -147,6 +144,8 @@ struct ViewWords {
   MasterView newObjectView = MasterView::Page;
 
   bool webPublishing() const { return preferences & Preferences::WebPublishing; }
+  // They are looked at, and nothing can be changed.
+  bool showsPagesAlone() const { return viewModes & (ViewModeBits::PrintPreview | ViewModeBits::PageAlone); }
 };
 ViewWords& viewWords();
 
@@ -167,10 +166,27 @@ enum class Tool : std::int16_t {
   HotSpot = 111,
 };
 
-// Values of currentCommandId that are no commands of a menu.
-struct CurrentOperation {
-  enum { None = 0, Idle = 5414, Place = 6105, Move = 6154, Size = 6155, CopyDrag = 6156 };
+// What a press or a key has begun. The first five change what is selected, and stand together.
+enum class DragKind {
+  None,
+  Move,
+  Size,
+  Turn,
+  Crop,
+  Scroll,
+  Value,  // of an attribute
+  Letters,
+  Area,       // a rectangle is drawn
+  Place,      // an object waits for its place
+  PlaceText,  // a text does
+  Guide,
+  ZeroPoint,  // of the rulers
+  Note,
+  OutlinePoint,
+  Hand,
 };
+
+constexpr int NoCommand = 5414;  // of `currentCommandId`
 
 struct TextPlacement {
   ObjectId object;
@@ -181,47 +197,27 @@ struct TextPlacement {
   int step = 2;
 };
 
-// A move, turn or change of size that waits for its object.
-struct PendingTransform {
-  int operation = 0;
-  int angle = 0;
-  Point offset;
-  Rect oldRect;
-  Rect newRect;
-};
-
 enum class FeedbackDetail : std::uint8_t { Full = 0, Outline = 2, Bitmap = 4 };
 
 struct ToolState {
-  int currentCommandId = CurrentOperation::Idle;
+  int currentCommandId = NoCommand;
   Tool currentTool = Tool::Pointer;
   Tool previousTool = Tool::Pointer;
   std::optional<Tool> temporaryToolReturn;
   bool stickyTool = false;
   int textPlacementMode = 0;  // 0, 6106 free text, 6107 into a story, 6108 appending, 6114 whole file
   TextPlacement textPlacement;
-  int pendingCommand = 0;  // 0, 5987 convert to picture, 6012 replace picture, 6178 page hint
-  ObjectId pendingCommandTarget;
-  int interactionRunning = 0;  // 1 a drag, creation or placing, 3 a picture is being placed
-  int outlineEditState = 0;
-  int operation = 0;  // 6155 a new object is sized by dragging, 6105 placed at its own size
   int pressState = 0;
   ObjectKindCode attributeTargetKind = ObjectKindCode::None;
-  int attributeId = 0;  // attribute that a list or a drag works on
   bool attributeSetMode = false;
   std::uint32_t fieldRefreshMask = 0;
   bool fittingText = false;  // AutoFit or Shrink/Enlarge runs: texts are read at the scale of their chain
   bool undoing = false;      // a step is being taken back
   int currentCorner = 0;     // 7, 9, 3 or 1; another value: all four
 
-  Point currentPoint;  // document units, as the three that follow
-  Point previousPoint;
+  Point currentPoint;  // document units, as the two that follow
   Point pressPoint;
   Point handleMargin;
-  int dragHandle = -1;     // keypad number, -1 none
-  int lineEnd = 0;         // 0 the first point of a line, 1 the second
-  int axisConstraint = 3;  // 1 across only, 2 down only
-  PendingTransform transform;
   Point contentOffset;  // by which a text or a picture is to move inside its frame
 
   // How objects show while they are dragged: unturned and turned.
@@ -248,16 +244,10 @@ class CurrentCommandScope {
 
 struct EditState {
   ObjectRef selected;
-  ObjectRef copy;                 // the working copy on which an edit is made; of several objects their group
-  OwnedObject ownedCopy;          // the working copy, unless it stands in the page's list
-  PageObject* member = nullptr;   // edited inside the selected group
-  PageObject* outline = nullptr;  // the selected object's wrap outline
-  OwnedObject workingOutline;
-  bool outlinePending = false;  // the working outline is still to be written back
+  ObjectRef copy;                // the working copy on which an edit is made; of several objects their group
+  OwnedObject ownedCopy;         // the working copy, unless it stands in the page's list
+  PageObject* member = nullptr;  // edited inside the selected group
   int selectionWrapState = 1;
-  std::int32_t rangeStart = 0;  // of the text selection that an ended edit left
-  std::int32_t rangeEnd = 0;
-  bool rangeShown = false;
 
   // No reference to the object is left.
   void forget(const PageObject* object);
@@ -268,9 +258,5 @@ bool GetSelectionKind();
 ObjectRef GetCurrentObject();
 // The member edited inside a selected group, else the current object.
 ObjectRef GetActiveObject();
-
-bool IsRotateOperation();
-bool IsCropToolActive();
-bool IsScrollToolActive();
 
 }  // namespace fv

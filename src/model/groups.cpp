@@ -119,7 +119,7 @@ static Point turned(Point point, Point centre, int angle) {
 // Frames take their columns and their text along; the page view knows how.
 static void moveMember(PageObject& member, int dx, int dy) {
   if (IsPageBox(&member) && modelHooks().moveFrameBox) {
-    return modelHooks().moveFrameBox(member, int(ChangeMode::Add), {0, dx, dy});
+    return modelHooks().moveFrameBox(member, Transform(), ChangeMode::Add, {0, dx, dy});
   }
   OffsetObject(&member, dx, dy);
   UpdateLinkedBounds(&member);
@@ -135,11 +135,17 @@ static void turnMember(PageObject& member, Point centre, int angle) {
 // A box that holds line and fill of another object follows that one.
 static bool followsAnother(const PageObject* member) { return IsPageTextFrame(member) || HasLinkedObject(member); }
 
-void MoveGroupMembers(PageObject* group, ChangeMode) {
+GroupPlace placeOfGroup(const PageObject* group) {
+  const GroupData* data = group ? group->as<GroupData>() : nullptr;
+  return data ? GroupPlace{data->geometry.groupRect, GetObjectExtraValue(group)} : GroupPlace();
+}
+
+void MoveGroupMembers(PageObject* group, const GroupPlace& before) {
   if (!group) return ReportInternalError(ErrorCode::MoveGroupMembers4610);
-  PendingTransform& pending = toolState().transform;
-  const Rect from = pending.oldRect, to = pending.newRect;
-  if (from == Rect()) return;
+  const GroupPlace now = placeOfGroup(group);
+  const Rect from = before.rect, to = now.rect;
+  const int turned = WrapAngle(std::int64_t(now.angle) - before.angle);
+  if (from == to && turned == 0) return;
   const bool moved = from.width() == to.width() && from.height() == to.height();
   for (PageObject* member : CollectGroupMembers(group, true)) {
     if (followsAnother(member)) continue;
@@ -147,16 +153,14 @@ void MoveGroupMembers(PageObject* group, ChangeMode) {
       ReportInternalError(ErrorCode::MoveGroupMembers4612);
       continue;
     }
-    if (pending.angle != 0) {
-      turnMember(*member, {from.left, from.top}, pending.angle);
+    if (turned != 0) {
+      turnMember(*member, {from.left, from.top}, turned);
     } else if (moved) {
       moveMember(*member, to.left - from.left, to.top - from.top);
     } else {
       ResizeObjectRect(member, from, to);
     }
   }
-  pending.oldRect = pending.newRect = Rect();
-  pending.angle = 0;
 }
 
 void MoveGroupContents(PageObject* group, const DragParams& change, GroupChange mode) {

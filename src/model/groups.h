@@ -20,7 +20,13 @@ ObjectId GetTopGroupId(const PageObject* object);
 bool GroupObjects(PageObject* group, bool on);
 Rect RecalcGroupBounds(PageObject* group);
 
-void MoveGroupMembers(PageObject* group, ChangeMode mode);
+// The frame of a group, which a change moves alone; its members follow from where it was.
+struct GroupPlace {
+  Rect rect;
+  int angle = 0;
+};
+GroupPlace placeOfGroup(const PageObject* group);  // of no group: an empty one
+void MoveGroupMembers(PageObject* group, const GroupPlace& before);
 enum class GroupChange { Move = 1, Turn = 2 };
 void MoveGroupContents(PageObject* group, const DragParams& change, GroupChange mode);
 bool GroupHasKindFlag(const PageObject* group);

@@ -15,6 +15,8 @@ struct ObjectList;
 struct PageObject;
 struct PictureEntry;
 struct Publication;
+struct Transform;
+enum class ChangeMode;
 class ObjectChain;
 class ObjectRef;
 
@@ -65,7 +67,7 @@ struct ModelHooks {
   Hook<std::optional<int>(int length)> screenLength;
   Hook<std::optional<Point>(Point document)> snapPoint;
 
-  Hook<void(PageObject& box, int mode, const DragParams& params)> moveFrameBox;
+  Hook<void(PageObject& box, const Transform& transform, ChangeMode mode, const DragParams& params)> moveFrameBox;
   Hook<void(PageObject& text, const PageObject& format)> applyTextFormat;
   Hook<std::vector<std::string>()> portfolioDesigns;
 

@@ -391,31 +391,6 @@ Point ProjectPathEndPoint(const PageObject* object, int index) {
   return point;
 }
 
-void PlaceObjectAtPoint(ObjectRef reference, bool pasted, Point viewCentre) {
-  if (reference.pseudo() == PseudoObject::MultipleSelection) {
-    ReportInternalError(ErrorCode::PlaceObjectAtPoint4407);
-  }
-  PageObject* object = reference.get();
-  if (!object) return;
-  const int command = toolState().currentCommandId;
-  const bool atPointer =
-      (command >= 6100 && command <= 6106) || command == 6112 || command == CurrentOperation::CopyDrag;
-  const Rect bounds = object->bounds;
-  if (atPointer && !pasted) {
-    const Point at = toolState().currentPoint;
-    OffsetObject(object, std::int64_t(at.x) - bounds.left, std::int64_t(at.y) - bounds.top);
-  } else {
-    OffsetObject(object, std::int64_t(viewCentre.x) - (std::int64_t(bounds.left) + bounds.right) / 2,
-                 std::int64_t(viewCentre.y) - (std::int64_t(bounds.top) + bounds.bottom) / 2);
-  }
-}
-
 Point SnapPoint(Point point) { return modelHooks().snapPoint(point).value_or(point); }
-
-void ResetTransformParams() {
-  PendingTransform fresh;
-  fresh.operation = toolState().transform.operation;
-  toolState().transform = fresh;
-}
 
 }  // namespace fv

@@ -55,8 +55,6 @@ void updateAfterChange(PageObject& object);  // bounds, attribute box, cache
 // Turns points with the object about its origin, or back.
 void PositionObjectOnPage(const PageObject* object, std::span<Point> points, bool forward, bool inView = false);
 Point ProjectPathEndPoint(const PageObject* outline, int index);
-void PlaceObjectAtPoint(ObjectRef object, bool pasted, Point viewCentre);
 Point SnapPoint(Point point);
-void ResetTransformParams();
 
 }  // namespace fv

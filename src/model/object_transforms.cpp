@@ -1,19 +1,13 @@
 #include "model/object_transforms.h"
 
-#include "model/edit_state.h"
 #include "model/frame_pages.h"
-#include "model/groups.h"
 #include "model/hooks.h"
 #include "model/object_kinds.h"
 #include "model/text_objects.h"
-#include "shared/error_codes.h"
-#include "shared/error_reporter.h"
 
 namespace fv {
 
 static constexpr int LeastTextWidth = 80;
-
-static bool isSizing() { return toolState().currentCommandId == CurrentOperation::Size; }
 
 static bool isHandle(int handle) { return handle >= 1 && handle <= 9 && handle != 5; }
 
@@ -21,8 +15,10 @@ static bool isHandle(int handle) { return handle >= 1 && handle <= 9 && handle !
 static int mirroredAcross(int handle) { return handle % 3 == 1 ? handle + 2 : handle % 3 == 0 ? handle - 2 : handle; }
 static int mirroredDown(int handle) { return handle >= 7 ? handle - 6 : handle <= 3 ? handle + 6 : handle; }
 
-static void moveLineEnd(LineData& line, ChangeMode mode, const DragParams& params) {
-  Point& end = toolState().lineEnd ? line.geometry.end : line.geometry.start;
+static bool movesStart(const Transform& transform) { return transform.handle == 7; }
+
+static void moveLineEnd(LineData& line, const Transform& transform, ChangeMode mode, const DragParams& params) {
+  Point& end = movesStart(transform) ? line.geometry.start : line.geometry.end;
   end = mode == ChangeMode::Add ? offsetPoint(end, params.x, params.y) : Point{params.x, params.y};
 }
 
@@ -85,8 +81,7 @@ static void holdInPlace(PageObject& object, Point fixed, int handle) {
   updateAfterChange(object);
 }
 
-static void sizeObject(PageObject& object, ChangeMode mode, const DragParams& params) {
-  int& handle = toolState().dragHandle;
+static void sizeObject(PageObject& object, int& handle, ChangeMode mode, const DragParams& params) {
   if (!isHandle(handle)) return;
   const Point point = draggedTo(object, handle, mode, params);
 
@@ -102,8 +97,7 @@ static void sizeObject(PageObject& object, ChangeMode mode, const DragParams& pa
   holdInPlace(object, fixed, 10 - handle);
 }
 
-static void cropObject(PageObject& object, ChangeMode mode, const DragParams& params) {
-  const int handle = toolState().dragHandle;
+static void cropObject(PageObject& object, int handle, ChangeMode mode, const DragParams& params) {
   if (!isHandle(handle)) return;
   const Point point = draggedTo(object, handle, mode, params);
   const Point fixed = handleOnPage(object, 10 - handle);
@@ -145,55 +139,37 @@ static Point placeOf(const PageObject& object) {
   return GetObjectVisibleTopLeft(&object);
 }
 
-void TransformObject(ChangeMode mode, PageObject* object, const DragParams& params) {
+void TransformObject(Transform& transform, ChangeMode mode, PageObject* object, const DragParams& params) {
   if (!object) return;
-  if (object->isGroup()) return MoveGroup(mode, object, params);
-  if (IsPageBox(object) && modelHooks().moveFrameBox) return modelHooks().moveFrameBox(*object, int(mode), params);
-  if (IsRotateOperation()) {
-    SetObjectRotation(mode == ChangeMode::Add ? mode : ChangeMode::Set, object, params.rotation);
-  } else if (IsCropToolActive()) {
-    cropObject(*object, mode, params);
-  } else if (IsScrollToolActive()) {
-    scrollObject(*object, params);
-  } else if (isSizing() && object->as<LineData>()) {
-    moveLineEnd(*object->as<LineData>(), mode, params);
-    updateAfterChange(*object);
-  } else if (isSizing()) {
-    sizeObject(*object, mode, params);
-  } else {
-    const Point from = mode == ChangeMode::Add ? Point() : placeOf(*object);
-    OffsetObject(object, std::int64_t(params.x) - from.x, std::int64_t(params.y) - from.y);
-    UpdateLinkedBounds(object);
+  if (IsPageBox(object) && modelHooks().moveFrameBox)
+    return modelHooks().moveFrameBox(*object, transform, mode, params);
+  switch (transform.kind) {
+    case DragKind::Turn:
+      return SetObjectRotation(mode == ChangeMode::Add ? mode : ChangeMode::Set, object, params.rotation);
+    case DragKind::Crop:
+      return cropObject(*object, transform.handle, mode, params);
+    case DragKind::Scroll:
+      return scrollObject(*object, params);
+    case DragKind::Size:
+      if (LineData* line = object->as<LineData>()) {
+        moveLineEnd(*line, transform, mode, params);
+        return updateAfterChange(*object);
+      }
+      return sizeObject(*object, transform.handle, mode, params);
+    default:
+      const Point from = mode == ChangeMode::Add ? Point() : placeOf(*object);
+      OffsetObject(object, std::int64_t(params.x) - from.x, std::int64_t(params.y) - from.y);
+      UpdateLinkedBounds(object);
   }
 }
 
-void MoveGroup(ChangeMode mode, PageObject* group, const DragParams& params) {
-  if (!group) return ReportInternalError(ErrorCode::MoveGroup4608);
-  GroupData* data = group->as<GroupData>();
-  if (!data) return ReportInternalError(ErrorCode::MoveGroup4609);
-  PendingTransform& pending = toolState().transform;
-  if (pending.oldRect == Rect()) pending.oldRect = data->geometry.groupRect;
-  if (IsRotateOperation()) {
-    const int before = GetObjectExtraValue(group);
-    SetObjectRotation(mode == ChangeMode::Add ? mode : ChangeMode::Set, group, params.rotation);
-    pending.angle = WrapAngle(std::int64_t(pending.angle) + GetObjectExtraValue(group) - before);
-  } else if (isSizing()) {
-    sizeObject(*group, mode, params);
-  } else {
-    const Point from = mode == ChangeMode::Add ? Point() : placeOf(*group);
-    OffsetObject(group, std::int64_t(params.x) - from.x, std::int64_t(params.y) - from.y);
-  }
-  pending.newRect = data->geometry.groupRect;
-}
-
-DragParams GetTransformParams(const PageObject* object) {
+DragParams GetTransformParams(const Transform& transform, const PageObject* object) {
   if (!object) return {};
-  const int handle = toolState().dragHandle;
   Point place = placeOf(*object);
   if (const LineData* line = object->as<LineData>()) {
-    if (isSizing() && toolState().lineEnd) place = line->geometry.end;
-  } else if ((isSizing() || IsCropToolActive()) && isHandle(handle)) {
-    place = handleOnPage(*object, handle);
+    if (transform.kind == DragKind::Size && !movesStart(transform)) place = line->geometry.end;
+  } else if ((transform.kind == DragKind::Size || transform.kind == DragKind::Crop) && isHandle(transform.handle)) {
+    place = handleOnPage(*object, transform.handle);
   }
   return {GetObjectExtraValue(object), place.x, place.y};
 }

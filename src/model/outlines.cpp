@@ -48,18 +48,12 @@ void StoreObjectWrap(PageObject* object, std::uint16_t word) {
   }
 }
 
-static PageObject* outlineEntry(ObjectList* list, const PageObject* owner) {
+PageObject* FindObjectReferencing(ObjectList* list, const PageObject* owner) {
   if (!list || !owner || !owner->id) return nullptr;
   for (PageObject& outline : list->outlines) {
     if (outline.as<OutlineData>()->ownerId == owner->id) return &outline;
   }
   return nullptr;
-}
-
-PageObject* FindObjectReferencing(ObjectList* list, const PageObject* owner) {
-  PageObject* outline = outlineEntry(list, owner);
-  const EditState& edit = editState();
-  return outline && outline == edit.outline && edit.workingOutline ? edit.workingOutline.get() : outline;
 }
 
 static std::vector<Point> ovalPoints(const Rect& rect) {
@@ -196,7 +190,7 @@ WrapChange ChangeObjectWrap(PageObject* object, WrapCommand command, bool irregu
 
   WrapChange change;
   change.done = true;
-  PageObject* outline = outlineEntry(list, object);
+  PageObject* outline = FindObjectReferencing(list, object);
   if (outline) change.oldOutline = duplicateObject(*outline);
   if (bounded) {
     const Standoffs present = outline ? outline->as<OutlineData>()->standoffs

@@ -39,7 +39,6 @@ struct WrapArea {
 // The outline that is edited stands for the stored one.
 std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
   std::vector<WrapArea> areas;
-  const EditState& edit = editState();
   const auto add = [&](const PageObject& outline) {
     const OutlineData& data = *outline.as<OutlineData>();
     const PageObject* owner =
@@ -51,10 +50,7 @@ std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
     area.bounds = cornerBounds(area.points);
     areas.push_back(std::move(area));
   };
-  if (edit.workingOutline && !edit.outline && list == shownList()) add(*edit.workingOutline);
-  for (const PageObject& outline : list->outlines) {
-    add(&outline == edit.outline && edit.workingOutline ? *edit.workingOutline : outline);
-  }
+  for (const PageObject& outline : list->outlines) add(outline);
   return areas;
 }
 

@@ -7,8 +7,8 @@
 
 namespace fv {
 
-// Fills the drag slots. The area reaches from the press point to that of the release; guides attract the corners of
-// what is to become an object.
+// The area reaches from the press point to that of the release; guides attract the corners of what is to become an
+// object.
 enum class AreaSnap { No, Yes };
 void startAreaDrag(std::function<void(const Rect& area)> end, AreaSnap snap = AreaSnap::No);
 

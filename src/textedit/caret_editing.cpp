@@ -259,7 +259,7 @@ void scrollToCaret() {
   // What was typed or pasted below the end of its column goes elsewhere soon.
   const FramePage* frame = framePage(editedText()->as<TextData>()->framePageId);
   if (frame && corners[0].y >= frame->box().bottom) return;
-  AutoScrollPageView(corners[0], AutoScrollFlags::DocumentPoint, corners[3].y - corners[0].y);
+  AutoScrollPageView(corners[0], corners[3].y - corners[0].y);
 }
 
 // ---- Changes

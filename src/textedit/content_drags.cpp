@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "docfile/undo_steps.h"
-#include "drawing/interaction_slots.h"
+#include "drawing/drag.h"
 #include "drawing/view_area.h"
 #include "model/attributes.h"
 #include "model/edit_state.h"
@@ -24,40 +24,32 @@ enum class Pace { Plain, Steps, Hundreds, Accelerated, Fifth, TenthBack, Double 
 struct DragRow {
   AttributeId id;
   Pace pace;
-  KeyboardSteps steps;
 };
 
 using enum AttributeId;
 constexpr DragRow DragRows[] = {
-    {LineWidth, Pace::Plain, {2, 5, 10, 20, 20}},
-    {ShapeLineWidth, Pace::Plain, {2, 5, 10, 20, 20}},
-    {FrameCornerRadius, Pace::Plain, {2, 5, 10, 20, 20}},
-    {CornerRadius, Pace::Plain, {2, 5, 50, 50, 50}},
-    {TextSize, Pace::Plain, {2, 5, 10, 20, 20}},
-    {Leading, Pace::Plain, {2, 5, 10, 10, 10}},
-    {LeadingLength, Pace::Plain, {2, 5, 10, 10, 10}},
-    {LineKind, Pace::Steps, {2, 5, 1, 50, 50}},
-    {ShapeLineKind, Pace::Steps, {2, 5, 1, 50, 50}},
-    {TextFont, Pace::Steps, {2, 5, 1, 100, 100}},
-    {Alignment, Pace::Steps, {2, 5, 1, 100, 100}},
-    {LinePattern, Pace::Hundreds, {2, 5, 100, 50, 50}},
-    {ShapeLinePattern, Pace::Hundreds, {2, 5, 100, 50, 50}},
-    {FillPattern, Pace::Hundreds, {2, 5, 100, 50, 50}},
-    {LineTint, Pace::Accelerated, {2, 20, 1, 10, 10}},
-    {ShapeLineTint, Pace::Accelerated, {2, 20, 1, 10, 10}},
-    {FillTint, Pace::Accelerated, {2, 20, 1, 10, 10}},
-    {CharacterWidth, Pace::Fifth, {2, 5, 5, 25, 25}},
-    {CharacterWidthLength, Pace::Fifth, {2, 5, 5, 25, 25}},
-    {LetterSpacing, Pace::TenthBack, {2, 5, 5, 20, 20}},
-    {Slant, Pace::Double, {2, 5, 10, 50, 50}},
+    {LineWidth, Pace::Plain},
+    {ShapeLineWidth, Pace::Plain},
+    {FrameCornerRadius, Pace::Plain},
+    {CornerRadius, Pace::Plain},
+    {TextSize, Pace::Plain},
+    {Leading, Pace::Plain},
+    {LeadingLength, Pace::Plain},
+    {LineKind, Pace::Steps},
+    {ShapeLineKind, Pace::Steps},
+    {TextFont, Pace::Steps},
+    {Alignment, Pace::Steps},
+    {LinePattern, Pace::Hundreds},
+    {ShapeLinePattern, Pace::Hundreds},
+    {FillPattern, Pace::Hundreds},
+    {LineTint, Pace::Accelerated},
+    {ShapeLineTint, Pace::Accelerated},
+    {FillTint, Pace::Accelerated},
+    {CharacterWidth, Pace::Fifth},
+    {CharacterWidthLength, Pace::Fifth},
+    {LetterSpacing, Pace::TenthBack},
+    {Slant, Pace::Double},
 };
-
-struct AttributeDrag {
-  AttributeId id{};
-  std::int64_t value = 0;
-  ValueRange range;
-};
-AttributeDrag& attributeDrag() { return session().part<AttributeDrag>(); }
 
 const DragRow* rowOf(AttributeId id) {
   const auto row = std::ranges::find(DragRows, id, &DragRow::id);
@@ -69,33 +61,45 @@ int accelerated(int movement) {
   return movement < 0 ? -step : step;
 }
 
-void leave() {
-  ShowCursorAndRelease();
-  toolState().interactionRunning = 0;
-  toolState().attributeSetMode = false;
-  interactionMode().drag = {};
-}
+class ValueDrag : public Drag {
+ public:
+  ValueDrag(AttributeId id, std::int64_t value, const ValueRange& range) : id_(id), value_(value), range_(range) {}
+  DragKind kind() const override { return DragKind::Value; }
+  bool holdsPointer() const override { return false; }  // it is hidden
 
-void step() {
-  AttributeDrag& drag = attributeDrag();
-  const int change = attributeChange(drag.id, takePointerMovement().x);
-  if (change == 0) return;
-  drag.value = std::clamp<std::int64_t>(drag.value + change, drag.range.least, drag.range.greatest);
-  if (!ApplySelectionAttribute(drag.id, std::int32_t(drag.value))) return;
-  RefreshSelectionState();
-  UpdateWindowImmediate();
-}
+  void begin() override {
+    toolState().attributeSetMode = true;
+    BeginSelectionChange(id_);
+    CaptureAndHideCursor();
+    takePointerMovement();  // of before
+  }
+  void step(Point) override {
+    const int change = attributeChange(id_, takePointerMovement().x);
+    if (change == 0) return;
+    value_ = std::clamp<std::int64_t>(value_ + change, range_.least, range_.greatest);
+    if (!ApplySelectionAttribute(id_, std::int32_t(value_))) return;
+    RefreshSelectionState();
+    UpdateWindowImmediate();
+  }
+  void end() override {
+    leave();
+    EndSelectionChange(id_);
+  }
+  void cancel() override {
+    leave();
+    CancelSelectionChange();
+  }
 
-void end() {
-  const AttributeId id = attributeDrag().id;
-  leave();
-  EndSelectionChange(id);
-}
+ private:
+  static void leave() {
+    ShowCursorAndRelease();
+    toolState().attributeSetMode = false;
+  }
 
-void cancel() {
-  leave();
-  CancelSelectionChange();
-}
+  const AttributeId id_;
+  std::int64_t value_;
+  const ValueRange range_;
+};
 
 }  // namespace
 
@@ -126,20 +130,8 @@ bool startAttributeDrag(AttributeId id) {
   const AttributeRow* row = object ? GetAttributeRow(id, kindBit(object)) : nullptr;
   const std::optional<AttributeValue> value = selectionAttribute(id);
   if (!row || !row->setter || !rowOf(id) || !value || !std::holds_alternative<std::int32_t>(*value)) return false;
-  if (toolState().interactionRunning || TestObjectLockFlag(GetCurrentObject())) return false;
-  toolState().currentCommandId = int(id);
-  toolState().attributeSetMode = true;
-  toolState().interactionRunning = 1;
-  attributeDrag() = {id, asNumber(*value), row->dragged};
-  DragSlots slots;
-  slots.dragStepProc = step;
-  slots.dragEndProc = end;
-  slots.dragCancelProc = cancel;
-  interactionMode().drag = std::move(slots);
-  interactionMode().steps = rowOf(id)->steps;
-  BeginSelectionChange(id);
-  CaptureAndHideCursor();
-  takePointerMovement();  // of before
+  if (runningDrag() || TestObjectLockFlag(GetCurrentObject())) return false;
+  startDrag(std::make_shared<ValueDrag>(id, asNumber(*value), row->dragged));
   return true;
 }
 

@@ -58,19 +58,15 @@ int PickLineEnd(const PageObject* object, Point point) {
   return distance(line->geometry.end) < distance(line->geometry.start) ? 1 : 0;
 }
 
-void PickHandleAtPointer(const PageObject* object) {
-  if (!object) return;
-  ToolState& tool = toolState();
-  if (object->kind == ObjectKindCode::None || object->isOutline()) {
-    return ReportInternalError(ErrorCode::PickHandleAtPointer15404);
+int PickHandleAtPointer(const PageObject* object) {
+  constexpr int Start = 7, End = 3;
+  const Point at = toolState().currentPoint;
+  if (!object || object->kind == ObjectKindCode::None || object->isOutline()) {
+    ReportInternalError(ErrorCode::PickHandleAtPointer15404);
+    return End;
   }
-  if (object->as<LineData>() && tool.currentTool != Tool::Crop) {
-    tool.lineEnd = PickLineEnd(object, tool.currentPoint);
-    tool.dragHandle = 1;
-    return;
-  }
-  tool.lineEnd = NotALine;
-  tool.dragHandle = selectionMarkAt(tool.currentPoint).value_or(PickEdgeHandle(object->bounds, tool.currentPoint));
+  if (object->as<LineData>()) return PickLineEnd(object, at) ? End : Start;
+  return selectionMarkAt(at).value_or(PickEdgeHandle(object->bounds, at));
 }
 
 Point inProportion(Point dragged, const Rect& rect, int handle, Size size) {

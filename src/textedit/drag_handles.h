@@ -8,8 +8,8 @@
 
 namespace fv {
 
-// At the current point, into the tool state.
-void PickHandleAtPointer(const PageObject* object);
+// Of a selected object the one that is meant at the current point, however far away.
+int PickHandleAtPointer(const PageObject* object);
 int PickEdgeHandle(const Rect& bounds, Point point);
 int PickLineEnd(const PageObject* line, Point point);
 

@@ -22,28 +22,27 @@ static constexpr int FlowsAroundObjects = 0x0101;
 
 static PageObject* underPointer(Tool tool) { return PickObjectAtPointer(tool, PickFrom::BelowSelection); }
 
-PageObject* dropTarget() {
+PageObject* frameForDroppedText() {
   PageObject* text = selectedRecord();
-  if (!dragState().active || dragState().nudgeCode != 0 || !text || !text->isText()) return nullptr;
-  if (toolState().currentCommandId != CurrentOperation::Move) return nullptr;
-  if (!(SafeGetKeyState(Key::F2) || SafeGetKeyState(Key::F4))) return nullptr;
+  if (!text || !text->isText() || !(SafeGetKeyState(Key::F2) || SafeGetKeyState(Key::F4))) return nullptr;
   if (TestFrameFlag(text, FrameFlags::KeepAsFreeText)) return nullptr;
   PageObject* box = underPointer(Tool::Pointer);
   return box && IsPageBox(box) && CanLinkFrames(box, text, 0) ? box : nullptr;
 }
 
 void showDropTarget() {
-  const PageObject* box = dropTarget();
-  if (!box) return hideDropTarget();
-  showMark(MarkKind::LinkTarget, NoObject, linkableMarks({box->bounds}));
-  SetCursorShape(PointerShape::LinkFrames);
+  const SelectionDrag* drag = selectionDrag();
+  if (!drag || drag->kind() != DragKind::Move || drag->byKeys()) return;
+  if (const PageObject* box = frameForDroppedText()) {
+    showMark(MarkKind::LinkTarget, NoObject, linkableMarks({box->bounds}));
+    SetCursorShape(PointerShape::LinkFrames);
+  } else if (isMarkShown(MarkKind::LinkTarget)) {
+    hideDropTarget();
+    SetCursorShape(drag->pointer());
+  }
 }
 
-void hideDropTarget() {
-  if (!isMarkShown(MarkKind::LinkTarget)) return;
-  hideMark(MarkKind::LinkTarget);
-  SetCursorShape(dragState().creates ? PointerShape::Copy : PointerShape::Move);
-}
+void hideDropTarget() { hideMark(MarkKind::LinkTarget); }
 
 void dropIntoFrame(PageObject* text, PageObject* box) {
   const FramePageId frame = BoxPageId(box);

@@ -5,13 +5,12 @@
 
 namespace fv {
 
-// Marks the frame under the pointer that would take the text that is dragged, and takes the mark away again; the
-// pointer says the same.
+// The box of the frame under the pointer that would take the selected text if it was let go now.
+PageObject* frameForDroppedText();
+
+// While a text is dragged that frame is marked, and the pointer says the same.
 void showDropTarget();
 void hideDropTarget();
-
-// The box of that frame.
-PageObject* dropTarget();
 
 // Behind the text that lies under the pointer, else at the end of the frame's story. The frame is selected afterwards.
 void dropIntoFrame(PageObject* text, PageObject* box);

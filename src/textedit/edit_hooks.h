@@ -26,10 +26,6 @@ struct EditPartners {
   // A press of the Text tool, or the second one of another tool, on a text, a frame or the empty page. False: it is
   // only selected.
   Hook<bool(PageObject* object)> enterText;
-  Hook<bool(int command)> dragFrameBox;  // starts to move (6154) or size (6155) the selected frame
-  // Brings a value of the dragged object, the current one, to a guide or the grid. Whether it was moved.
-  Hook<bool(DragParams& value)> snapObject;
-  Hook<bool()> pressOnGuide;  // whether a guide, a column or a page hint took the press
 };
 EditPartners& editPartners();
 

@@ -93,14 +93,13 @@ void ApplyPageBoxChange(FramePageId frame, const Rect& box, BoxRedraw redraw) {
 }
 
 // Text is placed by whoever moves several frames, once for all.
-void MovePageBoxTo(PageObject& box, ChangeMode mode, const DragParams& params) {
+void MovePageBoxTo(PageObject& box, const Transform& transform, ChangeMode mode, const DragParams& params) {
   const FramePageId frame = BoxPageId(&box);
   const FramePage* page = framePage(frame);
   if (!page) return;
   Rect rect = layoutOf(frameOwner(frame)).margins;
-  const ToolState& tool = toolState();
-  if (mode == ChangeMode::Set && tool.currentCommandId == CurrentOperation::Size) {
-    rect = sizedBox(frame, rect, tool.dragHandle, {params.x, params.y});
+  if (mode == ChangeMode::Set && transform.kind == DragKind::Size) {
+    rect = sizedBox(frame, rect, transform.handle, {params.x, params.y});
   } else {
     const Point from = mode == ChangeMode::Add ? Point() : Point{rect.left, rect.top};
     rect = offsetRect(rect, std::int64_t(params.x) - from.x, std::int64_t(params.y) - from.y);

@@ -3,6 +3,7 @@
 
 #include "model/frame_pages.h"
 #include "model/object_geometry.h"
+#include "model/object_transforms.h"
 
 namespace fv {
 
@@ -22,6 +23,6 @@ void ApplyPageBoxChange(FramePageId frame, const Rect& box, BoxRedraw redraw = B
 
 // As other commands change a frame: Add moves it by a way; Set moves its top left corner to a place or, while the
 // command is to size, its dragged handle.
-void MovePageBoxTo(PageObject& box, ChangeMode mode, const DragParams& params);
+void MovePageBoxTo(PageObject& box, const Transform& transform, ChangeMode mode, const DragParams& params);
 
 }  // namespace fv

@@ -18,7 +18,7 @@ namespace fv {
 GuideSwitches GetGuideSwitches(GuideKind kind, const GuideOwner& owner) {
   const ViewWords& view = viewWords();
   GuideSwitches is;
-  if (view.viewModes & (ViewModeBits::PrintPreview | ViewModeBits::PageAlone)) return is;
+  if (view.showsPagesAlone()) return is;
   const bool attracts = view.preferences & Preferences::SnapToObjects;
   if (kind == GuideKind::GridSwitch) {
     is.shown = view.interfaceWord & InterfaceOptions::GridDots;

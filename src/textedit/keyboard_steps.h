@@ -25,7 +25,7 @@ bool NudgeSelection(NudgeCode code, bool held = false);
 void EndNudge();
 bool isNudging();
 
-// For the drag that runs: where the next step brings the object.
-DragParams nudged(const PageObject& object, const DragParams& from);
+// Where a step brings an object that is dragged.
+DragParams nudged(NudgeCode code, int handle, const PageObject& object, const DragParams& from);
 
 }  // namespace fv

@@ -17,7 +17,6 @@ static ObjectKindCode kindOf(const PageObject& object) {
 bool startMarquee(bool sameKind) {
   const PageObject* selected = selectedRecord();
   const ObjectKindCode kind = sameKind && selected ? kindOf(*selected) : ObjectKindCode::None;
-  toolState().currentCommandId = CurrentOperation::Idle;
   startAreaDrag([kind](const Rect& area) { selectInside(area, kind); });
   return true;
 }

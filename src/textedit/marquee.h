@@ -5,8 +5,7 @@
 
 namespace fv {
 
-// Fills the drag slots; the press point is the first corner. Where only the selection's kind is wanted, others are
-// passed over.
+// The press point is the first corner. Where only the selection's kind is wanted, others are passed over.
 bool startMarquee(bool sameKind = false);
 
 // All objects of the page that lie inside and can be selected. No kind: any.

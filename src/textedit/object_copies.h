@@ -13,6 +13,5 @@ std::vector<PageObject*> copyOnPage(PageObject* source);
 
 // The copy of the selected object follows the pointer; Escape leaves nothing of it.
 bool startCopyDrag();
-void BeginObjectCopy();  // without the undo step
 
 }  // namespace fv

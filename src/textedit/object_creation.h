@@ -5,11 +5,11 @@
 
 namespace fv {
 
-// The press is the first corner, the pointer then sizes the object; the slots are those of any drag. Escape leaves
-// nothing behind.
+// The press is the first corner, the pointer then sizes the object. Escape leaves nothing behind.
 struct CreationOptions {
-  bool slanted = false;  // a line in steps of 45 degrees
-  bool hotSpot = false;  // without line and fill
+  bool slanted = false;      // a line in steps of 45 degrees
+  bool hotSpot = false;      // without line and fill
+  bool constrained = false;  // Shift is held
 };
 bool startCreation(ObjectKindCode kind, CreationOptions options = {});
 
@@ -17,7 +17,7 @@ bool startCreation(ObjectKindCode kind, CreationOptions options = {});
 void growToLeastSize(PageObject& object);
 
 // An object that is ready, as a picture that was read, waits for its place: a click puts it there in its own size, a
-// drag gives the size. The press runs the step slot, the release the end slot.
+// drag gives the size.
 void startPlacing(OwnedObject object);
 
 // As the publication's prototype of the kind looks; in no list.

@@ -17,16 +17,6 @@
 
 namespace fv {
 
-static constexpr int DragCommand = 6177;
-
-namespace {
-struct HintDrag {
-  int entry = -1;
-  Point at;
-};
-HintDrag& hintDrag() { return session().part<HintDrag>(); }
-}  // namespace
-
 std::optional<int> pageHintAt(Point document) {
   const ObjectList* list = shownList();
   if (!list || !(viewWords().preferences & Preferences::PageHints)) return std::nullopt;
@@ -37,42 +27,51 @@ std::optional<int> pageHintAt(Point document) {
   return std::nullopt;
 }
 
-static void showDraggedHint() {
-  showMark(MarkKind::Guide, NoObject, [at = hintDrag().at](Surface& marks) {
-    PostItEntry hint;
-    hint.position = at;
-    marks.rectangle(pageHintRect(viewMapping(), hint), {PenStyle::Solid, pageMarks.selection}, Brush::none());
-  });
-}
+namespace {
 
-static void release() {
+class NoteDrag : public MarkDrag {
+ public:
+  explicit NoteDrag(int entry) : MarkDrag(DragKind::Note), entry_(entry), at_(shownList()->notes[entry].position) {}
+
+ private:
+  Point place() const override { return at_; }
+  void moveTo(Point place) override { at_ = onPasteboard(place); }
+  bool followsPointer() const override { return true; }
+  void hide() const override { hideMark(MarkKind::Guide); }
+  void show() const override {
+    showMark(MarkKind::Guide, NoObject, [at = at_](Surface& marks) {
+      PostItEntry hint;
+      hint.position = at;
+      marks.rectangle(pageHintRect(viewMapping(), hint), {PenStyle::Solid, pageMarks.selection}, Brush::none());
+    });
+  }
+  void release() override;
+
+  const int entry_;
+  Point at_;
+};
+
+void NoteDrag::release() {
   static constexpr int DeadZone = 3;  // pixels
-  const HintDrag drag = std::exchange(hintDrag(), {});
   ObjectList* list = shownList();
-  if (!list || drag.entry < 0 || drag.entry >= int(list->notes.size())) return;
-  PostItEntry& hint = list->notes[drag.entry];
-  const Point from = DocToScreenPoint(hint.position), to = DocToScreenPoint(drag.at);
-  if (std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) < DeadZone) return ShowPageHint(1, drag.entry);
+  if (!list || entry_ >= int(list->notes.size())) return;
+  PostItEntry& hint = list->notes[entry_];
+  const Point from = DocToScreenPoint(hint.position), to = DocToScreenPoint(at_);
+  if (std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) < DeadZone) return ShowPageHint(1, entry_);
   const EditStep step(StringId::UndoMove);
   InvalidateView(pageHintRect(viewMapping(), hint));
-  hint.position = drag.at;
+  hint.position = at_;
   InvalidateView(pageHintRect(viewMapping(), hint));
   PageTableFlag(shownPage().number, PageFlags::Modified, FlagOp::Set);
 }
+
+}  // namespace
 
 bool startPageHintDrag() {
   const std::optional<int> entry = pageHintAt(toolState().currentPoint);
   if (!entry) return false;
   EndObjectEdit();
-  hintDrag() = {*entry, shownList()->notes[*entry].position};
-  DragSlots slots;
-  slots.dragValueGetter = [](PageObject*, DragParams& value) { value = {0, hintDrag().at.x, hintDrag().at.y}; };
-  slots.trackProc = [](ChangeMode, const DragParams& value) { hintDrag().at = onPasteboard({value.x, value.y}); };
-  slots.drawMarkProc = [](int) { showDraggedHint(); };
-  slots.eraseMarkProc = [](int) { hideMark(MarkKind::Guide); };
-  slots.releaseActionProc = release;
-  slots.cancelActionProc = [] { hintDrag() = {}; };
-  BeginTrackingDrag({DragCommand, PointerShape::Move, true, std::move(slots)});
+  startDrag(std::make_shared<NoteDrag>(*entry));
   return true;
 }
 

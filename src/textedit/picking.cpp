@@ -12,7 +12,9 @@
 #include "model/picture_entries.h"
 #include "textedit/drag_handles.h"
 #include "textedit/edit_hooks.h"
+#include "textedit/guide_drags.h"
 #include "textedit/object_editing.h"
+#include "textedit/outline_points.h"
 
 namespace fv {
 
@@ -21,6 +23,7 @@ struct Picking {
   bool onSelected = false;  // the press hit what was selected already
   ObjectId above;           // from which the last click went on to the object below
   ObjectId below;           // that one: it stays selected under a press, though another lies above it
+  ObjectId leaving;         // pressed with Shift while selected: it may be dragged, or goes at the release
 };
 Picking& picking() { return session().part<Picking>(); }
 }  // namespace
@@ -114,6 +117,11 @@ static void enterContents(PageObject* object) {
   if (object->isText() || IsPageBox(object)) editPartners().enterText(object);
 }
 
+static bool isSelected(PageObject* object) {
+  const std::vector<PageObject*> selected = selectedObjects();
+  return std::ranges::find(selected, object) != selected.end();
+}
+
 static void secondClick() {
   // The first click has gone on to the object below; what was meant is the one above.
   if (PageObject* above = FindPageObject(std::exchange(picking().above, NoObject))) EditTextObject(above);
@@ -127,16 +135,21 @@ void ClickWithTool(const Press& press) {
   tool.pressState = PressStates::Single;
   const bool onSelection = isOnSelection(tool.currentPoint);
   if (press.doubleClick && onSelection) return secondClick();
-  picking().above = NoObject;
+  picking().above = picking().leaving = NoObject;
   if (press.right && onSelection) {
     tool.pressState = PressStates::Keeps;
     return;
   }
   const bool onMark = selectionMarkAt(tool.currentPoint).has_value();
-  if (current != Tool::Text && !onMark && editPartners().pressOnGuide()) return;
+  if (current == Tool::Pointer && !onMark && pressOnOutline()) return;
+  if (current != Tool::Text && !onMark && pressOnPageMark()) return;
 
   PageObject* object = PickObjectAtPointer(current);
-  if (press.shift && current == Tool::Pointer && !onMark) return ToggleObjectInSelection(object);
+  if (press.shift && current == Tool::Pointer && !onMark) {
+    if (!isSelected(object)) return ToggleObjectInSelection(object);
+    picking().leaving = object->id;
+    return;
+  }
   if (current == Tool::Text) {
     if (editPartners().enterText(object)) return;
     if (!object) return EndObjectEdit();
@@ -147,13 +160,16 @@ void ClickWithTool(const Press& press) {
                      (selected && selected->id == picking().below);
   if (onSelection && keeps) {
     picking().onSelected = true;
-    return PickHandleAtPointer(selected);
+    return;
   }
   if (!object) return EndObjectEdit();
   EditTextObject(object);
 }
 
 void ClickReleased() {
+  if (const ObjectId leaving = std::exchange(picking().leaving, NoObject)) {
+    return ToggleObjectInSelection(FindPageObject(leaving));
+  }
   PageObject* selected = selectedRecord();
   if (!std::exchange(picking().onSelected, false) || !selected || selectionMarkAt(toolState().currentPoint)) return;
   PageObject* below = PickObjectAtPointer(toolState().currentTool, PickFrom::BelowSelection);

@@ -33,7 +33,6 @@ void BeginSelectionChange(AttributeId) {
   HideEditMarks();
   change().emplace(StringId::UndoModification);
   if (PageObject* object = selectedRecord()) change()->touch(*object);
-  ResetTransformParams();
 }
 
 // The band around a line is as wide as the line.

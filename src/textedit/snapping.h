@@ -1,7 +1,7 @@
 // Things that are moved, sized or drawn are pulled to the nearest guide, else to the grid.
 #pragma once
 
-#include "model/types.h"
+#include "drawing/drag.h"
 
 namespace fv {
 
@@ -13,11 +13,9 @@ struct Snapped {
 // A frame that is being changed does not attract itself.
 Snapped SnapPointToGuides(Point point, FramePageId without = NoFramePage);
 
-// A rectangle that is moved, pulled by each of its sides. The constraint is that of the tool state: 1 it stays at its
-// height, 2 it goes down and up only.
-Rect snapRectToGuides(const Rect& rect, int axisConstraint = 3, FramePageId without = NoFramePage);
-
-// A moved object is pulled by each of its sides, anything else by the value alone. Whether it was moved.
-bool snapDraggedObject(DragParams& value);
+// A rectangle that is moved, pulled by each of its sides.
+Rect snapRectToGuides(const Rect& rect, FreeAxes axes = FreeAxes::Both, FramePageId without = NoFramePage);
+// The object that is moved, likewise; the value tells where it is to go.
+void snapDraggedObject(DragParams& value, FreeAxes axes = FreeAxes::Both);
 
 }  // namespace fv

@@ -17,8 +17,8 @@ void MoveSelectionEnd(PageObject* text, TextPosition position);
 StoryPlace fixedSelectionEnd();
 void selectFrom(const StoryPlace& fixed, PageObject* text, TextPosition position);
 
-// Selecting with the pointer, also in the story's other columns and frames: fills the drag slots. The press has set the
-// caret; or, with Shift, it moves an end.
+// Selecting with the pointer, also in the story's other columns and frames. The press has set the caret; or, with
+// Shift, it moves an end.
 void startTextSelection();
 void extendTextSelection();
 

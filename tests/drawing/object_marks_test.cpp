@@ -1,6 +1,7 @@
 #include "drawing/outline_marks.h"
 #include "drawing/page_marks.h"
 #include "drawing/place_marker.h"
+#include "drawing/selection_marks.h"
 #include "drawing/test_view.h"
 #include "model/outlines.h"
 
@@ -34,18 +35,17 @@ TEST_F(PageViewTest, PointsOfAnOutlineComeAndGo) {
   ASSERT_TRUE(outline);
   view.paintNow();
   const Image before = view.picture();
-  DrawOutlineHandles(outline);
+  pickedOutlinePoint() = {outline->id, 0};
+  DrawObjectFrameMarks(box);
   const Image shown = view.picture();
+  Color inside = pageMarks.selection;  // of the one that was picked
   for (Point point : CopyWrapOutlinePoints(outline)) {
     const Point at = DocToScreenPoint(point);
-    EXPECT_EQ(shown.color(at.x, at.y), pageMarks.handleInside);
+    EXPECT_EQ(shown.color(at.x, at.y), inside);
     EXPECT_EQ(shown.color(at.x + pageMarks.pointSize / 2, at.y), pageMarks.selection);
+    inside = pageMarks.handleInside;
   }
-  TrackOutlinePoint(outline, 2);
-  EXPECT_NE(view.picture(), shown);
-  TrackOutlinePoint(outline, 0);
-  EXPECT_EQ(view.picture(), shown);
-  DrawOutlineHandles(outline);
+  DrawObjectFrameMarks(box);
   EXPECT_EQ(view.picture(), before);
 }
 

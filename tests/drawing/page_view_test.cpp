@@ -34,10 +34,9 @@ TEST_F(PageViewTest, ScrollingStopsAtTheEndOfThePasteboard) {
 TEST_F(PageViewTest, AutoscrollGoesAsFarAsThePointerIsOutsideUpToAQuarterOfTheView) {
   for (const auto& [x, units] : {std::pair{100, 0}, {842, 750}, {2000, 3000}}) {
     SetZoom(100, {0, 0});
-    EXPECT_EQ(AutoScrollPageView(Point{x, 300}, AutoScrollFlags::ClientPoint), units != 0);
+    EXPECT_EQ(AutoScrollPageView(ScreenToDocPoint({x, 300})), units != 0);
     EXPECT_EQ(viewMapping().origin, (Point{units, 0}));
   }
-  EXPECT_FALSE(AutoScrollPageView(Point{842, 300}, AutoScrollFlags::ClientPoint | AutoScrollFlags::NotAcross));
 }
 
 // What is there is moved and only strips are painted; the picture must be the one that a full paint makes.
@@ -71,7 +70,6 @@ TEST_F(PageViewTest, MarksDrawnTwiceLeaveEveryPixelAsItWas) {
     for (PageObject* marked : {box, small, line, several, group}) DrawObjectFrameMarks(marked);
     for (int i = 0; i < 5; ++i) DrawPointHandle({i * 40, i * 10}, i % 2);
     DrawRubberBand(view.marks(), {10, 20}, {700, 20}, Black);
-    DrawDashedSegment(view.marks(), {10, 20}, {403, 177}, 3, Black);
     DrawDragRect(view.marks(), {50, 60, 400, 300}, 4);
     DrawTransformedOutline(box);
   };

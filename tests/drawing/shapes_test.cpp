@@ -311,9 +311,4 @@ TEST(Shapes, PaperShowsTheSameFigures) {
   EXPECT_LE(strayPixels(page, sheet.image), AtPatternEdges);
 }
 
-TEST(Shapes, APointIsDraggedWithItsNeighbours) {
-  EXPECT_EQ(pointsAround(1, 5, 0), (std::vector<int>{5, 1, 2, 3}));
-  EXPECT_EQ(pointsAround(5, 5, 2), (std::vector<int>{4, 5, 1}));
-}
-
 }  // namespace fv

@@ -115,6 +115,19 @@ TEST_F(ToolsTest, ObjectsFollowTheMouse) {
   EXPECT_EQ(GetObjectExtraValue(selectedRecord()), angle);
 }
 
+TEST_F(ToolsTest, ShiftMayBePressedBeforeTheButton) {
+  SelectTool(Tool::Line);
+  player.hold(Key::Shift).drag(view(), at(-3000, 0), at(0, 100)).letGo(Key::Shift).run();
+  const LineGeometry line = selectedRecord()->as<LineData>()->geometry;
+  EXPECT_EQ(line.start.y, line.end.y);
+  draw(Tool::Box, {-3000, -3000, -1500, -1500});
+  SelectTool(Tool::Pointer);
+  player.hold(Key::Shift).drag(view(), at(-2250, -2250), at(-750, -2100)).run();
+  EXPECT_EQ(selectedRect(), (Rect{-1500, -3000, 0, -1500}));
+  player.wait(1000).click(view(), at(-750, -2250)).letGo(Key::Shift).run();
+  EXPECT_FALSE(selectedRecord()) << "a click takes it out of the selection";
+}
+
 TEST_F(ToolsTest, KeysMoveAndDelete) {
   draw(Tool::Box, {-3000, -3000, -1500, -1500});
   SelectTool(Tool::Pointer);
@@ -205,6 +218,12 @@ TEST_F(ToolsTest, ADoubleClickSelectsAWord) {
     EXPECT_EQ(clipboardData().text(), std::string_view(word) == "baker\x92s" ? "baker\u2019s" : word) << clicked;
   }
   player.type("cold").run();
+  EXPECT_EQ(typedText(), "The baker\x92s 12 rolls, (cold)");
+
+  // Enter ends the selecting and leaves the text alone.
+  player.wait(1000).press(view(), over("aker")).move(view(), over("olls")).key(Key::Enter);
+  player.release(view(), over("olls")).run();
+  EXPECT_TRUE(hasTextSelection());
   EXPECT_EQ(typedText(), "The baker\x92s 12 rolls, (cold)");
 }
 

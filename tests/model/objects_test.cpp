@@ -93,53 +93,52 @@ TEST(ObjectTest, FlagsAndLocks) {
 
 class TransformTest : public testing::Test {
  protected:
-  void drag(PageObject* object, int command, int handle, Point to) {
-    const CurrentCommandScope scope(command);
-    toolState().dragHandle = handle;
-    TransformObject(ChangeMode::Set, object, {0, to.x, to.y});
+  // The handle by which the object is taken afterwards.
+  static int drag(PageObject* object, DragKind kind, int handle, Point to) {
+    Transform transform{kind, handle};
+    TransformObject(transform, ChangeMode::Set, object, {0, to.x, to.y});
+    return transform.handle;
   }
   TestPublication test;
 };
 
 TEST_F(TransformTest, SizesByHandles) {
   PageObject* box = test.box({100, 0, 200, 100});
-  drag(box, CurrentOperation::Size, 6, {50, 0});  // past the other side
+  EXPECT_EQ(drag(box, DragKind::Size, 6, {50, 0}), 4) << "past the other side";
   EXPECT_EQ(box->bounds, (Rect{50, 0, 100, 100}));
-  EXPECT_EQ(toolState().dragHandle, 4);
 
   PageObject* turned = test.box({0, 0, 200, 100});
   SetObjectRotation(ChangeMode::Set, turned, 9000);
-  drag(turned, CurrentOperation::Size, 3, {150, -300});
+  drag(turned, DragKind::Size, 3, {150, -300});
   EXPECT_EQ(CopyObjectRect(turned), (Rect{0, 0, 300, 150}));
   EXPECT_EQ(turned->bounds, (Rect{0, -300, 150, 0}));
   const Rect before = turned->bounds;
-  drag(turned, CurrentOperation::Size, 7, {50, -50});  // the far corner stays
+  drag(turned, DragKind::Size, 7, {50, -50});  // the far corner stays
   EXPECT_EQ(turned->bounds.right, before.right);
   EXPECT_EQ(turned->bounds.top, before.top);
   EXPECT_EQ(turned->bounds.left, 50);
 }
 
 TEST_F(TransformTest, CropsAndScrollsInsideThePicture) {
-  constexpr int CropBox = 6236, ScrollBox = 6237;
   PageObject* box = test.box({0, 0, 200, 100});
-  drag(box, CropBox, 6, {100, 0});
+  drag(box, DragKind::Crop, 6, {100, 0});
   EXPECT_EQ(box->bounds, (Rect{0, 0, 100, 100}));
   EXPECT_TRUE(IsObjectCropped(box));
-  drag(box, ScrollBox, 5, {-500, 0});
+  drag(box, DragKind::Scroll, 5, {-500, 0});
   EXPECT_EQ(CopyObjectRect(box), (Rect{-100, 0, 100, 100}));
-  drag(box, CropBox, 4, {-9000, 0});
+  drag(box, DragKind::Crop, 4, {-9000, 0});
   EXPECT_FALSE(IsObjectCropped(box));
   PageObject* picture = test.add(ObjectKindCode::Picture, {0, 0, 200, 100});
   for (int angle : {0, 9000}) {
     SetObjectRotation(ChangeMode::Set, picture, angle);
     const Point corner = picture->as<PictureData>()->geometry.corners[2];
-    drag(picture, 6239, 7, angle ? Point{10, -50} : Point{50, 0});
+    drag(picture, DragKind::Crop, 7, angle ? Point{10, -50} : Point{50, 0});
     EXPECT_EQ(picture->as<PictureData>()->geometry.corners[2], corner);  // what is left stays where it was
     EXPECT_EQ(picture->as<PictureData>()->geometry.cropLeft, 50);
     EXPECT_EQ(picture->as<PictureData>()->geometry.width, 150);
   }
   PageObject* line = test.add(ObjectKindCode::Line, {0, 0, 1000, 500});
-  drag(line, 6207, 6, {400, 0});
+  drag(line, DragKind::Crop, 6, {400, 0});
   OffsetObject(line, 10, 0);
   EXPECT_TRUE(IsObjectCropped(line));
   EXPECT_EQ(line->bounds, (Rect{10, 0, 410, 500}));
@@ -164,12 +163,14 @@ TEST_F(TransformTest, GroupsTakeTheirMembersAlong) {
   PageObject* left = test.box({0, 0, 100, 100});
   PageObject* right = test.box({200, 0, 300, 100});
   PageObject* group = test.group({left, right});
-  drag(group, CurrentOperation::Size, 6, {600, 0});
-  MoveGroupMembers(group, ChangeMode::Set);
+  GroupPlace before = placeOfGroup(group);
+  drag(group, DragKind::Size, 6, {600, 0});
+  MoveGroupMembers(group, before);
   EXPECT_EQ(left->bounds, (Rect{0, 0, 200, 100}));
   EXPECT_EQ(right->bounds, (Rect{400, 0, 600, 100}));
-  drag(group, CurrentOperation::Move, 0, {0, 50});
-  MoveGroupMembers(group, ChangeMode::Set);
+  before = placeOfGroup(group);
+  drag(group, DragKind::Move, 0, {0, 50});
+  MoveGroupMembers(group, before);
   EXPECT_EQ(right->bounds, (Rect{400, 50, 600, 150}));
   EXPECT_EQ(RecalcGroupBounds(group), (Rect{0, 50, 600, 150}));
   MoveGroupContents(group, {9000, 0, 0}, GroupChange::Turn);

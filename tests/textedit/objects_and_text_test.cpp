@@ -18,14 +18,12 @@ namespace fv {
 struct TextAndObjects : TestTyping {
   // The selected object is dragged by so much, by a handle or as a whole.
   void drag(Point by, int handle = 0, bool keep = true) {
-    ToolState& tool = toolState();
     const Rect bounds = GetCurrentObject().get()->bounds;
-    tool.dragHandle = handle;
-    tool.pressPoint = tool.previousPoint = GetRectAnchorPoint(bounds, handle ? handle : 7).value_or(Point());
-    ASSERT_TRUE(handle ? startSize() : startMove());
-    tool.currentPoint = {tool.pressPoint.x + by.x, tool.pressPoint.y + by.y};
-    interactionMode().drag.dragStepProc();
-    keep ? interactionMode().drag.dragEndProc() : CancelDrag();
+    const Point press = GetRectAnchorPoint(bounds, handle ? handle : 7).value_or(Point());
+    toolState().pressPoint = press;
+    ASSERT_TRUE(handle ? startSize(handle) : startMove());
+    stepDrag({press.x + by.x, press.y + by.y});
+    keep ? endDrag() : cancelDrag();
   }
 };
 
@@ -96,7 +94,6 @@ TEST(ObjectsAndText, AFrameThatIsMovedBesideAnObjectPlacesItsTextAnew) {
   for (const Case& each : {Case{WrapCommand::Outside, {4100, -500, 4600, 900}, "aaaa/bbbb/cccc|dddd eeee;"},
                            Case{WrapCommand::Inside, {6000, 500, 6500, 600}, "aaaa bbbb|cccc dddd eeee;"}}) {
     TextAndObjects test;
-    editPartners().dragFrameBox = BeginPageBoxDrag;
     const FramePageId frame = test.frame(1, 3);
     test.write(frame, {"aaaa bbbb cccc dddd eeee"});
     ChangeObjectWrap(test.box(each.object), each.wrap, false);
@@ -175,7 +172,6 @@ TEST(ObjectsAndText, ACopiedFrameHasAStoryOfItsOwn) {
 
 TEST(ObjectsAndText, AFrameIsDraggedOffAsACopy) {
   TextAndObjects test;
-  editPartners().dragFrameBox = BeginPageBoxDrag;
   const FramePageId frame = test.frame(1, 2);
   test.write(frame, {"aaaa bbbb"});
   const int before = test.page().objects.size();
@@ -183,9 +179,8 @@ TEST(ObjectsAndText, AFrameIsDraggedOffAsACopy) {
     EditTextObject(PageBoxItem(frame));
     toolState().pressPoint = toolState().currentPoint = {100, 100};
     ASSERT_TRUE(startCopyDrag());
-    toolState().currentPoint = {100 + way.x, 100};
-    interactionMode().drag.dragStepProc();
-    interactionMode().drag.dragEndProc();
+    stepDrag({100 + way.x, 100});
+    endDrag();
     EXPECT_EQ(test.page().objects.size(), way.x ? 2 * before : before);
   }
   const FramePageId copy = BoxPageId(GetCurrentObject().get());

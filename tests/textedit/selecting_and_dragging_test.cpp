@@ -38,18 +38,13 @@ class DragTest : public PageViewTest {
 
   static Point place(Point pixels) { return ScreenToDocPoint({400 + pixels.x, 300 + pixels.y}); }
   void press(Point pixels, const Press& how = {}) {
-    ToolState& tool = toolState();
-    tool.currentPoint = tool.pressPoint = tool.previousPoint = place(pixels);
+    toolState().currentPoint = toolState().pressPoint = place(pixels);
     ClickWithTool(how);
   }
-  void move(Point pixels) {
-    toolState().currentPoint = place(pixels);
-    interactionMode().drag.dragStepProc();
-    toolState().previousPoint = toolState().currentPoint;
-  }
-  void release(Point pixels) {
-    toolState().currentPoint = place(pixels);
-    interactionMode().drag.dragEndProc();
+  static void move(Point pixels) { stepDrag(place(pixels)); }
+  static void release(Point pixels) {
+    move(pixels);
+    endDrag();
   }
   bool drag(Point from, Point to, PressKeys keys = {}) {
     press(from);
@@ -114,12 +109,12 @@ TEST_F(DragTest, EscapeRestoresExactlyAndLeavesNoStep) {
     view.paintNow();
     const Image shown = view.picture();
     toolState().pressPoint = place({DocToScreenLength(each->bounds.left) + 50, 50});
-    for (auto start : {startMove, startSize, startTurn}) {
-      toolState().dragHandle = 3;
+    for (const auto& start : std::initializer_list<std::function<bool()>>{
+             [] { return startMove(); }, [] { return startSize(3); }, [] { return startTurn(); }}) {
       ASSERT_TRUE(start());
       move({300, 200});
       move({-100, 20});
-      CancelDrag();
+      cancelDrag();
       EXPECT_TRUE(sameContent(*each, *before));
       EXPECT_TRUE(sameContent(*GetAttributeObject(each), *frame));
       EXPECT_FALSE(UndoControl(UndoOperation::HasStep));
@@ -154,7 +149,6 @@ TEST_F(DragTest, HandlesSizeAndCross) {
   EXPECT_EQ(object->bounds, (Rect{0, 0, 3000, 750}));
   drag(corner(6), {-100, 20});  // the right side goes over the left one
   EXPECT_EQ(object->bounds, (Rect{-1500, 0, 0, 750}));
-  EXPECT_EQ(toolState().dragHandle, 4);
   drag(corner(7), {-200, -10}, {.shift = true});
   EXPECT_EQ(object->bounds.width(), 2 * object->bounds.height());
   EXPECT_EQ(undoMenuText(), "&Undo Box Size");
@@ -165,8 +159,7 @@ TEST_F(DragTest, ACropSurvivesASideThatCrossesAndComesBack) {
   setObjectRects(*picture, {{-777, -1234, 2250, 1999}, {0, 0, 1500, 1500}});
   const OwnedObject before = duplicateObject(*picture);
   EditTextObject(picture);
-  toolState().dragHandle = 3;
-  ASSERT_TRUE(startSize());
+  ASSERT_TRUE(startSize(3));
   for (int x = 99; x > -50; --x) move({x, x});
   for (int x = -50; x <= 100; ++x) move({x, x});
   release({100, 100});
@@ -189,7 +182,7 @@ TEST_F(DragTest, ControlDragsACopyOff) {
   press({50, 50});
   ASSERT_TRUE(startDragAtPress({.control = true}));
   move({300, 0});
-  CancelDrag();
+  cancelDrag();
   EXPECT_EQ(objects().size(), 6);
   EXPECT_EQ(steps(), 1);
   EXPECT_EQ(objects().size(), 3);
@@ -263,9 +256,8 @@ TEST_F(DragTest, ThePasteboardHoldsWhatIsDragged) {
   EditTextObject(object);
   toolState().pressPoint = {17500, 500};
   ASSERT_TRUE(startMove());
-  toolState().currentPoint = {30000, 700};
-  interactionMode().drag.dragStepProc();
-  interactionMode().drag.dragEndProc();
+  stepDrag({30000, 700});
+  endDrag();
   EXPECT_EQ(object->bounds, (Rect{19000, 200, 20000, 1200}));
 }
 
@@ -287,7 +279,7 @@ TEST_F(DragTest, ShapesAreDrawnWithTheMouse) {
   const int before = objects().size();
   startCreation(ObjectKindCode::Box);
   move({100, 100});
-  CancelDrag();
+  cancelDrag();
   EXPECT_EQ(objects().size(), before);
   EXPECT_EQ(steps(), 4);
 }
@@ -299,9 +291,8 @@ TEST_F(DragTest, AWaitingObjectTakesItsPlace) {
   };
   for (const Case& each : {Case{{0, 0}, {0, 0, 1440, 1440}}, Case{{100, 50}, {0, 0, 1500, 750}}}) {
     startPlacing(CreateObject(ObjectKindCode::Ole));
-    toolState().pressPoint = place({0, 0});
     view.capture();
-    move(each.to);
+    move({0, 0});
     release(each.to);
     EXPECT_EQ(GetCurrentObject().get()->bounds, each.bounds);
     EXPECT_NE(GetAttributeObject(GetCurrentObject().get()), GetCurrentObject().get());
@@ -327,6 +318,7 @@ TEST_F(DragTest, SeveralObjectsAreOneSelection) {
   press({20, 220}, {.shift = true});
   EXPECT_EQ(CollectGroupMembers(GetCurrentObject().get()).size(), 3u);
   press({20, 220}, {.shift = true});
+  ClickReleased();
   drag({20, 20}, {120, 20});
   EXPECT_EQ(one->bounds.left, 1500);
   EXPECT_EQ(other->bounds.left, 3000);

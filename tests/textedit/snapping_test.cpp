@@ -44,8 +44,9 @@ TEST_F(SnappingTest, FramesAttractByTheirEdgesAndColumns) {
 
 TEST_F(SnappingTest, AMovedRectangleIsPulledByEachOfItsSides) {
   EXPECT_EQ(snapRectToGuides({3000, 0, 4450, 500}), (Rect{3050, 0, 4500, 500}));
-  EXPECT_EQ(snapRectToGuides({3000, 0, 4450, 500}, 2), (Rect{3000, 0, 4450, 500}));  // it only goes up and down
-  SetZoom(200, {4500, 0});                                                           // its corners are out of sight
+  EXPECT_EQ(snapRectToGuides({3000, 0, 4450, 500}, FreeAxes::Down),
+            (Rect{3000, 0, 4450, 500}));  // it only goes up and down
+  SetZoom(200, {4500, 0});                // its corners are out of sight
   EXPECT_EQ(snapRectToGuides({3000, -7500, 4450, 7500}), (Rect{3050, -7500, 4500, 7500}));
 }
 
