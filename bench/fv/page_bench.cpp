@@ -9,12 +9,18 @@
 #include "frame/main_window.h"
 #include "frame/tools.h"
 #include "fv/wiring.h"
+#include "model/identifiers.h"
+#include "model/object_geometry.h"
+#include "model/object_kinds.h"
+#include "model/standard_objects.h"
 #include "platform/desktop/event_loop.h"
 #include "platform/testing/test_application.h"
 #include "shared/program_state.h"
 #include "shared/session.h"
 #include "textedit/caret_editing.h"
 #include "textedit/caret_moves.h"
+#include "textedit/marquee.h"
+#include "textedit/object_editing.h"
 #include "textedit/typing.h"
 
 namespace fv {
@@ -91,6 +97,29 @@ void DragStep(benchmark::State& state) {
   page.mouse(MouseAction::Release, {0, 0}, MouseButton::Left);
 }
 BENCHMARK(DragStep)->Arg(1)->Arg(10)->Arg(100)->Unit(benchmark::kMillisecond)->Iterations(200);
+
+// Handles come and go.
+void SelectEverything(benchmark::State& state) {
+  const Page page;
+  for (int i = 0; i < state.range(0); ++i) {
+    PageObject* box = AppendObject(shownList(), duplicateObject(*FindObjectOfType(ObjectKindCode::Box)));
+    AssignObjectId(box);
+    const int x = -5000 + i * 97 % 9500, y = -7000 + i * 61 % 13500;
+    setObjectRects(*box, {{x, y, x + 500, y + 400}, {x, y, x + 500, y + 400}});
+  }
+  SelectTool(Tool::Pointer);
+  handleWaitingEvents();
+  for (auto _ : state) {
+    SelectAllObjects();
+    UpdateWindowImmediate();
+    state.PauseTiming();
+    if (!GetCurrentObject()) state.SkipWithError("nothing is selected");
+    EndObjectEdit();
+    handleWaitingEvents();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(SelectEverything)->Arg(100)->Arg(1000)->Arg(5000)->Unit(benchmark::kMillisecond)->Iterations(10);
 
 }  // namespace
 }  // namespace fv

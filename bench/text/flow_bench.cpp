@@ -155,7 +155,7 @@ BENCHMARK(typedLetter)->Arg(1000)->Arg(500000)->Unit(benchmark::kMicrosecond);
 
 // A line more at the start, so that every column gives one to the next.
 static void furtherLine(benchmark::State& state) {
-  Book book(500000);
+  Book book(500000, int(state.range(0)));
   book.place();
   PageObject* text = FirstFrameOnPage(book.first, FirstFrameFlags::First);
   for (auto _ : state) {
@@ -168,4 +168,4 @@ static void furtherLine(benchmark::State& state) {
     RunPendingReflow(ViewUpdate::Later);
   }
 }
-BENCHMARK(furtherLine)->Unit(benchmark::kMillisecond)->Iterations(5);
+BENCHMARK(furtherLine)->Arg(WordsOfABlock)->Arg(4000)->Unit(benchmark::kMillisecond)->Iterations(5);

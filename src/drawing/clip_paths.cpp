@@ -16,12 +16,6 @@ static Path pathOf(const DrawContext& context, std::span<const Point> points) {
   return path;
 }
 
-static Path pathOf(const Rect& rect) {
-  Path path;
-  path.addRect(rect);
-  return path;
-}
-
 void clipToTurnedFrame(const DrawContext& context, const PageObject& object) {
   context.surface.clipPath(pathOf(context, turnedFrame(object)), FillRule::Alternate);
 }
@@ -60,11 +54,5 @@ static Rect deviceRect(const DrawContext& context, const Rect& document) {
 }
 
 void clipToCrop(const DrawContext& context, const Rect& crop) { context.surface.clipRect(deviceRect(context, crop)); }
-
-void clipToCropChange(const DrawContext& context, const Rect& before, const Rect& now) {
-  Path both = pathOf(deviceRect(context, before));
-  both.add(pathOf(deviceRect(context, now)));
-  context.surface.clipPath(both, FillRule::Alternate);
-}
 
 }  // namespace fv

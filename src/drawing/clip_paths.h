@@ -22,8 +22,6 @@ class ObjectClip {
 
 // To a rectangle of the document, whose corners may be exchanged.
 void clipToCrop(const DrawContext& context, const Rect& crop);
-// To what lies in one of both rectangles, not in both: the strip that a dragged crop uncovers or hides.
-void clipToCropChange(const DrawContext& context, const Rect& before, const Rect& now);
 // To the frame that turns with the object.
 void clipToTurnedFrame(const DrawContext& context, const PageObject& object);
 

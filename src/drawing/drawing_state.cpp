@@ -50,22 +50,6 @@ Brush patternBrush(const DrawContext& context, PatternCode pattern, int tint, Co
   return drawn ? brushOf(white ? PatternCode::Solid : pattern, *drawn, background) : Brush::none();
 }
 
-BlitRule pictureRule(BackgroundMode background) {
-  return background == BackgroundMode::Transparent ? BlitRule::SourceAnd : BlitRule::SourceCopy;
-}
-
-int ObjectMarkState(int wanted) {
-  int& held = drawingState().markState;
-  const int before = held == 0 || held == -3 || held == -4 ? 0 : held;
-  if (wanted == -2) {
-    if (held == -3) held = -1;
-    return before;
-  }
-  const bool free = held == 1 || held == -1;
-  if (free || wanted == -5 || wanted == -4 || wanted == -3 || wanted == -1) held = wanted;
-  return before;
-}
-
 OutputScope::OutputScope(const DrawContext& context) : before_(drawingState()), mapping_(context.mapping) {
   DrawingState& state = drawingState();
   state.output = &context.surface;

@@ -18,15 +18,11 @@ Brush patternBrush(const DrawContext& context, PatternCode pattern, int tint, Co
 // A color as it is, in that pattern.
 Brush brushOf(PatternCode pattern, Color color, BackgroundMode background = BackgroundMode::Opaque);
 
-// How a picture meets what lies below it.
-BlitRule pictureRule(BackgroundMode background);
-
 struct DrawingState {
   Surface* output = nullptr;  // none: the page view
   DrawTarget target = DrawTarget::Screen;
   DrawOptions options;
   const PlateColors* plate = nullptr;
-  int markState = -1;
 };
 DrawingState& drawingState();
 
@@ -36,10 +32,6 @@ struct DisplayQuality {
   int lineBitmapDynamic = 288 * 20;  // while something is dragged
 };
 DisplayQuality& displayQuality();
-
-// Whether frames and handles are drawn. Asking with -2 changes nothing but a held -3, which becomes -1; marks are drawn
-// while the answer is not 0.
-int ObjectMarkState(int state = -2);
 
 // Another output for a print job, an export or a picture under the pointer, until the scope ends.
 class OutputScope {

@@ -7,8 +7,6 @@
 
 namespace fv {
 
-Surface* SelectOutputDC(Surface* surface) { return std::exchange(drawingState().output, surface); }
-
 Pen GetThinPen(bool dotted, Color color) { return {dotted ? PenStyle::Dotted : PenStyle::Solid, color, 1}; }
 
 Brush GetFillBrush(PatternCode pattern, int tint, Color color) {

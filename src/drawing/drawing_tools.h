@@ -5,9 +5,6 @@
 
 namespace fv {
 
-// None: the page view's. The one before.
-Surface* SelectOutputDC(Surface* surface);
-
 Pen GetThinPen(bool dotted, Color color);
 // Samples in lists and dialogs; objects take theirs from patternBrush, which knows plates too.
 Brush GetFillBrush(PatternCode pattern, int tint, Color color);

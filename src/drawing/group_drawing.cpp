@@ -20,20 +20,4 @@ void DrawGroupMembers(const DrawContext& context, PageObject& group) {
   }
 }
 
-template <class Change>
-static void forOwned(const PageObject* group, Change change) {
-  if (!group || !group->id || !shownList()) return;
-  for (PageObject& object : shownList()->objects) {
-    if (&object != group && object.groupId == group->id) change(object);
-  }
-}
-
-void FlagOwnedObjectsDirty(const PageObject* group) {
-  forOwned(group, [](PageObject& object) { object.shown = true; });
-}
-
-void MarkOwnedObjectsLive(const PageObject* group) {
-  forOwned(group, [](PageObject& object) { object.state = ObjectState::Live; });
-}
-
 }  // namespace fv

@@ -7,8 +7,4 @@ namespace fv {
 
 void DrawGroupMembers(const DrawContext& context, PageObject& group);
 
-// What lies in the group shows again; it is live again.
-void FlagOwnedObjectsDirty(const PageObject* group);
-void MarkOwnedObjectsLive(const PageObject* group);
-
 }  // namespace fv

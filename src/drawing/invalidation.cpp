@@ -62,54 +62,8 @@ void InvalidateObject(ObjectRef object) {
   }
 }
 
-void ValidateObject(const PageObject* object) {
-  if (object) ValidateView(GetObjectInvalidRect(object));
-}
-
 void RepaintObjectNow(ObjectRef object) {
   InvalidateObject(object);
-  UpdateWindowImmediate();
-}
-
-namespace {
-// Hides or shows an object until the scope ends.
-class ShownScope {
- public:
-  ShownScope(PageObject* object, bool shown) : object_(object), before_(object && object->shown) {
-    if (object) object->shown = shown;
-  }
-  ~ShownScope() {
-    if (object_) object_->shown = before_;
-  }
-  ShownScope(const ShownScope&) = delete;
-  ShownScope& operator=(const ShownScope&) = delete;
-
- private:
-  PageObject* object_;
-  bool before_;
-};
-}  // namespace
-
-static constexpr int MembersHidden = 59;
-
-void DrawSelectionMarks(PageObject* object, MarkMode mode) {
-  PageObject* selected = editState().selected.get();
-  PageObject* copy = editState().copy.get();
-  InvalidateObject(object);
-  if (selected && copy && selected->isGroup() && copy->isGroup()) {
-    const int before = GetRootObjectDataWord(object);
-    if (mode == MarkMode::GroupWithoutMembers) SetObjectDataWord(object, MembersHidden);
-    UpdateWindowImmediate();
-    SetObjectDataWord(object, before);
-    return;
-  }
-  // Without a working copy the selected object stands for both.
-  const bool copyShown = mode == MarkMode::Copy;
-  const bool selectedShown = mode == MarkMode::Selected || (!copy && copyShown);
-  PageObject* box = GetAttributeObject(selected);  // they share the box with line and fill
-  const ShownScope ofBox(box == selected ? nullptr : box, copyShown || selectedShown);
-  const ShownScope ofCopy(copy, copyShown);
-  const ShownScope ofSelected(selected, selectedShown);
   UpdateWindowImmediate();
 }
 

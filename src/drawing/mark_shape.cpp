@@ -1,24 +1,13 @@
 #include "drawing/mark_shape.h"
 
+#include <algorithm>
+
 #include "drawing/page_marks.h"
 
 namespace fv {
 
 void MarkShape::add(const Rect& rect, Color color) {
-  if (rect.empty()) return;
-  const std::size_t count = parts_.size();
-  for (std::size_t i = 0; i < count; ++i) {
-    const auto [old, oldColor] = parts_[i];
-    const Rect cut = old.intersected(rect);
-    if (cut.empty()) continue;
-    // What is left of the old one: above, below, left and right of the cut.
-    parts_[i].rect = {old.left, old.top, old.right, cut.top};
-    parts_.push_back({{old.left, cut.bottom, old.right, old.bottom}, oldColor});
-    parts_.push_back({{old.left, cut.top, cut.left, cut.bottom}, oldColor});
-    parts_.push_back({{cut.right, cut.top, old.right, cut.bottom}, oldColor});
-  }
-  parts_.push_back({rect, color});
-  std::erase_if(parts_, [](const Part& part) { return part.rect.empty(); });
+  if (!rect.empty()) parts_.push_back({rect, color});
 }
 
 void MarkShape::addFrame(const Rect& rect, int width, Color color) {
@@ -36,8 +25,45 @@ void MarkShape::addHandle(Point middle, int size, Color edge, Color inside) {
   add({left + 1, top + 1, left + size - 1, top + size - 1}, inside);
 }
 
+// What is seen of each part, in rectangles that share no pixel.
+std::vector<MarkShape::Part> MarkShape::cutOut(const std::vector<Part>& parts) {
+  std::vector<Part> seen;
+  for (const Part& part : parts) {
+    const std::size_t count = seen.size();
+    for (std::size_t i = 0; i < count; ++i) {
+      const auto [old, color] = seen[i];
+      const Rect cut = old.intersected(part.rect);
+      if (cut.empty()) continue;
+      // What is left of the old one: above, below, left and right of the cut.
+      seen[i].rect = {old.left, old.top, old.right, cut.top};
+      seen.push_back({{old.left, cut.bottom, old.right, old.bottom}, color});
+      seen.push_back({{old.left, cut.top, cut.left, cut.bottom}, color});
+      seen.push_back({{cut.right, cut.top, old.right, cut.bottom}, color});
+    }
+    seen.push_back(part);
+    if (seen.size() > count + 1) std::erase_if(seen, [](const Part& each) { return each.rect.empty(); });
+  }
+  return seen;
+}
+
+void MarkShape::drawAsPicture(Surface& surface) const {
+  const Rect area = surface.clipBox();
+  if (area.empty()) return;
+  Image picture(area.width(), area.height(), 32);
+  for (const auto& [rect, color] : parts_) {
+    const Rect seen = rect.intersected(area);
+    for (int y = seen.top; y < seen.bottom; ++y)
+      std::fill_n(picture.pixels(y - area.top) + seen.left - area.left, std::max(seen.width(), 0), pixelOf(color));
+  }
+  BlitStyle style;
+  style.smooth = false;
+  surface.image(RectF(area), picture, {0, 0, area.width(), area.height()}, style);
+}
+
 void MarkShape::draw(Surface& surface) const {
-  for (const Part& part : parts_) surface.fillRect(part.rect, Brush::solid(part.color));
+  constexpr std::size_t FewParts = 600;  // cutting compares each with each, a picture is as large as the view
+  if (parts_.size() > FewParts) return drawAsPicture(surface);
+  for (const Part& part : cutOut(parts_)) surface.fillRect(part.rect, Brush::solid(part.color));
 }
 
 }  // namespace fv

@@ -22,6 +22,9 @@ class MarkShape {
     Rect rect;
     Color color;
   };
+  static std::vector<Part> cutOut(const std::vector<Part>& parts);
+  void drawAsPicture(Surface& surface) const;
+
   std::vector<Part> parts_;
 };
 

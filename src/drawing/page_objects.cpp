@@ -183,15 +183,13 @@ static bool isGone(ObjectState state) {
   return state == ObjectState::Deleted || state == ObjectState::DeletedByKind || state == ObjectState::Erased;
 }
 
-static constexpr int MembersHidden = 59;
-
 bool PageWalk::isHidden(const PageObject& object, const PageObject* group) const {
   if (object.isGroup() || object.isOutline() || !object.shown || isGone(object.state)) return true;
   if (!context_.options.fast && !IsObjectOriginInLimits(&object)) return true;
   const std::uint16_t flags = object.objectFlags | (group ? group->objectFlags : 0);
   if (flags & ObjectFlags::Portfolio) return true;
   if (context_.target == DrawTarget::Paper && (flags & ObjectFlags::NotPrinted)) return true;
-  return group && group->as<GroupData>()->dataWord == MembersHidden;
+  return group && group->as<GroupData>()->dataWord == GroupData::MembersHidden;
 }
 
 void PageWalk::add(PageObject& listed, const ListIndex& index, PageSlot page, int shift) {

@@ -19,19 +19,6 @@
 
 namespace fv {
 
-bool PictureNeedsRendering(const PageObject* object) {
-  if (!object) return false;
-  if (!object->as<PictureData>() && !object->as<OleData>()) {
-    ReportInternalError(ErrorCode::PictureNeedsRendering7451);
-    return false;
-  }
-  const PictureEntry* entry = pictureEntryOf(object);
-  const OleData* ole = object->as<OleData>();
-  return HasObjectExtraValue(object) || GetBoxLineAttr(object) != OwnColors || GetBoxFillAttr(object) != 100 ||
-         GetOleAttrA(object) || GetOleAttrB(object) || (entry && !entry->colorMap.empty()) ||
-         (ole && ole->geometry.colorMapSize);
-}
-
 namespace {
 // Where the whole picture stands: a rectangle of that size at 0, turned and mirrored by the matrix.
 struct PicturePlace {

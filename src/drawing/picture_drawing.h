@@ -14,7 +14,4 @@ void DrawPicturePlaceholder(const DrawContext& context, PageObject& picture);
 // A picture's or an embedded object's contents, where it stands and as it is set to look.
 void DrawPictureSource(const DrawContext& context, PageObject& object, const PictureSource& source);
 
-// Whether it shows otherwise than as it was made: turned, mirrored or in other colors.
-bool PictureNeedsRendering(const PageObject* object);
-
 }  // namespace fv

@@ -74,19 +74,6 @@ PageNumber SpreadPageAtPoint(Point point, BesidePages beside) {
 
 bool IsPointOnPage(Point viewPoint) { return bool(SpreadPageAtPoint(ScreenToDocPoint(viewPoint))); }
 
-ObjectList* loadedList(PageNumber page) {
-  Publication* publication = openPublication();
-  Page* entry = publication ? publication->pages.at(PageIndexFromNumber(publication->pages, page)) : nullptr;
-  return entry ? entry->list.get() : nullptr;
-}
-
-ObjectList* GetPageObjects(PageNumber page) {
-  const Publication* publication = openPublication();
-  if (!publication || !IsPageInRange(publication->pages, page)) return nullptr;
-  if (!loadedList(page)) modelHooks().loadPage(NoPage, page, LoadMode::Visit);
-  return loadedList(page);
-}
-
 static void moveGuides(LayoutRecord& layout, int dx) {
   const auto move = [dx](std::int32_t& x) {
     if (x != GuideUnused) x = ClampCoord(std::int64_t(x) + dx);

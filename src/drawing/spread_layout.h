@@ -3,7 +3,7 @@
 
 #include "model/edit_state.h"
 #include "model/object_lists.h"
-#include "model/page_table.h"
+#include "model/page_visits.h"
 
 namespace fv {
 
@@ -25,10 +25,6 @@ Rect GetSpreadBounds();
 enum class BesidePages { None, Current };
 PageNumber SpreadPageAtPoint(Point point, BesidePages beside = BesidePages::None);
 bool IsPointOnPage(Point viewPoint);
-
-// Reads the page without showing it. None for a number outside the publication.
-ObjectList* GetPageObjects(PageNumber page);
-ObjectList* loadedList(PageNumber page);  // none when it is not in memory
 
 // Page operations work on pages that all stand in the middle.
 enum class PageArrangement { LayOut = 1, TakeApart = 2, TakeApartAndShow = 3, LayOutAndShow = 5 };

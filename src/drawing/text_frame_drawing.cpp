@@ -178,7 +178,7 @@ int textReach(const PageObject& text) {
   }
   // Accents of capitals and slanted letters; only the lines are read, the object stays as it is.
   int tallest = 0;
-  for (const LineRecord& line : textLines(const_cast<PageObject*>(&text)).lines) {
+  for (const LineRecord& line : textLines(&text).lines) {
     tallest = std::max(tallest, line.ascent + line.descent);
   }
   return reach + tallest / 3;

@@ -98,10 +98,6 @@ std::string ColourEntryName(const ColorTable& table, int entry) {
   return entry >= 0 && entry < ColorTable::Size ? table.entries[entry].name : std::string();
 }
 
-std::string PublicationColourName(int entry) {
-  return openPublication() ? ColourEntryName(openPublication()->colors, entry) : std::string();
-}
-
 ColorListText ColourListItemText(const ColorListSource& source, int item) {
   const auto named = [](StringId id, ColorValue color) { return ColorListText{std::string(LoadStringRes(id)), color}; };
   const ColorTable* table = tableOf(source);

@@ -52,6 +52,5 @@ struct ColorListText {
 };
 ColorListText ColourListItemText(const ColorListSource& source, int item);
 std::string ColourEntryName(const ColorTable& table, int entry);
-std::string PublicationColourName(int entry);
 
 }  // namespace fv

@@ -69,6 +69,17 @@ void AddWebTextColor(ColorTable& table) {
   if (entry.color != PublicationColor || entry.name.empty()) entry = fixedEntry(StringId::WebText, PublicationColor);
 }
 
+void addFirstColors(ColorTable& table) {
+  static constexpr std::pair<StringId, const char*> Colors[] = {
+      {StringId::ColorRed, "C8102E"},   {StringId::ColorOrange, "FF8A00"}, {StringId::ColorYellow, "FFD100"},
+      {StringId::ColorGreen, "7AB800"}, {StringId::ColorTeal, "009B77"},   {StringId::ColorLightBlue, "00A3E0"},
+      {StringId::ColorBlue, "0057B8"},  {StringId::ColorPurple, "5F259F"}, {StringId::ColorPink, "C6007E"},
+      {StringId::ColorBrown, "8C6239"}, {StringId::ColorGray, "5B6770"},
+  };
+  for (const auto& [name, color] : Colors)
+    AddColourEntry(table, HexTextToColour(color), std::string(LoadStringRes(name)));
+}
+
 namespace {
 
 // Looks for a color, or puts another one in its place, through everything that an object is drawn with.

@@ -43,6 +43,7 @@ int FindColourTableEntry(ColorValue color);  // in the open publication
 int FormatColourEntryName(const ColorTable& table, std::string& name);
 bool AddColourEntry(ColorTable& table, ColorValue color, const std::string& name);
 void AddWebTextColor(ColorTable& table);
+void addFirstColors(ColorTable& table);  // those that a new publication begins with
 
 // No replacement: whether the color is used.
 bool ReplaceColourInObjects(ColorValue color, const ColorValue* replacement, ObjectChain& objects);

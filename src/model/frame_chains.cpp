@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "model/edit_state.h"
 #include "model/identifiers.h"
 #include "model/page_table.h"
 #include "model/publication.h"
@@ -138,26 +139,58 @@ FramePageId firstOfChain(FramePageId id) {
   return page ? endOfChain(page, &FramePage::previous)->id : NoFramePage;
 }
 
+static bool holdsLetters(const PageObject& text) {
+  const PageObject* edited = editState().copy.get();
+  const bool isEdited = edited && edited->id == text.id && edited->isText();
+  const StoryWords& words = (isEdited ? *edited : text).as<TextData>()->words;
+  for (int i = 0; i < words.size(); i += itemLength(words[i])) {
+    if (!(words[i] & 0x8000)) return true;
+  }
+  return false;
+}
+
+// A click into an empty frame makes a text without a letter; the frame is as empty as before.
+static bool hasOnlyAnEmptyText(const FramePage& page) {
+  const Page* of = openPublication()->pages.at(page.pageSlot);
+  if (page.frameCount != 1 || !of || !of->list) return false;
+  return std::ranges::none_of(of->list->objects, [&](const PageObject& object) {
+    return object.isText() && framePageOf(&object) == page.id && holdsLetters(object);
+  });
+}
+
+// Text for which no frame has room, as its last frame keeps it.
+static bool holdsHiddenText(FramePageId id) {
+  const PageObject* text = LocatePageObject(id);
+  while (text && (framePageOf(text) != id || !holdsLetters(*text))) text = NextPublicationObject(text);
+  return text;
+}
+
 TextTargetState GetTextTargetState(FrameIndex index, std::uint32_t flag) {
   if (!index) index = FindPageIndex(shownPage().selectedFrame);
   const FramePage* page = index < FirstFrameIndex ? nullptr : framePage(index);
   if (!page || (page->flags & FramePageFlags::Free)) return {flag & TextTarget::AloneEmpty, NoFrameIndex, NoFramePage};
 
-  const FramePage* lastWithText = nullptr;
+  const FramePage *lastWithText = nullptr, *firstWithText = nullptr;
   const FramePage* last = page;
   const FramePage* first = framePage(firstOfChain(page->id));
   std::size_t steps = frameTable()->pages.size();
   for (const FramePage* each = first; each && steps-- > 0; each = framePage(each->next)) {
-    if (each->frameCount > 0) lastWithText = each;
+    if (each->frameCount > 0) {
+      lastWithText = each;
+      if (!firstWithText) firstWithText = each;
+    }
     last = each;
   }
+  const bool overflows = holdsHiddenText(last->id) || (lastWithText && holdsHiddenText(lastWithText->id));
+  if (overflows && !lastWithText) lastWithText = last;
+  if (!overflows && lastWithText && firstWithText == lastWithText && hasOnlyAnEmptyText(*lastWithText))
+    lastWithText = nullptr;
   const FramePageId target = lastWithText ? lastWithText->id : first->id;
   const bool alone = first == last;
   if (!lastWithText) {
     const std::uint32_t empty = alone ? TextTarget::AloneEmpty | TextTarget::MayBegin : TextTarget::LinkedEmpty;
     return {empty | TextTarget::NeedsPlacing, index, target};
   }
-  const bool overflows = LocatePageObject(last->id) || LocatePageObject(lastWithText->id);
   std::uint32_t state = TextTarget::MayBeEntered | TextTarget::HoldsText;
   if (alone) {
     state |= TextTarget::MayBegin | (overflows ? TextTarget::AloneOverflows : TextTarget::AloneFits);

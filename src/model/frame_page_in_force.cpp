@@ -7,25 +7,6 @@
 
 namespace fv {
 
-static FramePageId masterLevel() {
-  switch (viewWords().masterView) {
-    case MasterView::Left:
-      return LeftMasterLevel;
-    case MasterView::Right:
-      return RightMasterLevel;
-    default:
-      return NoFramePage;
-  }
-}
-
-FramePageId CurrentPageId(bool selected) {
-  if (!openPublication()) return NoFramePage;
-  const ShownPage& shown = shownPage();
-  const FramePageId master = masterLevel();
-  if (shown.selectedFrame == NoFramePage && master != NoFramePage) return master;
-  return selected ? shown.selectedFrame : shown.layoutFrame;
-}
-
 PageMode CurrentPageMode() {
   if (!isFrame(shownPage().layoutFrame)) return PageMode::PageLevel;
   return showsTwoPages() ? PageMode::TwoPages : PageMode::OnePage;

@@ -12,7 +12,6 @@ struct GoToPageFlags {
   enum { StoreLayout = 4, LoadPage = 0x40 };
 };
 
-FramePageId CurrentPageId(bool selected = false);
 PageMode CurrentPageMode();
 
 // The id that was in force before; NoFramePage, and nothing changed, for an unknown one.

@@ -8,6 +8,7 @@
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/object_queries.h"
+#include "model/page_visits.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"
 #include "model/text_objects.h"
@@ -188,18 +189,11 @@ PageObject* PageBoxItem(FramePageId id) {
   return page ? FindPageObject(page->boxId) : nullptr;
 }
 
-std::optional<Rect> PageFrameArea(FramePageId id, int flags) {
-  const FramePage* page = framePage(id);
-  if (!page || (page->flags & FramePageFlags::Free)) return std::nullopt;
-  if (!(flags & PageFrameAreaFlags::OtherFramesText)) return page->box();
-  if (!shownList() || page->pageSlot != slotOfList(shownList())) return std::nullopt;
-  for (const PageObject& object : shownList()->objects) {
-    if (!IsPageTextFrame(&object) || object.state == ObjectState::Deleted) continue;
-    const bool own = object.as<TextData>()->framePageId == id;
-    if (own && (flags & PageFrameAreaFlags::WithoutOwnText)) continue;
-    if (!areDisjoint(object.bounds, page->box())) return object.bounds;
-  }
-  return std::nullopt;
+PageObject* boxOfFrame(FramePageId id) {
+  const FramePage* frame = framePage(id);
+  const Page* page = frame ? openPublication()->pages.at(frame->pageSlot) : nullptr;
+  const ObjectList* list = page ? GetPageObjects(page->number) : nullptr;
+  return list ? list->objects.find(frame->boxId) : nullptr;
 }
 
 int MovePageObjects(FramePageId id, PageObjects what, Point shift) {
@@ -238,40 +232,6 @@ void fitFrameBox(FrameIndex index) {
 
 void InvalidatePage(FrameIndex index) {
   if (framePage(index)) modelHooks().invalidateFrame(index);
-}
-
-void RepaintPage(FrameIndex index, int) { InvalidatePage(index ? index : FindPageIndex(shownPage().selectedFrame)); }
-
-namespace {
-struct BindingNeighbour {
-  FramePageId id;
-};
-}  // namespace
-
-bool UpdatePageBinding(PageObject* object, ListPlace where, FramePageId neighbour, int mode) {
-  FramePageId& last = session().part<BindingNeighbour>().id;
-  if (mode == 0) last = NoFramePage;
-  FrameTable* table = frameTable();
-  if (mode != 3 || !table || !IsPageBox(object)) return false;
-  const FrameIndex own = table->find(BoxPageId(object));
-  if (!own) return false;
-  if (neighbour == NoFramePage) neighbour = last;
-  last = BoxPageId(object);
-  const FrameIndex beside = isFrame(neighbour) ? table->find(neighbour) : NoFrameIndex;
-  int to = FirstFrameIndex.value;  // the place once the own record is taken out
-  if (where != ListPlace::Front) {
-    if (!beside && where != ListPlace::End) return false;
-    if (beside == own) return false;
-    to = beside ? beside.value - (own < beside) + (where != ListPlace::Before) : int(table->pages.size()) - 1;
-  }
-  if (to == own.value) return false;
-  const auto begin = table->pages.begin();
-  if (own.value < to) {
-    std::rotate(begin + own.value, begin + own.value + 1, begin + to + 1);
-  } else {
-    std::rotate(begin + to, begin + own.value, begin + own.value + 1);
-  }
-  return true;
 }
 
 }  // namespace fv

@@ -128,11 +128,8 @@ FramePageId BoxPageId(const PageObject* object);
 FramePageId framePageOf(const PageObject* object);  // of a box, or through which a text runs
 bool IsPageBox(const PageObject* object);
 PageObject* PageBoxItem(FramePageId id);  // in the page shown
+PageObject* boxOfFrame(FramePageId id);   // on whatever page, which is read when it has to be
 
-struct PageFrameAreaFlags {
-  enum { OtherFramesText = 1, WithoutOwnText = 8 };
-};
-std::optional<Rect> PageFrameArea(FramePageId id, int flags);
 // Gives the number of the frame's texts in the page shown.
 enum class PageObjects { Count, Move = 0x1000 };
 int MovePageObjects(FramePageId id, PageObjects what, Point shift = {});
@@ -142,10 +139,5 @@ void resizeFrameLayout(FramePageId id, const Rect& box);  // columns of one widt
 void fitFrameBox(FrameIndex index);                       // the box object takes the rectangle of its frame page
 
 void InvalidatePage(FrameIndex index);
-void RepaintPage(FrameIndex index, int mode);
-
-// Keeps the order of frame pages equal to the stacking order of their boxes. Mode 3 moves the object's record beside
-// the neighbour's, or beside that of the call before when there is no neighbour; mode 0 forgets that one.
-bool UpdatePageBinding(PageObject* object, ListPlace where, FramePageId neighbour, int mode);
 
 }  // namespace fv

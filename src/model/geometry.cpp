@@ -66,12 +66,6 @@ Rect cornerBounds(std::span<const Point> points) {
   return bounds;
 }
 
-Rect PolygonBounds(std::span<const Point> points) {
-  const Rect bounds = cornerBounds(points);
-  return {bounds.left, bounds.top, ClampCoord(std::int64_t(bounds.right) + 1),
-          ClampCoord(std::int64_t(bounds.bottom) + 1)};
-}
-
 int WrapAngle(std::int64_t angle) {
   const std::int64_t rest = angle % FullTurn;
   return int(rest < 0 ? rest + FullTurn : rest);
@@ -140,6 +134,16 @@ int ScaleBetween(int v, int a0, int a1, int b0, int b1) {
   if (a0 == a1) return b0;
   const std::int64_t way = ClampCoord(std::int64_t(v) - a0), range = ClampCoord(std::int64_t(b1) - b0);
   return ClampCoord(b0 + roundedQuotient(way * range, std::int64_t(a1) - a0));
+}
+
+Point scaledPoint(Point p, const Rect& from, const Rect& to) {
+  return {ScaleBetween(p.x, from.left, from.right, to.left, to.right),
+          ScaleBetween(p.y, from.top, from.bottom, to.top, to.bottom)};
+}
+
+Rect scaledRect(const Rect& rect, const Rect& from, const Rect& to) {
+  const Point a = scaledPoint({rect.left, rect.top}, from, to), b = scaledPoint({rect.right, rect.bottom}, from, to);
+  return {a.x, a.y, b.x, b.y};
 }
 
 Point PerpendicularOffset(Point start, Point end, int length) {

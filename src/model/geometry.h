@@ -28,8 +28,6 @@ inline constexpr Rect EmptyUnion{PasteboardLimit, PasteboardLimit, -PasteboardLi
 Rect UnionRects(const Rect& a, const Rect& b);
 
 Corners RectToPolygon(const Rect& rect);
-// One more than the greatest coordinates, so that the corners lie inside.
-Rect PolygonBounds(std::span<const Point> points);
 // The corners themselves lie on the sides.
 Rect cornerBounds(std::span<const Point> points);
 
@@ -49,6 +47,9 @@ PasteboardFit FitRectToPasteboard(const Rect& rect);
 
 // b0 + (v - a0) x (b1 - b0) / (a1 - a0), rounded; b0 when a0 = a1.
 int ScaleBetween(int v, int a0, int a1, int b0, int b1);
+// What lies in one rectangle as it lies in another.
+Point scaledPoint(Point point, const Rect& from, const Rect& to);
+Rect scaledRect(const Rect& rect, const Rect& from, const Rect& to);
 
 // Offset of the given length square to the segment, without signs.
 Point PerpendicularOffset(Point start, Point end, int length);

@@ -5,6 +5,7 @@
 
 #include "model/edit_state.h"
 #include "model/frame_pages.h"
+#include "model/group_sizing.h"
 #include "model/hooks.h"
 #include "model/object_queries.h"
 #include "model/object_transforms.h"
@@ -36,16 +37,6 @@ PageObject* outermostGroup(const PageObject* object) {
     outermost = group;
   }
   return outermost;
-}
-
-ObjectId GetTopGroupId(const PageObject* object) {
-  const PageObject* group = outermostGroup(object);
-  return group ? group->id : NoObject;
-}
-
-bool IsInGroup(ObjectId id) {
-  const PageObject* object = ResolveObjectHandle(id);
-  return object && object->groupId;
 }
 
 static bool liesInGroup(ObjectId group, const PageObject* object) {
@@ -147,6 +138,7 @@ void MoveGroupMembers(PageObject* group, const GroupPlace& before) {
   const int turned = WrapAngle(std::int64_t(now.angle) - before.angle);
   if (from == to && turned == 0) return;
   const bool moved = from.width() == to.width() && from.height() == to.height();
+  const GroupSizing sizing{from, to, GetObjectExtraValue(group)};
   for (PageObject* member : CollectGroupMembers(group, true)) {
     if (followsAnother(member)) continue;
     if (member->kind == ObjectKindCode::None || member->kind == ObjectKindCode::Frame) {
@@ -158,19 +150,7 @@ void MoveGroupMembers(PageObject* group, const GroupPlace& before) {
     } else if (moved) {
       moveMember(*member, to.left - from.left, to.top - from.top);
     } else {
-      ResizeObjectRect(member, from, to);
-    }
-  }
-}
-
-void MoveGroupContents(PageObject* group, const DragParams& change, GroupChange mode) {
-  const Point origin = GetObjectOrigin(group);
-  for (PageObject* member : CollectGroupMembers(group, true)) {
-    if (followsAnother(member)) continue;
-    if (mode == GroupChange::Move) {
-      moveMember(*member, change.x, change.y);
-    } else {
-      turnMember(*member, origin, change.rotation);
+      sizeMember(*member, sizing);
     }
   }
 }

@@ -11,11 +11,9 @@ namespace fv {
 bool GetGroupMembers(const PageObject* group);  // a grouped group with members
 std::vector<PageObject*> CollectGroupMembers(const PageObject* group, bool nested = false);
 
-bool IsInGroup(ObjectId id);
 bool IsObjectInGroup(ObjectRef group, const PageObject* object);
 PageObject* enclosingGroup(const PageObject* object);
 PageObject* outermostGroup(const PageObject* object);  // none outside groups
-ObjectId GetTopGroupId(const PageObject* object);
 
 bool GroupObjects(PageObject* group, bool on);
 Rect RecalcGroupBounds(PageObject* group);
@@ -27,8 +25,6 @@ struct GroupPlace {
 };
 GroupPlace placeOfGroup(const PageObject* group);  // of no group: an empty one
 void MoveGroupMembers(PageObject* group, const GroupPlace& before);
-enum class GroupChange { Move = 1, Turn = 2 };
-void MoveGroupContents(PageObject* group, const DragParams& change, GroupChange mode);
 bool GroupHasKindFlag(const PageObject* group);
 
 // Lets a copy work on a clean selection: the selected group counts as grouped and none of its members is edited, until

@@ -24,13 +24,11 @@ enum class ModelEvent {
   PublicationOpened,
   PublicationClosing,
   PublicationClosed,
-  PublicationModified,
   PropertiesChanged,
   LayoutChanged,
   ColorTableChanged,
   FrameStatusChanged,
   ToolParametersChanged,
-  DragFeedback,
 };
 
 enum class LoadMode { Visit = 0, UserChange = 1, Output = 2 };  // the last: to print or export it

@@ -74,7 +74,6 @@ std::int32_t valueOr(const std::unordered_map<std::int32_t, std::int32_t>& value
 }  // namespace
 
 bool isRemapping() { return session().part<Translation>().open; }
-void remapIntoPublication(Publication* publication) { session().part<Translation>().publication = publication; }
 
 std::int32_t RemapId(IdOperation operation, std::int32_t value) {
   Translation& table = session().part<Translation>();

@@ -37,7 +37,6 @@ struct IdContext {
 };
 
 std::int32_t RemapId(IdOperation operation, std::int32_t value = 0);
-void remapIntoPublication(Publication* publication);  // draws new numbers from it
 
 inline ObjectId remapped(ObjectId id) { return ObjectId(RemapId(IdOperation::Object, id.value)); }
 inline FramePageId remapped(FramePageId id) { return FramePageId(RemapId(IdOperation::FramePage, id.value)); }

@@ -32,36 +32,10 @@ void SetGridSpacing(int x, int y) {
   layout->gridSpacingX = x;
   layout->gridSpacingY = y;
 }
-void ResetGridSpacing() { SetGridSpacing(120, 120); }
 
 int SetMarginBox(int left, int top, int right, int bottom) {
   if (LayoutRecord* layout = currentLayout()) layout->margins = {left, top, right, bottom};
   return bottom;
-}
-
-void SetColumnEdge(GuideKind kind, int x) {
-  LayoutRecord* layout = currentLayout();
-  if (kind != GuideKind::LeftColumnEdge && kind != GuideKind::RightColumnEdge)
-    return ReportInternalError(ErrorCode::SetColumnEdge7393);
-  if (layout) (kind == GuideKind::LeftColumnEdge ? layout->leftColumnEdge : layout->rightColumnEdge) = x;
-}
-
-int SetGutter(int first, int second, int index) {
-  LayoutRecord* layout = currentLayout();
-  if (layout && index >= 0 && index < MaxColumns - 1) layout->gutters[index] = {first, second};
-  return second;
-}
-
-void SetGuidePosition(GuideKind kind, int value, int index) {
-  LayoutRecord* layout = currentLayout();
-  const bool ruler = kind == GuideKind::HorizontalRuler || kind == GuideKind::VerticalRuler;
-  if (!ruler && kind != GuideKind::ColumnTop && kind != GuideKind::ColumnBottom)
-    return ReportInternalError(ErrorCode::SetGuidePosition7394);
-  if (!layout || index < 0 || index >= (ruler ? MaxRulerGuides : int(layout->columns.size()))) return;
-  if (kind == GuideKind::HorizontalRuler) layout->horizontalGuides[index] = value;
-  if (kind == GuideKind::VerticalRuler) layout->verticalGuides[index] = value;
-  if (kind == GuideKind::ColumnTop) layout->columns[index].top = value;
-  if (kind == GuideKind::ColumnBottom) layout->columns[index].bottom = value;
 }
 
 void SetGridBlock(int originX, int originY, int unitLengthX, int divisionsX, int unitLengthY, int divisionsY) {

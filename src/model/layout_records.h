@@ -102,12 +102,8 @@ class LayoutScope {
 };
 
 // These change the current record; without one they do nothing.
-void ResetGridSpacing();
 void SetGridSpacing(int x, int y);
 int SetMarginBox(int left, int top, int right, int bottom);
-void SetColumnEdge(GuideKind kind, int x);
-int SetGutter(int first, int second, int index);
-void SetGuidePosition(GuideKind kind, int value, int index);
 void SetGridBlock(int originX, int originY, int unitLengthX, int divisionsX, int unitLengthY, int divisionsY);
 
 struct ColumnSettings {

@@ -15,8 +15,12 @@ ObjectChain& ObjectChain::operator=(ObjectChain&& other) noexcept {
 
 PageObject* ObjectChain::find(ObjectId id) const {
   if (!id) return nullptr;
-  for (PageObject* object = first_; object; object = object->next_) {
-    if (object->id == id) return object;
+  PageObject* const start = found_ ? found_ : first_;
+  for (PageObject* object = start; object; object = object->next_) {
+    if (object->id == id) return found_ = object;
+  }
+  for (PageObject* object = first_; object != start; object = object->next_) {
+    if (object->id == id) return found_ = object;
   }
   return nullptr;
 }
@@ -38,6 +42,7 @@ OwnedObject ObjectChain::take(PageObject& object) {
   (object.previous_ ? object.previous_->next_ : first_) = object.next_;
   (object.next_ ? object.next_->previous_ : last_) = object.previous_;
   object.next_ = object.previous_ = nullptr;
+  if (found_ == &object) found_ = nullptr;
   object.chain_ = nullptr;
   --size_;
   return OwnedObject(&object);
@@ -49,7 +54,7 @@ void ObjectChain::splice(ObjectChain& from) {
   from.first_->previous_ = last_;
   (last_ ? last_->next_ : first_) = from.first_;
   last_ = std::exchange(from.last_, nullptr);
-  from.first_ = nullptr;
+  from.first_ = from.found_ = nullptr;
   size_ += std::exchange(from.size_, 0);
 }
 

@@ -65,6 +65,7 @@ class ObjectChain {
   PageObject* first_ = nullptr;
   PageObject* last_ = nullptr;
   int size_ = 0;
+  mutable PageObject* found_ = nullptr;  // the last one: the members of a group ask for it one after the other
 };
 
 }  // namespace fv

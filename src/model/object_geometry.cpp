@@ -21,6 +21,8 @@ template <class... Cases>
 struct Overloaded : Cases... {
   using Cases::operator()...;
 };
+template <class... Cases>
+Overloaded(Cases...) -> Overloaded<Cases...>;  // clang 14 finds it no other way
 
 Rect lineBox(const LineGeometry& line) { return cornerBounds(std::array{line.start, line.end}); }
 
@@ -67,10 +69,7 @@ void updateAfterChange(PageObject& object) {
 
 void setObjectRects(PageObject& object, const ObjectRects& rects) {
   const ObjectRects before = objectRects(object);
-  const auto mapped = [&](Point p) {
-    return Point{ScaleBetween(p.x, before.full.left, before.full.right, rects.full.left, rects.full.right),
-                 ScaleBetween(p.y, before.full.top, before.full.bottom, rects.full.top, rects.full.bottom)};
-  };
+  const auto mapped = [&](Point p) { return scaledPoint(p, before.full, rects.full); };
   std::visit(Overloaded{
                  [&](LineData& line) {
                    line.geometry = {mapped(line.geometry.start), mapped(line.geometry.end)};
@@ -193,9 +192,6 @@ Rect GetObjectOuterRect(const PageObject* object, bool withLine) {
 
 static Rect visiblePart(const PageObject* object) { return object ? objectRects(*object).visible : Rect(); }
 Point GetObjectVisibleTopLeft(const PageObject* object) { return {visiblePart(object).left, visiblePart(object).top}; }
-Point GetObjectVisibleBottomRight(const PageObject* object) {
-  return {visiblePart(object).right, visiblePart(object).bottom};
-}
 int GetObjectWidth(const PageObject* object) { return CopyObjectRect(object).width(); }
 int GetObjectHeight(const PageObject* object) { return CopyObjectRect(object).height(); }
 
@@ -220,13 +216,6 @@ void SetObjectRotation(ChangeMode mode, PageObject* object, int value) {
              },
              object->data);
   updateAfterChange(*object);
-}
-
-void GetBoxShape(PageObject* object) {
-  PictureData* picture = object ? object->as<PictureData>() : nullptr;
-  if (!picture) return;
-  picture->geometry.plainPlacement = picture->style.rotation != 0 || IsBoxCropped(object);
-  UpdateObjectBounds(object);
 }
 
 bool IsBoxCropped(const PageObject* box) { return box && objectRects(*box).cropped(); }
@@ -326,20 +315,6 @@ void OffsetTextObjectRects(PageObject* text, std::int64_t dx, std::int64_t dy) {
   if (text && text->isText()) OffsetObject(text, dx, dy);
 }
 
-void OffsetObjectOrigin(PageObject* object) {
-  const Point by = std::exchange(toolState().contentOffset, Point());
-  if (!object) return;
-  if (TextData* text = object->as<TextData>()) text->origin = offsetPoint(text->origin, by.x, by.y);
-  if (PictureData* picture = object->as<PictureData>()) {
-    PictureGeometry& g = picture->geometry;
-    g.cropLeft -= by.x;
-    g.extentRight += by.x;
-    g.cropTop -= by.y;
-    g.extentBottom += by.y;
-  }
-  updateAfterChange(*object);
-}
-
 void MoveObjectByRectDelta(PageObject* object, const Rect& oldRect, const Rect& newRect) {
   OffsetObject(object, std::int64_t(newRect.left) - oldRect.left, std::int64_t(newRect.top) - oldRect.top);
 }
@@ -351,14 +326,8 @@ static Rect normalised(const Rect& rect) {
 
 void ResizeObjectRect(PageObject* object, const Rect& from, const Rect& to) {
   if (!object) return;
-  const auto mappedPoint = [&](Point p) {
-    return Point{ScaleBetween(p.x, from.left, from.right, to.left, to.right),
-                 ScaleBetween(p.y, from.top, from.bottom, to.top, to.bottom)};
-  };
-  const auto mapped = [&](const Rect& r) {
-    const Point a = mappedPoint({r.left, r.top}), b = mappedPoint({r.right, r.bottom});
-    return normalised({a.x, a.y, b.x, b.y});
-  };
+  const auto mappedPoint = [&](Point p) { return scaledPoint(p, from, to); };
+  const auto mapped = [&](const Rect& r) { return normalised(scaledRect(r, from, to)); };
   if (LineData* line = object->as<LineData>()) {
     line->geometry = {mappedPoint(line->geometry.start), mappedPoint(line->geometry.end)};
     if (line->cropped) object->bounds = mapped(object->bounds);
@@ -381,14 +350,6 @@ void PositionObjectOnPage(const PageObject* object, std::span<Point> points, boo
   if (angle == 0 || object->as<LineData>()) return;  // the points of a line are turned themselves
   const Point origin = GetObjectOrigin(object);
   RotatePoints(points, inView ? modelHooks().docToView(origin).value_or(origin) : origin, forward ? angle : -angle);
-}
-
-Point ProjectPathEndPoint(const PageObject* object, int index) {
-  const OutlineData* outline = object ? object->as<OutlineData>() : nullptr;
-  if (!outline || index < 0 || index >= int(outline->points.size())) return {};
-  Point point = outline->points[index];
-  PositionObjectOnPage(ResolveObjectHandle(outline->ownerId), std::span(&point, 1), true);
-  return point;
 }
 
 Point SnapPoint(Point point) { return modelHooks().snapPoint(point).value_or(point); }

@@ -22,7 +22,6 @@ Rect GetObjectBounds(ObjectRef object);
 Rect CopyObjectRect(const PageObject* object);
 Rect GetObjectOuterRect(const PageObject* object, bool withLine = false);
 Point GetObjectVisibleTopLeft(const PageObject* object);
-Point GetObjectVisibleBottomRight(const PageObject* object);
 int GetObjectWidth(const PageObject* object);
 int GetObjectHeight(const PageObject* object);
 
@@ -33,7 +32,6 @@ bool HasObjectExtraValue(const PageObject* object);
 enum class ChangeMode { Add = 1, Set = 2, FirstPoint = 8 };
 void SetObjectRotation(ChangeMode mode, PageObject* object, int value);
 
-void GetBoxShape(PageObject* object);
 bool IsBoxCropped(const PageObject* box);
 bool IsObjectCropped(const PageObject* object);
 int lineWidthOf(const PageObject* object);  // its own or that of its attribute box
@@ -46,7 +44,6 @@ void UpdateLinkedBounds(PageObject* object);
 // A frame box takes the layout of its frame page along.
 void OffsetObject(PageObject* object, std::int64_t dx, std::int64_t dy);
 void OffsetTextObjectRects(PageObject* text, std::int64_t dx, std::int64_t dy);
-void OffsetObjectOrigin(PageObject* object);
 void MoveObjectByRectDelta(PageObject* object, const Rect& oldRect, const Rect& newRect);
 void ResizeObjectRect(PageObject* object, const Rect& oldRect, const Rect& newRect);
 
@@ -54,7 +51,6 @@ void updateAfterChange(PageObject& object);  // bounds, attribute box, cache
 
 // Turns points with the object about its origin, or back.
 void PositionObjectOnPage(const PageObject* object, std::span<Point> points, bool forward, bool inView = false);
-Point ProjectPathEndPoint(const PageObject* outline, int index);
 Point SnapPoint(Point point);
 
 }  // namespace fv

@@ -116,12 +116,6 @@ void FreePageObject(PageObject* object, UseCounts uses) {
   FreeObjectRecord(object->chain()->take(*object), uses);
 }
 
-PageObject* CloneObjectRecord(const PageObject* source, PageObject* destination) {
-  if (!source) return nullptr;
-  if (destination) return CopyObject(destination, source) ? destination : nullptr;
-  return AppendObject(shownList(), duplicateObject(*source));
-}
-
 void InitObjectHeader(PageObject* object) {
   if (!object) return;
   object->cache.reset();

@@ -21,7 +21,6 @@ bool sameContent(const PageObject& a, const PageObject& b);
 void FreeObjectRecord(OwnedObject object, UseCounts uses = UseCounts::Lower);
 // Takes it out of its list with its wrap outline first.
 void FreePageObject(PageObject* object, UseCounts uses = UseCounts::Lower);
-PageObject* CloneObjectRecord(const PageObject* source, PageObject* destination = nullptr);
 
 // After an object was read: live and shown, with new numbers while they are translated.
 void InitObjectHeader(PageObject* object);

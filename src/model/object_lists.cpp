@@ -129,8 +129,6 @@ OwnedObject UnlinkObject(ObjectList* list, PageObject* object) {
   return chain.take(*object);
 }
 
-OwnedObject UnlinkPageObject(PageObject* object) { return UnlinkObject(shownList(), object); }
-
 PageObject* NextObject(NextMode mode, const PageObject* object) {
   if (!object) return nullptr;
   if (mode == NextMode::InList || !object->groupId) return object->next();
@@ -157,31 +155,10 @@ PageObject* ResolveSelectedObject(PageObject* object) {
   return selected ? edit.copy.get() : object;
 }
 
-PageObject* FindOwnedObject(const PageObject* object) {
-  if (!shownList() || !object) return nullptr;
-  for (PageObject& other : shownList()->objects) {
-    if (&other != object && GetObjectOwner(&other) == object) return &other;
-  }
-  return nullptr;
-}
-
 PageObject* FindOverlappingObject(const PageObject* object) {
   if (!object) return nullptr;
   for (PageObject* other = object->next(); other; other = other->next()) {
     if (!areDisjoint(object->bounds, other->bounds)) return other;
-  }
-  return nullptr;
-}
-
-PageObject* FindObjectById(PageObject* first, ObjectId id, IdMatch match) {
-  for (PageObject* object = first; object; object = object->next()) {
-    if (object->objectFlags & ObjectFlags::Treated) continue;
-    const OutlineData* outline = object->as<OutlineData>();
-    const ObjectId own = match == IdMatch::Own     ? object->id
-                         : match == IdMatch::Group ? object->groupId
-                         : outline                 ? outline->ownerId
-                                                   : NoObject;
-    if (own == id && id) return object;
   }
   return nullptr;
 }
@@ -204,17 +181,6 @@ PageObject* NextObjectAtPointer(HitWalk walk, PageObject* object, int hitMode) {
                                                    : object->next();
   while (other && !isHit(*other, hitMode)) other = walk == HitWalk::FirstAbove ? other->next() : other->previous();
   return other;
-}
-
-void GrowObjectListArray(ObjectList* list, int count) {
-  if (list && count > 0) list->notes.resize(list->notes.size() + std::size_t(count));
-}
-
-void RemoveObjectListEntry(ObjectList* list, int index) {
-  if (!list) return;
-  if (index == -1) return list->notes.clear();
-  if (index < 0 || index >= int(list->notes.size())) return ReportInternalError(ErrorCode::RemoveObjectListEntry4377);
-  list->notes.erase(list->notes.begin() + index);
 }
 
 bool ObjectListFlag(ObjectList* list, std::uint16_t mask, FlagOp op) {

@@ -71,7 +71,6 @@ ObjectList* listOf(const PageObject* object);
 
 // None when it is not in the list. The selection lets go of it.
 OwnedObject UnlinkObject(ObjectList* list, PageObject* object);
-OwnedObject UnlinkPageObject(PageObject* object);  // from the page shown
 
 enum class NextMode { InList = 7, InGroup = 8 };
 PageObject* NextObject(NextMode mode, const PageObject* object);
@@ -81,18 +80,10 @@ PageObject* FindPageObject(ObjectId id);
 PageObject* FindPageObject(const PageObject* object);
 PageObject* ResolveObjectHandle(ObjectId id);
 PageObject* ResolveSelectedObject(PageObject* object);
-PageObject* FindOwnedObject(const PageObject* object);
 PageObject* FindOverlappingObject(const PageObject* object);
-
-// What FindObjectById compares the number with.
-enum class IdMatch { Own = 1, OutlineOwner = 2, Group = 3 };
-PageObject* FindObjectById(PageObject* first, ObjectId id, IdMatch match);
 
 enum class HitWalk { Topmost = 3, NextBelow = 4, FirstAbove = 11, OnlyThis = 100 };
 PageObject* NextObjectAtPointer(HitWalk walk, PageObject* object, int hitMode);
-
-void GrowObjectListArray(ObjectList* list, int count);
-void RemoveObjectListEntry(ObjectList* list, int index);  // -1: all
 
 bool ObjectListFlag(ObjectList* list, std::uint16_t mask, FlagOp op = FlagOp::Test);
 

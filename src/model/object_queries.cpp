@@ -12,11 +12,6 @@
 
 namespace fv {
 
-void SetObjectState(PageObject* object, ObjectState state) {
-  if (object) object->state = state;
-}
-ObjectState GetObjectState(const PageObject* object) { return object ? object->state : ObjectState::Fresh; }
-
 bool ObjectFlag(const PageObject* object, std::uint16_t mask) { return object && (object->objectFlags & mask); }
 bool ObjectFlag(PageObject* object, std::uint16_t mask, FlagOp op) {
   if (!object) return false;
@@ -30,8 +25,6 @@ bool ObjectViewFlag(const PageObject* object, std::uint16_t mask) { return objec
 bool ObjectViewFlag(PageObject* object, std::uint16_t mask, FlagOp op) {
   return object && applyFlag(object->viewFlags, mask, op);
 }
-
-bool IsRealObject(ObjectRef object) { return object.get(); }
 
 bool IsStaticObject(const PageObject* object) {
   if (!object) return false;
@@ -182,28 +175,11 @@ StringId GetObjectKindNameId(ObjectRef object, ObjectKindCode kind) {
   return StringId::ObjectKind;
 }
 
-void SetObjectHighlight(PageObject* object, bool on) {
-  if (!object) return;
-  object->highlighted = on;
-  for (PageObject* member : CollectGroupMembers(object, true)) member->highlighted = on;
-  modelHooks().invalidateObject(object, 0);
-}
-
 void SetKindParam(ObjectKindCode kind, int slot, FeedbackDetail detail) {
   auto& feedback = kind == ObjectKindCode::Text ? toolState().textFeedback : toolState().pictureFeedback;
   if (slot == 0 || slot == 1) feedback[slot] = detail;
 }
 
 void ObjectKindRefresh(ObjectRef) { announce(ModelEvent::ToolParametersChanged); }
-
-FeedbackDetail ObjectKindSetMode(const PageObject* object) {
-  const ToolState& tool = toolState();
-  const bool turned = HasObjectExtraValue(object);
-  FeedbackDetail detail = FeedbackDetail::Outline;
-  if (object && object->isText()) detail = tool.textFeedback[turned];
-  if (object && (object->as<PictureData>() || object->as<OleData>())) detail = tool.pictureFeedback[turned];
-  announce(ModelEvent::DragFeedback);
-  return detail;
-}
 
 }  // namespace fv

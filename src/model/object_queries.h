@@ -7,14 +7,11 @@ namespace fv {
 
 enum class StringId : int;
 
-void SetObjectState(PageObject* object, ObjectState state);
-ObjectState GetObjectState(const PageObject* object);
 bool ObjectFlag(PageObject* object, std::uint16_t mask, FlagOp op);
 bool ObjectFlag(const PageObject* object, std::uint16_t mask);
 bool ObjectViewFlag(PageObject* object, std::uint16_t mask, FlagOp op);
 bool ObjectViewFlag(const PageObject* object, std::uint16_t mask);
 
-bool IsRealObject(ObjectRef object);
 bool IsStaticObject(const PageObject* object);
 bool IsPageTextFrame(const PageObject* object);
 
@@ -35,11 +32,9 @@ int GetRootObjectDataWord(const PageObject* object);
 void SetObjectDataWord(PageObject* object, int value);
 
 StringId GetObjectKindNameId(ObjectRef object, ObjectKindCode kind = ObjectKindCode::None);
-void SetObjectHighlight(PageObject* object, bool on);
 
 // How objects show while they are dragged; slot 0 unturned, 1 turned.
 void SetKindParam(ObjectKindCode kind, int slot, FeedbackDetail detail);
-FeedbackDetail ObjectKindSetMode(const PageObject* object);
 void ObjectKindRefresh(ObjectRef object);
 
 }  // namespace fv

@@ -51,13 +51,6 @@ static Rect resized(const Rect& before, Point point, int& handle, int leastWidth
   return rect;
 }
 
-static Rect mapped(const Rect& rect, const Rect& from, const Rect& to) {
-  return {ScaleBetween(rect.left, from.left, from.right, to.left, to.right),
-          ScaleBetween(rect.top, from.top, from.bottom, to.top, to.bottom),
-          ScaleBetween(rect.right, from.left, from.right, to.left, to.right),
-          ScaleBetween(rect.bottom, from.top, from.bottom, to.top, to.bottom)};
-}
-
 // The point of the visible part that a handle names, where it lies on the page.
 static Point handleOnPage(const PageObject& object, int handle) {
   Point point = GetRectAnchorPoint(objectRects(object).visible, handle).value_or(Point());
@@ -89,7 +82,7 @@ static void sizeObject(PageObject& object, int& handle, ChangeMode mode, const D
   const Point fixed = handleOnPage(object, 10 - handle);
   const bool isText = object.isText();
   const Rect visible = resized(before.visible, point, handle, isText ? LeastTextWidth : 1);
-  setObjectRects(object, {before.cropped() ? mapped(before.full, before.visible, visible) : visible, visible});
+  setObjectRects(object, {before.cropped() ? scaledRect(before.full, before.visible, visible) : visible, visible});
   if (isText && visible.width() != before.visible.width()) {
     setStoryColumnWidth(&object, visible.width());
     modelHooks().measureText(object, 0);

@@ -243,7 +243,8 @@ struct OleData {
 struct GroupData {
   GroupGeometry geometry;
   GroupStyle style;
-  std::int16_t dataWord = 0;  // while drawing: 2 members are marked, 59 members are not drawn
+  static constexpr std::int16_t MembersHidden = 59;
+  std::int16_t dataWord = 0;  // while drawing: 2 members are marked, or they are hidden
   friend bool operator==(const GroupData&, const GroupData&) = default;
 };
 

@@ -69,8 +69,4 @@ std::string FormatPageNumberOfSlot(PageSlot slot) {
   return page.value < 1 ? "#" : FormatPageNumberText(DisplayPageNumber(page));
 }
 
-std::string FormatObjectPageNumber(const PageObject* object) {
-  return FormatPageNumberText(DisplayPageNumber(GetObjectPage(object)));
-}
-
 }  // namespace fv

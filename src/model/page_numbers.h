@@ -13,7 +13,6 @@ int DisplayPageNumber(PageNumber page);
 std::string FormatPageNumber(int number, std::uint16_t style);
 std::string FormatPageNumberText(int number);
 std::string FormatPageNumberOfSlot(PageSlot slot);
-std::string FormatObjectPageNumber(const PageObject* object);
 std::string FormatRomanNumber(int number);
 
 }  // namespace fv

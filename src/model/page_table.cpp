@@ -44,18 +44,6 @@ PageNumber PageNumberOfList(const ObjectList* list) {
   return slot ? PageNumberFromIndex(openPublication()->pages, slot) : PageNumber(-1);
 }
 
-PageSlot NextLoadedSlot(PageSlot slot) {
-  const Publication* publication = openPublication();
-  if (!publication) return NoPageSlot;
-  const PageTable& table = publication->pages;
-  const int from = slot ? PageNumberFromIndex(table, slot).value : 0;
-  if (from < 0) return NoPageSlot;
-  for (int i = from; i < table.pageCount(); ++i) {
-    if (table.at(table.order[i])->list) return table.order[i];
-  }
-  return NoPageSlot;
-}
-
 bool PageTableFlag(PageNumber number, std::uint16_t mask, FlagOp op) {
   Publication* publication = openPublication();
   if (!publication) return false;

@@ -58,7 +58,6 @@ PageNumber PageNumberFromIndex(const PageTable& table, PageSlot slot);
 // In the open publication.
 PageNumber PageNumberOfList(const ObjectList* list);
 PageSlot slotOfList(const ObjectList* list);
-PageSlot NextLoadedSlot(PageSlot slot);
 bool PageTableFlag(PageNumber number, std::uint16_t mask, FlagOp op = FlagOp::Test);
 
 // Takes the order from links as files store them: ends at a slot named twice or out of range and after pageCount

@@ -59,13 +59,20 @@ bool GoToObject(PageNumber page, int mode) {
   return true;
 }
 
-void StorePageView(PageNumber page, std::uint32_t zoom, Point origin) {
-  putPageLevelInForce();
+ObjectList* loadedList(PageNumber page) {
   Publication* publication = openPublication();
-  Page* left = publication ? publication->pages.at(PageIndexFromNumber(publication->pages, page)) : nullptr;
-  if (!left || !left->list) return;
-  left->list->viewZoom = zoom;
-  left->list->viewOrigin = origin;
+  Page* entry = publication ? publication->pages.at(PageIndexFromNumber(publication->pages, page)) : nullptr;
+  return entry ? entry->list.get() : nullptr;
+}
+
+ObjectList* GetPageObjects(PageNumber page) {
+  const Publication* publication = openPublication();
+  if (!publication || !IsPageInRange(publication->pages, page)) return nullptr;
+  if (ObjectList* list = loadedList(page)) return list;
+  modelHooks().loadPage(NoPage, page, LoadMode::Visit);
+  ObjectList* list = loadedList(page);
+  if (list) countFrameTexts(list);
+  return list;
 }
 
 PageNumber GetObjectPage(const PageObject* object) {

@@ -10,8 +10,9 @@ struct VisitMode {
 };
 // Makes the page the one shown. False when it is out of range or cannot be read: the page shown stays.
 bool GoToObject(PageNumber page, int mode);
-// Before a page is left.
-void StorePageView(PageNumber page, std::uint32_t zoom, Point origin);
+// Reads the page when it has to be; the page shown stays. None when it is out of range or cannot be read.
+ObjectList* GetPageObjects(PageNumber page);
+ObjectList* loadedList(PageNumber page);  // none when it is not in memory
 // A list as the one shown, with its layout current. GoToObject does it for every page.
 void showList(ObjectList* list, PageNumber number);
 

@@ -74,6 +74,7 @@ Publication* CreatePublication(const std::string& name) {
   made->web = CreatePublicationDefaults();
   made->frames = makeFrameTable();
   makeStandardObjects(*made);
+  addFirstColors(made->colors);
 
   ClosePublication();
   ReplacePublication(std::move(made));
@@ -137,7 +138,7 @@ void AdoptPageLayoutRecord() {
 
 void MarkModified() {
   Publication* publication = openPublication();
-  if (publication && !std::exchange(publication->modified, true)) announce(ModelEvent::PublicationModified);
+  if (publication) publication->modified = true;
 }
 
 FrameDefaults& frameDefaults() { return session().part<FrameDefaults>(); }

@@ -106,10 +106,6 @@ void PurgeDeadObjects(ObjectChain& list) {
   }
 }
 
-void RemoveListObject(ObjectChain& list, PageObject* object) {
-  if (list.holds(object)) FreeObjectRecord(list.take(*object));
-}
-
 bool ImportTextStyles(const std::string& file) {
   Publication* publication = openPublication();
   if (!publication) return false;

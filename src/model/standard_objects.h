@@ -17,7 +17,6 @@ void makeStandardObjects(Publication& publication);    // the prototypes, as far
 void numberStandardObjects(Publication& publication);  // after they were read: downwards to 1
 
 void PurgeDeadObjects(ObjectChain& list);
-void RemoveListObject(ObjectChain& list, PageObject* object);
 bool ImportTextStyles(const std::string& file);  // false when it cannot be read
 int FindPortfolioDesign(int start, const std::string& text);
 

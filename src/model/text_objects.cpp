@@ -64,10 +64,8 @@ PageObject* FirstFrameOnPage(FramePageId id, int flags) {
   if (flags & FirstFrameFlags::PutInForce) GoToPage(id);
   ObjectList* list = shownList();
   if (flags & FirstFrameFlags::SearchItsPage) {
-    const PageTable& pages = openPublication()->pages;
-    const Page* shows = pages.at(page->pageSlot);
-    if (shows && !shows->list) GoToObject(shows->number, VisitMode::Command);
-    if (shows && shows->list) list = shows->list.get();
+    const Page* shows = openPublication()->pages.at(page->pageSlot);
+    if (ObjectList* own = shows ? GetPageObjects(shows->number) : nullptr) list = own;
   }
   if (!list) return nullptr;
   const bool last = flags & FirstFrameFlags::Last;
@@ -163,16 +161,6 @@ const ParagraphLineBlock* GetStoryLinkedBlocks(const PageObject* object, TextSid
   return own || object->marked ? own : blockOf(FindMarkedObject(object->name));
 }
 
-Point frameTextOrigin(const PageObject* object) {
-  const TextData* text = textOf(object);
-  return text ? offsetPoint(text->origin, -std::int64_t(text->fullRect.left), -std::int64_t(text->fullRect.top))
-              : Point();
-}
-
-void setFrameTextOrigin(PageObject* object, Point origin) {
-  if (TextData* text = textOf(object)) text->origin = offsetPoint(origin, text->fullRect.left, text->fullRect.top);
-}
-
 // The word behind a leading code; -1 when the story has none.
 static int leadingCode(const StoryWords& words, int code) {
   for (int i = 0; i + 1 < words.size() && words[i] != StoryWords::TextStart; i += itemLength(words[i])) {
@@ -248,11 +236,6 @@ bool CheckFrameFit(PageObject* object) {
   const bool asked = text->frameFlags & FrameFlags::FitRectangle;
   text->frameFlags &= ~FrameFlags::FitRectangle;
   return asked || !(text->fullRect == before);
-}
-
-bool TextFrameEditState(const PageObject* object) {
-  return textOf(object) && !TestFrameFlag(object, FrameFlags::Overflow) && !object->groupId &&
-         !IsObjectCropped(object) && !TestObjectLockFlag(object);
 }
 
 void ResetStoryCodes(PageObject* object) {

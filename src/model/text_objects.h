@@ -44,9 +44,6 @@ bool SetTextByteFields(PageObject* text, std::uint16_t value, DataWordPart part)
 enum class TextSide { Above = 0, Below = 1 };
 const ParagraphLineBlock* GetStoryLinkedBlocks(const PageObject* text, TextSide side);
 
-Point frameTextOrigin(const PageObject* text);
-void setFrameTextOrigin(PageObject* text, Point origin);  // relative to the frame's top left
-
 struct FrameProperties {
   std::uint16_t wrapWord = 1;
   std::int32_t spaceAbove = 0;
@@ -64,7 +61,6 @@ int storyRotation(const PageObject* text);  // the leading code 251
 void setStoryRotation(PageObject* text, int angle);
 
 bool CheckFrameFit(PageObject* text);
-bool TextFrameEditState(const PageObject* text);
 void ResetStoryCodes(PageObject* text);
 
 // Values of the text as AutoFit and Shrink or Enlarge scale them, by the groups of FramePageFlags.

@@ -135,18 +135,4 @@ std::vector<StoryWord> tabCodes(const TabTable& tabs) {
   return words;
 }
 
-bool TextAttributesEqual(const TextAttributes& a, const TextAttributes& b) {
-  TextAttributes other = b;
-  other.rotation = a.rotation;
-  other.columnWidth = a.columnWidth;
-  other.hyperlink = a.hyperlink;
-  other.condition = a.condition;
-  other.width = a.width;
-  other.leading = a.leading;
-  other.spaceBelow = a.spaceBelow;
-  other.fromStyle = a.fromStyle;
-  if (FontIdFace(a.font) == FontIdFace(b.font)) other.font = a.font;
-  return a == other;
-}
-
 }  // namespace fv

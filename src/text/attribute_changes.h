@@ -29,7 +29,4 @@ std::vector<StoryWord> attributeChanges(const TextAttributes* before, const Text
 // The codes of a tab table: its stops and its interval.
 std::vector<StoryWord> tabCodes(const TabTable& tabs);
 
-// Do they look the same? Rotation, column width, hyperlink and condition do not count.
-bool TextAttributesEqual(const TextAttributes& a, const TextAttributes& b);
-
 }  // namespace fv

@@ -78,8 +78,4 @@ const LetterWidths& letterWidths(const TextAttributes& attributes);
 
 FontHeights FontAscentDescent(FontId font, int size);
 
-inline std::int32_t TextCharWidth(const TextAttributes& attributes, std::uint8_t letter) {
-  return letterWidths(attributes)[letter];
-}
-
 }  // namespace fv

@@ -46,17 +46,6 @@ std::optional<FontId> FindFontByName(std::string_view name) {
 
 static constexpr int styleBit(FontStyle style) { return 1 << style; }
 
-FontId MapFontStyle(FontId font, FontStyle style) {
-  const FontTable& table = fontTable();
-  const FontEntry* entry = table.find(font);
-  if (!entry) {
-    ReportInternalError(ErrorCode::MapFontStyle19701);
-    if (table.entries.empty()) return font;
-    entry = &table.entries.front();
-  }
-  return entry->flags & styleBit(style) ? FontId(FontIdFace(font) | style) : font;
-}
-
 FontId chooseFont(FontId wanted, int styleFlags) {
   const FontEntry* entry = fontTable().find(wanted);
   if (!entry) {  // the substitute is as bold and slanted as the missing font

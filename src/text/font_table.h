@@ -64,8 +64,6 @@ constexpr FontStyle styleOfFlags(int styleFlags) {
 int FindFontByFaceId(FontId font);  // its place in the table, or -1
 // The first available font of that name.
 std::optional<FontId> FindFontByName(std::string_view name);
-// The font in another style, where it has that.
-FontId MapFontStyle(FontId font, FontStyle style);
 // What a story gets that asks for a font: the style nearest to the wish, or a substitute.
 FontId chooseFont(FontId wanted, int styleFlags);
 

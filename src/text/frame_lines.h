@@ -1,7 +1,6 @@
 // The lines of a text object as they stand on its page: for drawing, the caret and the highlight.
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "model/objects.h"
@@ -16,9 +15,6 @@ struct FrameLine {
   std::int32_t ascent = 0;
   std::int32_t descent = 0;
 };
-std::vector<FrameLine> frameLines(PageObject* text);
-
-// From 1. A line that is not there is an internal error.
-std::optional<FrameLine> GetFrameLine(PageObject* text, int line);
+std::vector<FrameLine> frameLines(const PageObject* text);
 
 }  // namespace fv

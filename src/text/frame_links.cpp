@@ -109,7 +109,6 @@ void RelinkFrame(PageObject* text, const PageObject* source, PageObject* target,
 void UnlinkFrame(PageObject* text, Unlink what) {
   if (!text || !text->isText()) return;
   TextData& data = *text->as<TextData>();
-  const ShownPageScope shown;
   PageObject* next = framePage(data.framePageId) ? textBehind(text) : neighbour(text, &TextData::nextFrame);
   if (next && continuesBlock(next)) {
     if (!continuesBlock(text)) {  // it is the head of a block of its own now
@@ -137,7 +136,6 @@ void moveTextOn(FramePageId id) {
   const std::vector<FramePageId> chain = chainOf(id);
   const auto at = std::ranges::find(chain, id);
   if (at == chain.end() || chain.size() < 2) return;
-  const ShownPageScope shown;
   const bool isFirst = at == chain.begin();
   const FramePageId heir = isFirst ? *(at + 1) : *(at - 1);
 
@@ -235,11 +233,6 @@ FrameLink GetTextFrameLinkState(PageObject* text) {
     if ((id != own->id && framePage(id)->frameCount > 0) || LocatePageObject(id)) return FrameLink::GoesOnElsewhere;
   }
   return own->frameCount > 1 ? FrameLink::OnOneFrame : FrameLink::Alone;
-}
-
-FrameLink FrameLinkCheck(PageObject* text) {
-  const TextData* data = text ? text->as<TextData>() : nullptr;
-  return data && framePage(data->framePageId) ? GetTextFrameLinkState(text) : FrameLink::Alone;
 }
 
 FramePageId FollowPageChain(FramePageId id) {

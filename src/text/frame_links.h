@@ -46,7 +46,6 @@ bool UpdatePageBoxObjects(FrameIndex index, int flags);
 
 enum class FrameLink { Alone = 0, OnOneFrame = 1, GoesOnElsewhere = 2 };
 FrameLink GetTextFrameLinkState(PageObject* text);
-FrameLink FrameLinkCheck(PageObject* text);  // free text counts as alone
 
 // The last frame page of the chain; links that disagree are mended.
 FramePageId FollowPageChain(FramePageId page);

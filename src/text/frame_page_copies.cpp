@@ -69,7 +69,6 @@ bool IsChainWhollyAffected(FramePageId id) {
 // ---- Frames that go
 
 static void removeText(FramePageId id) {
-  const ShownPageScope shown;
   while (PageObject* text = FirstFrameOnPage(id, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage)) {
     DeleteStoryHyperlinks(text);
     editState().forget(text);
@@ -83,7 +82,6 @@ static void removeText(FramePageId id) {
 // Overflow of freed frame pages gets a live one.
 static void RehomeOverflowText() {
   if (!openPublication()) return;
-  const ShownPageScope shown;
   const auto walk = [](const FramePage* page, FramePageId FramePage::*link) {
     for (std::size_t steps = frameTable()->pages.size(); page && page->flags & FramePageFlags::Free; --steps) {
       page = steps > 0 ? framePage(page->*link) : nullptr;
@@ -113,8 +111,7 @@ static void RehomeOverflowText() {
       if (last) {
         LinkFrameAfter(each, last, LinkMode::After);
       } else {
-        GoToPage(heir, GoToPageFlags::LoadPage);
-        LinkFrameAfter(each, PageBoxItem(heir), LinkMode::FirstInBox);
+        LinkFrameAfter(each, boxOfFrame(heir), LinkMode::FirstInBox);
       }
       last = each;
     }

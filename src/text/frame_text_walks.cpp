@@ -113,7 +113,6 @@ static bool hasNumbers(const PageObject* text) {
 
 void continueNumbers(PageObject* text) {
   std::vector<PageObject*> unknown;  // back to the text whose numbers begin anew
-  const ShownPageScope shown;
   for (PageObject* each = text; each && !each->parts.partIfPresent<ListBefore>(); each = textBefore(each)) {
     unknown.push_back(each);
     if (!hasNumbers(each)) break;

@@ -233,7 +233,8 @@ LineBreaking makeLines(PageObject* text, LineList& list, int lines, LinePlace pl
 
 }  // namespace
 
-const LineRun& textLines(PageObject* text) { return listOf(text).known; }
+// They are made from the words and kept beside them; the text itself stays as it is.
+const LineRun& textLines(const PageObject* text) { return listOf(const_cast<PageObject*>(text)).known; }
 
 LineBreaking BreakLines(PageObject* text, int lines, const LinePlace& place) {
   return makeLines(text, listAt(text, place), lines, place, LineEnds::Find);

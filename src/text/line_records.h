@@ -49,7 +49,7 @@ struct LineRun {
 };
 
 // The lines that are known and still hold. They end in front of the first one that a change may have reached.
-const LineRun& textLines(PageObject* text);
+const LineRun& textLines(const PageObject* text);
 
 enum class LineBreaking {
   Complete,

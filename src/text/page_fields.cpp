@@ -82,20 +82,13 @@ void showFieldsOf(PageObject& text, PageSlot page) {
 
 void RefreshOutdatedFields() {
   if (!openPublication()) return;
-  const auto refresh = [](PageNumber page) {
-    if (!PageTableFlag(page, PageFlags::FieldsOutOfDate) || !GoToObject(page, VisitMode::Command)) return;
+  for (PageNumber page{1}; page.value <= openPublication()->pages.pageCount(); ++page) {
+    ObjectList* list = PageTableFlag(page, PageFlags::FieldsOutOfDate) ? GetPageObjects(page) : nullptr;
+    if (!list) continue;
     PageTableFlag(page, PageFlags::FieldsOutOfDate, FlagOp::Clear);
-    recomposePageFields(shownList(), AllFields);
-    RunPendingReflow(ViewUpdate::Later);
-  };
-  const PageNumber shown = shownPage().number;
-  {
-    const ShownPageScope scope;
-    for (PageNumber page{1}; page.value <= openPublication()->pages.pageCount(); ++page) {
-      if (page != shown) refresh(page);
-    }
+    recomposePageFields(list, AllFields);
   }
-  refresh(shown);
+  RunPendingReflow(ViewUpdate::Later);
 }
 
 void ResetTextFrameCaches(CachesOf what) {

@@ -13,6 +13,7 @@
 #include "model/publication.h"
 #include "model/text_objects.h"
 #include "shared/busy_cursor.h"
+#include "shared/memory_reserve.h"
 #include "text/frame_text_walks.h"
 #include "text/page_fields.h"
 #include "text/story_flow.h"
@@ -123,8 +124,8 @@ int shareBlockCodes(StoryFlow& flow, PageObject* text, int first) {
 // The page of a text may have gone out of memory since.
 PageObject* waitingText(const Entry& entry) {
   const Page* page = entry.text ? openPublication()->pages.at(entry.slot) : nullptr;
-  if (page && !page->list) GoToObject(page->number, VisitMode::Command);
-  PageObject* text = page && page->list ? page->list->objects.find(entry.text) : nullptr;
+  const ObjectList* list = page ? GetPageObjects(page->number) : nullptr;
+  PageObject* text = list ? list->objects.find(entry.text) : nullptr;
   return text ? text : loadedText(entry.text);
 }
 
@@ -264,7 +265,6 @@ static bool runPending(ViewUpdate update, Slice* slice) {
   if (pending.entries.empty()) return false;
 
   const RunningScope running;
-  const ShownPageScope shown;
   const bool edited = isEdited(pending.entries);
   if (edited) {
     host.keepCursor(9);
@@ -288,6 +288,7 @@ static bool runPending(ViewUpdate update, Slice* slice) {
   for (const Entry& entry : left) pending.add(entry);
   if (edited) host.keepCursor(0);
   if (update == ViewUpdate::Now) host.paintView();
+  reportMemoryFailure();
   return placed;
 }
 
@@ -356,6 +357,7 @@ bool FlowTextIntoFrames(PageObject* text, int column, bool complete, ViewUpdate 
     host.autoflow(chainOf(page).back(), 2);
   }
   if (update == ViewUpdate::Now) host.paintView();
+  reportMemoryFailure();
   return room;
 }
 

@@ -54,7 +54,7 @@ bool ProcessPendingFrames(PendingFrames operation);
 void DropPendingReflow();  // when the publication closes, or its pages come back as they were
 
 struct FlowTextFlags {
-  enum { MayAutoflow = 1, KeepFrameInForce = 8, AllChanged = 0x40, FromFile = 0x400 };
+  enum { MayAutoflow = 1, AllChanged = 0x40, FromFile = 0x400 };
 };
 // Places the text's story at once, from a column of its frame page on. True when all of it has room.
 bool FlowTextIntoFrames(PageObject* text, int column, bool complete, ViewUpdate update, int flags = 0);

@@ -77,21 +77,6 @@ constexpr std::array<CharacterClass, 256> CharacterClasses = makeClasses();
 
 // ---- Whole stories
 
-// Which argument of a code names a font; -1 none.
-static int fontArgument(StoryCode code) {
-  return code == StoryCode::Font ? 0 : code == StoryCode::DropCap ? 1 : code == StoryCode::Bullet ? 2 : -1;
-}
-
-void replaceStoryFonts(StoryWords& words, const std::function<FontId(FontId)>& newFont) {
-  forEachStoryCode(words, [&](StoryCode code, int place) {
-    const int argument = fontArgument(code);
-    if (argument < 0 || codeArguments(words[place - 1]) <= argument || place + argument >= words.size()) return;
-    const StoryWord font = words[place + argument];
-    const bool asTheText = code != StoryCode::Font && std::int16_t(font) < 0;
-    if (!asTheText) words.set(place + argument, newFont(font));
-  });
-}
-
 int StoryFieldKinds(const StoryWords& words) {
   constexpr int LastBit = 6, PageNumbers = -1;
   int kinds = 0;

@@ -154,7 +154,6 @@ constexpr bool isLetterWord(StoryWord word) { return (word & 0xC000) == 0; }
 constexpr bool isSpaceWord(StoryWord word) { return (word & 0xC000) == 0x4000; }
 
 enum class SpaceKind : std::int16_t { Special100 = 100, Space = 101, Special102 = 102, Tab = 103 };
-constexpr SpaceKind spaceKind(StoryWord word) { return SpaceKind(100 + (word >> 10 & 3)); }
 constexpr StoryWord spaceWord(SpaceKind kind) { return StoryWord(0x4000 | (int(kind) - 100) << 10); }
 constexpr bool isTabWord(StoryWord word) { return (word & 0xCC00) == 0x4C00; }
 // The letter or space begins a line that no break code in front of it begins.
@@ -196,9 +195,6 @@ void forEachStoryCode(const StoryWords& words, Use use) {
     if (isCodeWord(words[i])) use(codeOf(words[i]), i + 1);
   }
 }
-
-// Puts newFont(font) in place of every font number, those of bullets and dropped capitals included.
-void replaceStoryFonts(StoryWords& words, const std::function<FontId(FontId)>& newFont);
 
 // The kinds of the fields in a story, one bit each; 0 without fields.
 int StoryFieldKinds(const StoryWords& words);

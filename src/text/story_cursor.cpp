@@ -136,16 +136,6 @@ WordKind CursorToFirstChar(TextState& state) {
   return SkipToNextChar(state);
 }
 
-WordKind CursorToFirstTextChar(TextState& state) {
-  CursorToStoryStart(state);
-  return SkipToNextTextChar(state);
-}
-
-WordKind CursorToLastChar(TextState& state) {
-  CursorToStoryEnd(state);
-  return StepToPreviousChar(state) ? GetStoryWordKind(state) : WordKind::End;
-}
-
 WordKind CursorToTextStart(TextState& state) {
   SetTextStateAttributes(state, state.textStart);
   const WordKind kind = ApplyToNextChar(state);
@@ -194,52 +184,7 @@ bool CursorToNextLine(TextState& state) {
   return true;
 }
 
-bool CursorToLine(TextState& state, int line) {
-  CursorToTextStart(state);
-  while (state.cursor.line.number < line) {
-    if (!CursorToNextLine(state)) {
-      ReportInternalError(ErrorCode::CursorToLine4519);
-      return false;
-    }
-  }
-  return true;
-}
-
-bool CursorToWordStart(TextState& state) {
-  const std::int32_t position = state.cursor.position;
-  CursorToTextStart(state);
-  if (state.cursor.position >= position) return false;
-  TextCursor start;
-  do {
-    start = state.cursor;
-  } while (CursorToNextLine(state) && state.cursor.position < position);
-  state.cursor = start;
-  return true;
-}
-
 // ---- Questions
-
-// Where the next letter or space stands, or the story's end.
-static int textFrom(const StoryWords& words, int place) {
-  while (place < words.size() && (words[place] & 0x8000) && !isCode(words[place], StoryCode::StoryEnd)) {
-    place += itemLength(words[place]);
-  }
-  return place;
-}
-
-bool IsParagraphStart(const TextState& state) {
-  const StoryWords& words = state.text->words;
-  const int text = textFrom(words, state.cursor.position);
-  // The codes in front of the first letter count, though the cursor has passed them.
-  const bool atStart = text == textFrom(words, state.textStart.position);
-  bool continues = continuesParagraph(state.object) && (atStart || state.cursor.paragraph == ParagraphPlace::None);
-  for (int i = atStart ? state.textStart.position : state.cursor.position; i < text; i += itemLength(words[i])) {
-    if (breakAt(words, i) != BreakKind::ParagraphStart) continue;
-    if (!continues) return true;
-    continues = false;
-  }
-  return atStart && !continuesParagraph(state.object);  // typed text may lack the code
-}
 
 bool NextParagraphStart(TextState& state) {
   while (true) {

@@ -85,8 +85,6 @@ bool StepToPreviousChar(TextState& state);
 void CursorToStoryStart(TextState& state);  // behind the story's first code
 void CursorToStoryEnd(TextState& state);    // on its end code
 WordKind CursorToFirstChar(TextState& state);
-WordKind CursorToFirstTextChar(TextState& state);
-WordKind CursorToLastChar(TextState& state);  // End when there is none
 
 // To the first letter, space or break of the text, with the attributes in force there and nothing on the line.
 WordKind CursorToTextStart(TextState& state);
@@ -104,15 +102,9 @@ void ResetLineData(TextState& state);  // nothing on the line yet; its number st
 WordKind CursorToNextBreak(TextState& state);
 // The same, counted; false when there is no further line.
 bool CursorToNextLine(TextState& state);
-// To a line by its number, from 1; reports an internal error when there are fewer.
-bool CursorToLine(TextState& state, int line);
-// Back to the start of the line in which the cursor stands; from a start, to that of the line before.
-bool CursorToWordStart(TextState& state);
 
 // ---- Questions about the text at the cursor
 
-// The next letter or space begins a paragraph.
-bool IsParagraphStart(const TextState& state);
 // Behind the code that opens the next paragraph; false when there is none.
 bool NextParagraphStart(TextState& state);
 // What a dropped capital shows: the signs in front of a paragraph's first letter or digit, and this one. The cursor

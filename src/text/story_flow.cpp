@@ -77,15 +77,6 @@ std::vector<FramePageId> chainOf(FramePageId id) {
 
 // ---- Frames and columns
 
-ShownPageScope::ShownPageScope()
-    : page_(shownPage().number), layoutFrame_(shownPage().layoutFrame), visit_(shownPage().visit) {}
-
-ShownPageScope::~ShownPageScope() {
-  if (page_ && shownPage().number != page_) GoToObject(page_, VisitMode::Command);
-  if (shownPage().layoutFrame != layoutFrame_) GoToPage(layoutFrame_);
-  shownPage().visit = visit_;
-}
-
 StoryFlow::StoryFlow(FramePageId id) {
   constexpr std::uint32_t LeftAlone =
       FramePageFlags::BeingCopied | FramePageFlags::LoadedElsewhere | FramePageFlags::BoxHeld;
@@ -142,18 +133,14 @@ FramePage& StoryFlow::pageOf(const Frame& frame) { return frameTable()->pages[st
 bool StoryFlow::visit(int index) {
   Frame& frame = frames_[std::size_t(index)];
   if (frame.lock) return true;
-  PageTable& pages = openPublication()->pages;
-  const Page* page = pages.at(frame.slot);
+  const Page* page = openPublication()->pages.at(frame.slot);
   if (!page) return false;
-  if (!page->list) {
-    if (!busy_) busy_.emplace();
-    if (!GoToObject(page->number, VisitMode::Command)) {
-      unreadFrame_ = frame.id;
-      return false;
-    }
+  if (!page->list && !busy_) busy_.emplace();
+  frame.list = GetPageObjects(page->number);
+  if (!frame.list) {
+    unreadFrame_ = frame.id;
+    return false;
   }
-  frame.list = pages.at(frame.slot)->list.get();
-  if (!frame.list) return false;
   frame.lock = std::make_unique<PageLock>(frame.slot);
   readTexts(frame);
   return true;
@@ -705,131 +692,6 @@ int StoryFlow::firstReached(PageObject* text, std::int32_t word) {
     lines += linesBefore(textThere(), StoryWords::MaxWords);
   }
   return column;
-}
-
-// ---- The check
-
-namespace {
-
-FlowFault checkColumns(StoryFlow& flow) {
-  const PageObject* before = nullptr;
-  const auto checkText = [&](PageObject* text) {
-    const StoryWords& words = text->as<TextData>()->words;
-    if (words.size() > StoryWords::MaxWords || words.size() < 3) return FlowFault::TextSize;
-    if (continuesBlock(text) && !before) return FlowFault::PartAlone;
-    before = text;
-    return FlowFault::None;
-  };
-  for (int column = 0; column < flow.columnCount(); ++column) {
-    const Rect area = flow.areaOf(column);
-    bool first = true;
-    for (PageObject* text : flow.textsOfColumn(column)) {
-      if (const FlowFault fault = checkText(text); fault != FlowFault::None) return fault;
-      if (TestFrameFlag(text, FrameFlags::FirstInColumn) != first) return FlowFault::ColumnStart;
-      const TextData& data = *text->as<TextData>();
-      if (data.origin.x != area.left || (data.fullRect.bottom > area.bottom && !StoryFieldKinds(data.words))) {
-        return FlowFault::LinesDoNotFit;
-      }
-      first = false;
-    }
-  }
-  for (PageObject* text : flow.overflow()) {
-    if (const FlowFault fault = checkText(text); fault != FlowFault::None) return fault;
-  }
-  return FlowFault::None;
-}
-
-FlowFault checkFrames(const std::vector<FramePageId>& chain) {
-  for (const FramePageId id : chain) {
-    if (id != chain.back() && LocatePageObject(id)) return FlowFault::Overflow;
-    int count = 0;
-    const PageObject* before = nullptr;
-    const Page* page = openPublication()->pages.at(framePage(id)->pageSlot);
-    if (!page || !page->list) continue;
-    for (const PageObject& object : page->list->objects) {
-      const TextData* text = object.as<TextData>();
-      if (!text || text->framePageId != id) continue;
-      ++count;
-      if (text->previousFrame != (before ? before->id : NoObject)) return FlowFault::Overflow;
-      before = &object;
-    }
-    if (count != framePage(id)->frameCount) return FlowFault::Overflow;
-  }
-  return FlowFault::None;
-}
-
-std::vector<std::pair<int, StoryWords>> wordsInColumns(StoryFlow& flow) {
-  std::vector<std::pair<int, StoryWords>> all;
-  for (int column = 0; column < flow.columnCount(); ++column) {
-    for (PageObject* text : flow.textsOfColumn(column)) all.emplace_back(column, text->as<TextData>()->words);
-  }
-  return all;
-}
-
-// Copies of the joined blocks are placed while the story's own texts stand aside.
-bool isPlacedAsAfresh(const std::vector<FramePageId>& chain) {
-  struct Aside {
-    OwnedObject text;
-    ObjectChain* from;
-    PageObject* before;
-  };
-  std::vector<PageObject*> texts;
-  std::vector<std::pair<int, StoryWords>> placed;
-  std::vector<int> counts;
-  {
-    StoryFlow flow(chain.front());
-    texts = flow.texts();
-    placed = wordsInColumns(flow);
-  }
-  std::vector<Aside> aside;
-  std::vector<OwnedObject> blocks;
-  for (PageObject* text : texts) {
-    if (!continuesBlock(text) || blocks.empty() || !appendPart(blocks.back().get(), text)) {
-      blocks.push_back(duplicateObject(*text));
-    }
-  }
-  for (PageObject* text : texts) {
-    ObjectChain* from = text->chain();
-    PageObject* before = text->previous();
-    aside.push_back({from->take(*text), from, before});
-  }
-  for (const FramePageId id : chain) counts.push_back(std::exchange(framePage(id)->frameCount, 0));
-  std::vector<PageObject*> copies;
-  for (OwnedObject& block : blocks) {
-    TextData& data = *block->as<TextData>();
-    data.framePageId = chain.back();
-    data.frameFlags |= FrameFlags::Overflow;
-    openPublication()->overflowTexts.append(std::move(block));
-  }
-  bool same = false;
-  {
-    StoryFlow flow(chain.front());
-    flow.place(0, flow.columnCount() - 1);
-    same = wordsInColumns(flow) == placed;
-    copies = flow.texts();
-  }
-  for (PageObject* copy : copies) FreeObjectRecord(copy->chain()->take(*copy));
-  while (!aside.empty()) {  // the last one first, so that each finds its neighbour
-    Aside& each = aside.back();
-    each.from->insertBefore(each.before ? each.before->next() : each.from->first(), std::move(each.text));
-    aside.pop_back();
-  }
-  for (std::size_t i = 0; i < chain.size(); ++i) framePage(chain[i])->frameCount = counts[i];
-  return same;
-}
-
-}  // namespace
-
-FlowFault CheckStoryFlow(ChainKey key) {
-  const FramePageId first = FindPageByMaster(key, 1);
-  const std::vector<FramePageId> chain = chainOf(first);
-  if (chain.empty()) return FlowFault::None;
-  if (const FlowFault fault = checkFrames(chain); fault != FlowFault::None) return fault;
-  {
-    StoryFlow flow(first);
-    if (const FlowFault fault = checkColumns(flow); fault != FlowFault::None) return fault;
-  }
-  return isPlacedAsAfresh(chain) ? FlowFault::None : FlowFault::Partition;
 }
 
 }  // namespace fv

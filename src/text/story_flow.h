@@ -7,27 +7,12 @@
 #include <memory>
 #include <vector>
 
-#include "model/edit_state.h"
 #include "model/page_table.h"
 #include "model/story_words.h"
 #include "shared/busy_cursor.h"
 #include "text/column_heights.h"
 
 namespace fv {
-
-// Work on other pages leaves the page shown and the frame in force as they were.
-class ShownPageScope {
- public:
-  ShownPageScope();
-  ~ShownPageScope();
-  ShownPageScope(const ShownPageScope&) = delete;
-  ShownPageScope& operator=(const ShownPageScope&) = delete;
-
- private:
-  PageNumber page_;
-  FramePageId layoutFrame_;
-  PageVisit visit_;
-};
 
 class StoryFlow {
  public:
@@ -137,7 +122,6 @@ class StoryFlow {
   void handOnNumbers(int column);
 
   std::optional<BusyScope> busy_;  // once pages have to be read
-  ShownPageScope shown_;
   std::vector<Frame> frames_;
   std::vector<Column> columns_;
   int usableFrames_ = 0;  // the others are kept by another operation or can't be read
@@ -155,17 +139,5 @@ class StoryFlow {
 
 // The frame pages of a chain in their order. Links that disagree, form a ring or lead nowhere are mended.
 std::vector<FramePageId> chainOf(FramePageId page);
-
-// What is wrong with a placed story.
-enum class FlowFault {
-  None = 0,
-  PartAlone = 2,      // a part does not follow the one before it
-  LinesDoNotFit = 3,  // or the next line would
-  ColumnStart = 4,
-  Partition = 5,  // a fresh placement gives other text objects
-  Overflow = 6,
-  TextSize = 7,
-};
-FlowFault CheckStoryFlow(ChainKey chain);
 
 }  // namespace fv

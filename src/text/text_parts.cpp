@@ -9,11 +9,8 @@
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "text/attribute_changes.h"
-#include "text/frame_text_walks.h"
-#include "text/reflow_queue.h"
 #include "text/respelled_breaks.h"
 #include "text/story_cursor.h"
-#include "text/story_flow.h"
 #include "text/story_writing.h"
 #include "text/text_attributes.h"
 
@@ -408,12 +405,6 @@ OwnedObject makePart(const PageObject& of, TextPart part) {
   return made;
 }
 
-OwnedObject CutText(PageObject* text, int line) {
-  if (!text || !text->isText()) return nullptr;
-  std::optional<TextPart> part = cutText(text, line);
-  return part ? makePart(*text, std::move(*part)) : nullptr;
-}
-
 bool samePart(const TextPart& part, const PageObject* text) {
   const StoryWords& words = text->as<TextData>()->words;
   if (part.words.size() != words.size() || !continuesBlock(text) ||
@@ -517,7 +508,7 @@ bool appendPart(PageObject* text, const PageObject* next) {
     return false;
   }
   moveLines(*text, seam.place, removed, int(words.size()), version);
-  LineRun lines = textLines(const_cast<PageObject*>(next));
+  LineRun lines = textLines(next);
   std::erase_if(lines.lines, [&](const LineRecord& line) { return line.firstWord <= seam.from + 2; });
   if (!lines.lines.empty()) offerLines(text, std::move(lines), moved);
   for (TrackedPlaces::Place& tracked : trackedPlaces().places) {
@@ -555,43 +546,11 @@ bool JoinText(PageObject* text, PageObject* next) {
   return true;
 }
 
-PageObject* GatherBlock(PageObject* text) {
-  if (!text || !text->isText()) return nullptr;
-  const ShownPageScope shown;
-  PageObject* head = StoryFrameWalk(text, StoryWalk::FirstPart, true);
-  const PageLock lock(slotOfList(listOf(head)));
-  bool joined = false;
-  while (PageObject* next = textBehind(head)) {
-    if (!continuesBlock(next)) break;
-    for (const PageObject* each : {head, next}) {
-      if (ObjectList* list = listOf(each)) flowHost().saveForUndo(*list, PageNumberOfList(list));
-    }
-    if (!JoinText(head, next)) break;
-    joined = true;
-  }
-  if (joined) QueueFrameReflow(head);
-  return head;
-}
-
 void endLastParagraph(PageObject& text) {
   StoryWords& words = text.as<TextData>()->words;
   std::int32_t last = -1;
   for (std::int32_t i = 0; i < words.size() - 1; i += itemLength(words[i])) last = i;
   if (last >= 0 && breakAt(words, last) == BreakKind::Cut) words.set(last + 1, StoryWord(BreakKind::ParagraphEnd));
-}
-
-void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use) {
-  use(*text);
-  const TextData* data = text->as<TextData>();
-  if (!data || !framePage(data->framePageId)) return;
-  const ShownPageScope shown;
-  const PageLock lock(framePage(data->framePageId)->pageSlot);
-  const auto useFurther = [&use](PageObject* part) {
-    if (ObjectList* list = listOf(part)) flowHost().saveForUndo(*list, PageNumberOfList(list));
-    use(*part);
-  };
-  for (PageObject* part = text; continuesBlock(part) && (part = textBefore(part));) useFurther(part);
-  for (PageObject* part = text; (part = textBehind(part)) && continuesBlock(part);) useFurther(part);
 }
 
 void fitToColumn(PageObject* text, int width) {

@@ -2,7 +2,6 @@
 // they give the words that it had, to the last one.
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "model/text_objects.h"
@@ -53,7 +52,6 @@ std::optional<TextPart> cutText(PageObject* text, int line);
 // A further part of the block as a text object of its own, in no list; and in place of what a text object held.
 OwnedObject makePart(const PageObject& of, TextPart part);
 void setPart(PageObject* text, TextPart part);
-OwnedObject CutText(PageObject* text, int line);
 
 // Both hold the same, whatever lines were made of it. Tracked places are then the text object's again.
 bool samePart(const TextPart& part, const PageObject* text);
@@ -72,15 +70,8 @@ bool JoinText(PageObject* text, PageObject* next);
 // Before a part is freed whose text went elsewhere.
 void releaseEntryLink(const PageObject* part, const PageObject* joined);
 
-// Joins all parts of a text object's block into the first one, as far as they have room there, before the block is
-// handed out or replaced as a whole. Gives the first part; its story is queued.
-PageObject* GatherBlock(PageObject* text);
-
 // A text that is the last of its block: a paragraph that went on in the next one ends here.
 void endLastParagraph(PageObject& text);
-
-// For what changes a block and leaves its parts where they are: this one first, then the others, whose pages are read.
-void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use);
 
 // The leading codes of one part were changed: another one gets the same. False when it has them already.
 bool copyLeadingCodes(const PageObject* from, PageObject* to);

@@ -68,17 +68,4 @@ WordKind ReflowTextObject(TextState& state, ReflowDrawing drawing) {
   return GetStoryWordKind(state);
 }
 
-bool StateToPreviousPart(TextState& state) {
-  PageObject* text = state.object;
-  if (!text || !continuesBlock(text)) return false;
-  PageObject* before = textBefore(text);
-  if (!before) return false;
-  InitTextState(state, before);
-  CursorToStoryEnd(state);
-  if (StepCursorBack(state) && !isBreak(state, BreakKind::Cut)) {
-    CursorToWord(state, state.text->words.size() - 1);  // behind the paragraph's end
-  }
-  return true;
-}
-
 }  // namespace fv

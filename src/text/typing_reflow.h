@@ -11,8 +11,4 @@ enum class ReflowDrawing { Off = 0, On = 1 };
 // of the word at which it goes on at the next call.
 WordKind ReflowTextObject(TextState& state, ReflowDrawing drawing = ReflowDrawing::On);
 
-// The end of the part before, when the state reads a later part of a block: a column's end is no wall for the caret.
-// False at the first part.
-bool StateToPreviousPart(TextState& state);
-
 }  // namespace fv

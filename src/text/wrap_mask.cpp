@@ -22,10 +22,6 @@ Point WrapMask::DocToWrapMaskPoint(Point document) const {
   return {cellsDown(std::int64_t(document.x) - corner_.x), cellsDown(std::int64_t(document.y) - corner_.y)};
 }
 
-Point WrapMask::WrapMaskToDocPoint(Point pixel) const {
-  return {corner_.x + pixel.x * Cell, corner_.y + pixel.y * Cell};
-}
-
 // ---- The objects in the way
 
 namespace {

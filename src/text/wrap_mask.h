@@ -21,7 +21,6 @@ class WrapMask {
   const Image& free() const { return free_; }  // white where text may stand
 
   Point DocToWrapMaskPoint(Point document) const;  // the pixel that holds it
-  Point WrapMaskToDocPoint(Point pixel) const;     // its top left corner
 
  private:
   Point corner_;

@@ -308,7 +308,6 @@ TextEditStep::~TextEditStep() {
 static bool isLeftEmpty(PageObject* text) {
   if (!text || !text->isText() || toolState().undoing || !IsPageTextFrame(text)) return false;
   if (itemsAround(*text->as<TextData>(), 0).behind.kind != TextItem::TextEnd) return false;
-  const ShownPageScope shown;
   return !textBefore(text) && !textBehind(text);  // among others it is an empty paragraph
 }
 

@@ -163,7 +163,6 @@ static PageObject* turnToNeighbour(PageObject* text, bool back) {
   if (!IsPageTextFrame(text)) return nullptr;
   StoryPlace place;
   {
-    const ShownPageScope shown;
     const PageObject* next = back ? textBefore(text) : textBehind(text);
     if (!next || TestFrameFlag(next, FrameFlags::Overflow)) return nullptr;
     place = placeIn(next, 0);
@@ -200,7 +199,6 @@ static std::optional<StorySpot> movedOn(PageObject* text, CaretMove move) {
 static StoryPlace shownPlace(const StoryPlace& place) {
   const PageObject* text = loadedText(place.text);
   if (!text || !TestFrameFlag(text, FrameFlags::Overflow)) return place;
-  const ShownPageScope shown;
   const PageObject* last = FirstFrameOnPage(place.frame, FirstFrameFlags::Last | FirstFrameFlags::SearchItsPage);
   return last ? placeIn(last, endOf(last)) : place;
 }
@@ -269,7 +267,6 @@ static bool deleteBetweenTexts(DeleteKey key) {
   if (!text || !IsPageTextFrame(text)) return false;
   StoryRange range;
   {
-    const ShownPageScope shown;
     const PageObject* first = key == DeleteKey::Backspace ? textBefore(text) : text;
     const PageObject* second = key == DeleteKey::Backspace ? text : textBehind(text);
     if (!first || !second) return false;

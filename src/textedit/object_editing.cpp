@@ -243,10 +243,9 @@ void CloseObjectEditing(Redraw redraw) {
 
 // A group shows through its members, a picture also through the box with its line and fill.
 static void show(PageObject* record, bool shown) {
-  static constexpr int Normal = 0, MembersHidden = 59;
   record->shown = shown;
   if (PageObject* box = GetAttributeObject(record); box != record) box->shown = shown;
-  if (record->isGroup()) SetObjectDataWord(record, shown ? Normal : MembersHidden);
+  if (record->isGroup()) SetObjectDataWord(record, shown ? 0 : GroupData::MembersHidden);
 }
 
 bool MakeWorkingCopy() {

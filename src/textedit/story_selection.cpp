@@ -118,7 +118,6 @@ void selectWholeStory() {
   if (!text) return;
   StoryRange range{placeIn(text, 0), placeIn(text, text->as<TextData>()->words.size())};
   if (IsPageTextFrame(text)) {
-    const ShownPageScope shown;
     const FramePageId frame = text->as<TextData>()->framePageId;
     if (const PageObject* first = firstTextOfStory(frame)) range.start = placeIn(first, 0);
     if (const PageObject* last = lastTextOfStory(frame)) range.end = placeIn(last, last->as<TextData>()->words.size());
@@ -133,7 +132,6 @@ using TextVisit = std::function<void(TextState& state)>;
 
 static void visitTexts(const StoryRange& range, const TextVisit& visit) {
   const PageObject* edited = editedText();
-  const ShownPageScope shown;
   for (PageObject* text = findPlace(range.start).text; text;) {
     const PageLock lock(slotOfList(listOf(text)));
     if (text == edited) {
@@ -166,7 +164,6 @@ void forEachTextOfParagraphs(const TextVisit& visit) {
   if (!editedText()) return;
   StoryRange range = selectedRange();
   if (IsPageTextFrame(editedText())) {
-    const ShownPageScope shown;
     PageObject* text = findPlace(range.start).text;
     while (text && continuesParagraph(text) && !hasParagraphEnd(text, 0, range.start.word)) {
       text = textBefore(text);

@@ -146,6 +146,10 @@ static PageObject* nearestText(FramePageId frame, Point point) {
 static bool pressOnFrame(FramePageId frame) {
   if (PageObject* text = nearestText(frame, toolState().currentPoint)) return pressOnText(text);
   const TextTargetState target = GetTextTargetState(FindPageIndex(frame));
+  if (target.state & (TextTarget::AloneOverflows | TextTarget::LastOverflows)) {  // no line of its text has room
+    ShowMessageId(StringId::ThereNoRoomDisplay, BoxOk | BoxInformation);
+    return false;
+  }
   // A story begins in the first of its frames, whichever was clicked.
   if (target.state & TextTarget::LinkedEmpty) {
     const FramePageId first = firstOfChain(frame);

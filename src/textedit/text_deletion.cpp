@@ -207,7 +207,6 @@ static std::int32_t joinParagraphs(TextState& state, PageObject* next) {
 // What is left of the last text comes behind the text that is left of the first one.
 static std::int32_t deleteUpTo(TextState& state, std::int32_t start, const StoryPlace& end) {
   PageObject* text = state.object;
-  const ShownPageScope shown;
   if (!findPlace(end).text) return start;
   const PageLock lock(slotOfList(listOf(text)));
   PageObject* next = textBehind(text);
@@ -233,7 +232,6 @@ static bool staysInLastText(const StoryRange& range) {
 }
 
 static void deleteTextsBefore(const PageObject* last, StoryPlace place) {
-  const ShownPageScope shown;
   const PageLock lock(slotOfList(listOf(last)));
   while (place.text != last->id) {
     PageObject* text = findPlace(place).text;

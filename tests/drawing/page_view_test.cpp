@@ -66,12 +66,12 @@ TEST_F(PageViewTest, MarksDrawnTwiceLeaveEveryPixelAsItWas) {
   PageObject* group = pages.group({small});
   view.paintNow();
   const Image before = view.picture();
+  MarkShape manyHandles;  // which overlap
+  for (int i = 0; i < 400; ++i) manyHandles.addHandle({i * 3 % 500, i % 90}, 7, Black, White);
   const auto draw = [&] {
     for (PageObject* marked : {box, small, line, several, group}) DrawObjectFrameMarks(marked);
-    for (int i = 0; i < 5; ++i) DrawPointHandle({i * 40, i * 10}, i % 2);
-    DrawRubberBand(view.marks(), {10, 20}, {700, 20}, Black);
     DrawDragRect(view.marks(), {50, 60, 400, 300}, 4);
-    DrawTransformedOutline(box);
+    manyHandles.draw(view.marks());
   };
   draw();
   EXPECT_NE(view.picture(), before);
@@ -275,38 +275,6 @@ TEST_F(PageViewTest, TheViewGoesToAnObjectOnlyAsFarAsAsked) {
     EXPECT_EQ(viewMapping().zoom, c.zoom) << c.name;
     EXPECT_EQ(viewMapping().origin, c.origin) << c.name;
   }
-}
-
-TEST_F(PageViewTest, ARepaintMayLeaveOutTheObjectOrItsCopyOnce) {
-  PageObject* selected = object({0, 0, 1000, 1000});
-  OwnedObject copy = duplicateObject(*selected);
-  editState().selected = selected;
-  editState().copy = copy.get();
-  selected->shown = false;
-  view.paintNow();
-  const struct {
-    MarkMode mode;
-    std::size_t count;
-  } cases[] = {{MarkMode::Neither, 0}, {MarkMode::Copy, 1}, {MarkMode::Selected, 1}};
-  for (const auto& c : cases) {
-    drawn.clear();
-    DrawSelectionMarks(selected, c.mode);
-    EXPECT_EQ(drawn.size(), c.count) << int(c.mode);
-    EXPECT_FALSE(selected->shown);
-    EXPECT_TRUE(copy->shown);
-  }
-  editState().forget(copy.get());
-}
-
-TEST(DrawingStateTest, MarksAreHeldBackUntilSomebodyAsks) {
-  const Session session;
-  EXPECT_EQ(ObjectMarkState(-3), -1);
-  EXPECT_EQ(ObjectMarkState(1), 0);  // refused while they are held back
-  EXPECT_EQ(ObjectMarkState(), 0);
-  EXPECT_EQ(ObjectMarkState(), -1);
-  EXPECT_EQ(ObjectMarkState(0), -1);
-  EXPECT_EQ(ObjectMarkState(-5), 0);
-  EXPECT_EQ(ObjectMarkState(), -5);
 }
 
 }  // namespace fv

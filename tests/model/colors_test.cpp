@@ -6,7 +6,7 @@ namespace fv {
 
 TEST(ColorTableTest, AddsNamedColors) {
   TestPublication test;
-  ColorTable& table = test.publication().colors;
+  ColorTable table;
   EXPECT_EQ(FindColourEntry(table, WhiteValue), 2);
   EXPECT_EQ(FindColourEntry(table, 0x0000FF), -1);
   EXPECT_TRUE(AddColourEntry(table, 0x0000FF, " Red "));
@@ -36,6 +36,8 @@ TEST(ColorTableTest, ReplacesColorsWhereverTheyAre) {
 
 TEST(ColorListTest, ListsColorsInTheirOrder) {
   TestPublication test;
+  EXPECT_EQ(test.publication().colors.usedCount(), 14);  // eleven to begin with
+  test.publication().colors = ColorTable();
   AddColourEntry(test.publication().colors, 0xFF, "Red");
   test.publication().colors.entries[9] = {.name = "Far", .color = 3};
   const auto texts = [](const ColorListSource& source) {

@@ -30,7 +30,7 @@ TEST(FramePageTest, ExchangesLayoutsWithTheRecordInForce) {
   EXPECT_EQ(GoToPage(FramePageId(1)), FramePageId(2));
   EXPECT_EQ(currentLayout()->margins.left, 500);
   EXPECT_EQ(GoToPage(FramePageId(99)), NoFramePage);
-  EXPECT_EQ(CurrentPageId(), FramePageId(1));
+  EXPECT_EQ(shownPage().layoutFrame, FramePageId(1));
   currentLayout()->margins.left = 700;
   GoToPage(FramePageId(1));  // without keeping the change
   EXPECT_EQ(currentLayout()->margins.left, 500);
@@ -47,7 +47,7 @@ TEST(FramePageTest, ExchangesLayoutsWithTheRecordInForce) {
   ObjectList* first = shownList();
   GoToObject(PageNumber(2), VisitMode::Command);
   EXPECT_TRUE(first->layout.blocks() == ofPage);  // no frame's layout is left in the page's record
-  EXPECT_EQ(CurrentPageId(), PageLevel);
+  EXPECT_EQ(shownPage().layoutFrame, PageLevel);
 }
 
 TEST(FramePageTest, LinksFramesInTextOrder) {
@@ -75,15 +75,17 @@ TEST(FramePageTest, TellsWhereNewTextWouldGo) {
   LinkFramePages(one, two);
   EXPECT_EQ(GetTextTargetState(one).state, 0x400080u);
   PageObject* text = test.text({0, 0, 5000, 500}, FramePageId(1));
+  EXPECT_EQ(GetTextTargetState(one).state, 0x400080u);  // a click has made it, no letter was typed
+  text->as<TextData>()->words.insert(2, std::array<StoryWord, 1>{'a'});
   EXPECT_EQ(GetTextTargetState(one).state, 0x1A00004u);
   EXPECT_EQ(GetTextTargetState(two).state, 0x1A00200u);
   EXPECT_EQ(GetTextTargetState(two).target, FramePageId(1));
   SetFramePage(text, FramePageId(2));
   EXPECT_EQ(GetTextTargetState(two).state, 0x1A00040u);
-  InitTextFrameRecord(UnlinkPageObject(text));
+  InitTextFrameRecord(UnlinkObject(&test.page(), text));
   EXPECT_EQ(framePage(two)->frameCount, 0);
   EXPECT_EQ(LocatePageObject(FramePageId(2)), text);
-  EXPECT_EQ(GetTextTargetState(one).state, 0x400080u);
+  EXPECT_EQ(GetTextTargetState(two).state, 0x1A00100u);  // none of it has room
 }
 
 TEST(FramePageTest, FlagsAllUsedFramesAtOnce) {
@@ -97,23 +99,6 @@ TEST(FramePageTest, FlagsAllUsedFramesAtOnce) {
   EXPECT_TRUE(IsFreePageSlot(two));
   EXPECT_FALSE(IsFreePageSlot(one));
   EXPECT_EQ(frameAt(0), two);  // a free record is used again
-}
-
-TEST(FramePageTest, OrdersFramesLikeTheirBoxes) {
-  TestPublication test;
-  for (int i = 0; i < 4; ++i) frameAt(i * 1000);
-  const auto ids = [&] {
-    std::vector<int> numbers;
-    test.publication().frames.forEachUsed([&](FrameIndex, const FramePage& page) { numbers.push_back(page.id.value); });
-    return numbers;
-  };
-  PageObject* box = PageBoxItem(FramePageId(1));
-  EXPECT_TRUE(UpdatePageBinding(box, ListPlace::After, FramePageId(3), 3));
-  EXPECT_EQ(ids(), (std::vector{2, 3, 1, 4}));
-  EXPECT_FALSE(UpdatePageBinding(box, ListPlace::After, FramePageId(3), 3));
-  EXPECT_TRUE(UpdatePageBinding(PageBoxItem(FramePageId(4)), ListPlace::Before, FramePageId(2), 3));
-  EXPECT_EQ(ids(), (std::vector{4, 2, 3, 1}));
-  EXPECT_EQ(framePage(FramePageId(1))->boxId, box->id);
 }
 
 TEST(LayoutTest, LaysOutEqualColumns) {

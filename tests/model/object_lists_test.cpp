@@ -80,7 +80,7 @@ TEST(ObjectListTest, UnlinkingEndsTheSelection) {
   editState().selected = box;
   ObjectList other;
   EXPECT_EQ(UnlinkObject(&other, box), nullptr);
-  const OwnedObject owned = UnlinkPageObject(box);
+  const OwnedObject owned = UnlinkObject(&test.page(), box);
   EXPECT_EQ(owned.get(), box);
   EXPECT_FALSE(editState().selected);
   EXPECT_TRUE(test.page().objects.empty());

@@ -173,16 +173,50 @@ TEST_F(TransformTest, GroupsTakeTheirMembersAlong) {
   MoveGroupMembers(group, before);
   EXPECT_EQ(right->bounds, (Rect{400, 50, 600, 150}));
   EXPECT_EQ(RecalcGroupBounds(group), (Rect{0, 50, 600, 150}));
-  MoveGroupContents(group, {9000, 0, 0}, GroupChange::Turn);
-  EXPECT_EQ(right->bounds, (Rect{0, -550, 100, -350}));
-  EXPECT_EQ(GetObjectExtraValue(right), 9000);
+}
+
+TEST_F(TransformTest, TurnedMembersStayInTheirPlaceOfTheGroup) {
+  const struct {
+    const char* name;
+    Rect rect;  // as if it was not turned
+    int angle, groupAngle;
+    Point sized;  // the group's lower right corner
+    Rect bounds;
+  } cases[] = {
+      {"plain", {200, 0, 250, 100}, 0, 0, {600, 0}, {400, 0, 500, 100}},
+      {"a quarter", {200, 0, 300, 50}, 9000, 0, {600, 0}, {400, -100, 500, 0}},
+      {"half", {200, 0, 300, 50}, 18000, 0, {600, 0}, {200, -50, 400, 0}},
+      {"on its tip, as large as fits", {200, 0, 300, 100}, 4500, 0, {600, 0}, {470, -71, 611, 71}},
+      {"both ways", {200, 0, 300, 100}, 4500, 0, {600, 400}, {399, -141, 682, 141}},
+      {"in a turned group", {0, -200, 50, -100}, 9000, 9000, {600, 0}, {0, -500, 100, -400}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    PageObject* member = test.box(c.rect);
+    SetObjectRotation(ChangeMode::Set, member, c.angle);
+    PageObject* group = test.group({test.box({0, 0, 1, 1}), member});
+    SetObjectRotation(ChangeMode::Set, group, c.groupAngle);
+    group->as<GroupData>()->geometry.groupRect = {0, 0, c.sized.x, c.sized.y ? c.sized.y : 200};
+    MoveGroupMembers(group, {{0, 0, 300, 200}, c.groupAngle});
+    EXPECT_EQ(member->bounds, c.bounds);
+    EXPECT_EQ(GetObjectExtraValue(member), c.angle);
+  }
+  PageObject* text = test.text({100, 0, 400, 200});
+  PageObject* group = test.group({test.box({0, 0, 100, 100}), text});
+  const GroupPlace before = placeOfGroup(group);
+  drag(group, DragKind::Size, 6, {800, 0});
+  MoveGroupMembers(group, before);
+  EXPECT_EQ(storyColumnWidth(text), 600);
+  EXPECT_EQ(text->bounds.left, 200);
 }
 
 TEST_F(TransformTest, FramesInGroupsTakeTheirColumnsAlong) {
   CreateFramePage(nullptr, {0, 0, 1000, 1000});
   PageObject* text = test.text({0, 0, 1000, 100}, FramePageId(1));
   PageObject* group = test.group({PageBoxItem(FramePageId(1)), test.box({2000, 0, 3000, 1000})});
-  MoveGroupContents(group, {0, 100, 200}, GroupChange::Move);
+  const GroupPlace before = placeOfGroup(group);
+  drag(group, DragKind::Move, 0, {100, 200});
+  MoveGroupMembers(group, before);
   EXPECT_EQ(framePage(FramePageId(1))->box(), (Rect{100, 200, 1100, 1200}));
   EXPECT_EQ(framePage(FramePageId(1))->layout->columns[0].top, 200);
   EXPECT_EQ(text->bounds, (Rect{100, 200, 1100, 300}));
@@ -226,7 +260,7 @@ TEST(OutlineTest, DropsOutlinesWithoutOwner) {
   PageObject* gone = test.box({0, 0, 100, 100});
   ChangeObjectWrap(kept, WrapCommand::Outside, false);
   ChangeObjectWrap(gone, WrapCommand::Outside, false);
-  UnlinkPageObject(gone);
+  UnlinkObject(&test.page(), gone);
   RelinkOutlines(&test.page());
   EXPECT_EQ(test.errors, std::vector{4551});
   EXPECT_EQ(test.page().outlines.size(), 1);

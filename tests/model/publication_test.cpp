@@ -20,11 +20,9 @@ TEST(PublicationTest, StartsWithOnePageAndItsStandardObjects) {
                               ObjectKindCode::Oval, ObjectKindCode::Line, ObjectKindCode::Ole}) {
     EXPECT_TRUE(FindObjectOfType(kind));
   }
-  EXPECT_EQ(CurrentPageId(true), NoFramePage);
   EXPECT_EQ(CurrentPageMode(), PageMode::PageLevel);
   MarkModified();
-  MarkModified();
-  EXPECT_EQ(test.countOf(ModelEvent::PublicationModified), 1);
+  EXPECT_TRUE(publication.modified);
   EXPECT_TRUE(test.errors.empty());
 }
 

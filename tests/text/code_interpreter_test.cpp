@@ -80,9 +80,6 @@ TEST(CodeInterpreterTest, ValuesComeBackAsTheyWereWritten) {
   }
   EXPECT_EQ(read.bullet, wanted.bullet);
   EXPECT_EQ(read.dropCap, wanted.dropCap);
-  EXPECT_TRUE(TextAttributesEqual(read, wanted));
-  wanted.tint = 50;
-  EXPECT_FALSE(TextAttributesEqual(read, wanted));
 }
 
 TEST(CodeInterpreterTest, TabStopsBelongToTheirPlace) {
@@ -112,7 +109,7 @@ TEST(CodeInterpreterTest, ParagraphsOfAListAreCountedOn) {
       if (kind == WordKind::Letter) found.push_back(paragraphNumber(reading->cursor));
     }
     CursorToStoryEnd(*reading);
-    SyncCursorAttributes(*reading);
+    CursorToWord(*reading, reading->cursor.position);
     found.push_back(listAfter(reading->cursor).number);
     return found;
   };

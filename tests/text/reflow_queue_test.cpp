@@ -1,7 +1,12 @@
 #include "text/reflow_queue.h"
 
+#include <new>
+#include <utility>
+
 #include "model/outlines.h"
 #include "model/page_visits.h"
+#include "platform/testing/answers.h"
+#include "shared/memory_reserve.h"
 #include "test_story.h"
 #include "text/frame_text_walks.h"
 #include "text/page_fields.h"
@@ -169,12 +174,23 @@ TEST_F(ReflowQueueTest, LinesFollowTheTypistAndColumnsThePause) {
   EXPECT_TRUE(IsReflowPending(id));
   RunPendingReflow(ViewUpdate::Now);
   EXPECT_EQ(shown(id), "xxxx aaaa/bbbb cccc|dddd eeee|");
+}
 
-  const TextReading reading(StoryFlow(id).texts()[1]);
-  EXPECT_TRUE(StateToPreviousPart(*reading));
-  EXPECT_EQ(reading->object, text);
-  EXPECT_TRUE(isBreak(*reading, BreakKind::Cut));
-  EXPECT_FALSE(StateToPreviousPart(*reading));
+TEST_F(ReflowQueueTest, NoWordIsLostWhenMemoryRunsOut) {
+  const FramePageId id = frame(2, 2);
+  keepMemoryReserve();
+  append(id, "aaaa bbbb cccc dddd eeee");
+  flowHost().saveForUndo = [failed = false](ObjectList&, PageNumber) mutable {
+    if (!std::exchange(failed, true)) std::get_new_handler()();
+  };
+  Answers answers;
+  answers.box(BoxAnswer::Ok);
+  RunPendingReflow(ViewUpdate::Now);
+  EXPECT_EQ(shown(id), "aaaa bbbb/cccc dddd|eeee|");
+  EXPECT_EQ(answers.last().text, "Insufficient memory to perform operation.");
+  flowHost().saveForUndo = {};
+  QueuePageReflow(id);
+  RunPendingReflow(ViewUpdate::Now);  // told once
 }
 
 TEST_F(ReflowQueueTest, FieldsShowTheirNewValueAndMoveTheText) {

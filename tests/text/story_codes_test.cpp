@@ -81,10 +81,4 @@ TEST(StoryCodesTest, AnyWordsCanBeReadAndChanged) {
   EXPECT_TRUE(test.errors.empty()) << test.errors.front();
 }
 
-TEST(StoryCodesTest, FontsAreReplacedWhereverCodesNameThem) {
-  StoryWords words = wordsOf("<1><111:8><156:1,183,8,-1,0,0><157:1,-2,0,3><2>a<111:5><3>");
-  replaceStoryFonts(words, [](FontId font) { return FontId(font + 100); });
-  EXPECT_EQ(notationOf(words), "<1><111:108><156:1,183,108,-1,0,0><157:1,-2,0,3><2>a<111:105><3>");
-}
-
 }  // namespace fv

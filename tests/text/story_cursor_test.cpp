@@ -33,16 +33,12 @@ TEST(StoryCursorTest, StepsPassCodesBlocksAndHiddenWords) {
   };
   EXPECT_EQ(walk(ApplyToNextChar, CursorToTextStart(*reading)), "ab .cde.");
   EXPECT_EQ(reading->cursor.attributes.size, 400);
-  EXPECT_EQ(walk(SkipToNextChar, CursorToFirstChar(*reading)), "ab .cde.");
-  EXPECT_EQ(walk(SkipToNextTextChar, CursorToFirstTextChar(*reading)), "ab cde");
+  EXPECT_EQ(walk(SkipToNextChar, CursorToTextStart(*reading)), "ab .cde.");
+  EXPECT_EQ(walk(SkipToNextTextChar, CursorToTextStart(*reading)), "ab cde");
   EXPECT_EQ(StepCursorForward(*reading), WordKind::End);
   reading->shownConditions = 2;
   EXPECT_EQ(walk(ApplyToNextChar, CursorToTextStart(*reading)), "ab .chid dende.");
   EXPECT_EQ(textUnderCondition(text, 2), "hid den");
-
-  const TextReading empty(test.words("<1><2><3>"));
-  EXPECT_EQ(CursorToFirstChar(*empty), WordKind::End);
-  EXPECT_EQ(CursorToLastChar(*empty), WordKind::End);
 }
 
 TEST(StoryCursorTest, StepsBackFindTheWordAndItsAttributes) {
@@ -82,43 +78,6 @@ TEST(StoryCursorTest, LinesBeginAtMarksAndBreaks) {
     while (CursorToNextLine(*reading));
     EXPECT_EQ(starts, each.starts) << each.text;
   }
-
-  const TextReading reading(test.story("One |two |three¶Four"));
-  EXPECT_TRUE(CursorToLine(*reading, 3));
-  EXPECT_EQ(signOf(*reading), 't');
-  EXPECT_EQ(reading->cursor.line.number, 3);
-  EXPECT_TRUE(CursorToWordStart(*reading));
-  EXPECT_EQ(reading->cursor.line.number, 2);
-  EXPECT_TRUE(CursorToWordStart(*reading));
-  EXPECT_FALSE(CursorToWordStart(*reading));
-  EXPECT_FALSE(CursorToLine(*reading, 9));
-  EXPECT_EQ(test.errors, std::vector<int>{4519});
-}
-
-TEST(StoryCursorTest, ParagraphsBeginBehindTheirCode) {
-  TestText test;
-  const auto starts = [](PageObject* text) {  // one sign a line
-    std::string found;
-    const TextReading reading(text);
-    CursorToTextStart(*reading);
-    do found += IsParagraphStart(*reading) ? 'P' : '-';
-    while (CursorToNextLine(*reading));
-    return found;
-  };
-  PageObject* text = test.story("One |two¶<153:4>Four |five<61:5>six");
-  EXPECT_EQ(starts(text), "P-P---");
-  EXPECT_EQ(starts(test.words("<1><2>typed |text¶b<3>")), "P-P");
-  SetFrameFlag(text, FrameFlags::Continues);
-  EXPECT_EQ(starts(text), "--P---");
-  SetFrameFlag(text, FrameFlags::BeginsWithParagraph);
-  EXPECT_EQ(starts(text), "P-P---");
-
-  const TextReading reading(text);
-  CursorToTextStart(*reading);
-  EXPECT_TRUE(NextParagraphStart(*reading));
-  ApplyCursorWord(*reading);
-  EXPECT_EQ(signOf(*reading), 'F');
-  EXPECT_FALSE(NextParagraphStart(*reading));
 }
 
 TEST(StoryCursorTest, ADroppedCapitalTakesTheSignsBeforeIt) {

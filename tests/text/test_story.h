@@ -12,9 +12,11 @@
 #include "text/frame_links.h"
 #include "text/line_layout.h"
 #include "text/reflow_queue.h"
+#include "text/story_check.h"
 #include "text/story_flow.h"
 #include "text/story_writing.h"
 #include "text/text_parts.h"
+#include "text/whole_blocks.h"
 #include "text/word_breaks.h"
 
 namespace fv {

@@ -118,8 +118,6 @@ TEST(FontTableTest, TheTableFollowsTheSystem) {
   EXPECT_EQ(FindFontByFaceId(400), -1);
   EXPECT_EQ(fontFaceOf(9).family(), "Round Widths");
   EXPECT_TRUE(fontFaceOf(9).bold());
-  EXPECT_EQ(MapFontStyle(4, ItalicStyle), 4);
-  EXPECT_EQ(MapFontStyle(8, ItalicStyle), 10);
 }
 
 TEST(FontTableTest, SomeSpacesHaveAWidthOfTheirOwn) {

@@ -46,7 +46,7 @@ TEST_F(CaretViewTest, TheCaretStandsWhereTheLetterDoes) {
   EnterTextAtWord(text, 0);
   EndObjectEdit();
   empty = view.picture();
-  const FrameLine line = *GetFrameLine(text, 1);
+  const FrameLine line = frameLines(text).front();
   const int up = line.ascent / 10, down = line.descent / 10;
   const struct {
     int angle;

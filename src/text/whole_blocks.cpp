@@ -1,0 +1,41 @@
+#include "text/whole_blocks.h"
+
+#include "model/frame_pages.h"
+#include "text/frame_text_walks.h"
+#include "text/reflow_queue.h"
+#include "text/story_flow.h"
+#include "text/text_parts.h"
+
+namespace fv {
+
+PageObject* GatherBlock(PageObject* text) {
+  if (!text || !text->isText()) return nullptr;
+  PageObject* head = StoryFrameWalk(text, StoryWalk::FirstPart, true);
+  const PageLock lock(slotOfList(listOf(head)));
+  bool joined = false;
+  while (PageObject* next = textBehind(head)) {
+    if (!continuesBlock(next)) break;
+    for (const PageObject* each : {head, next}) {
+      if (ObjectList* list = listOf(each)) flowHost().saveForUndo(*list, PageNumberOfList(list));
+    }
+    if (!JoinText(head, next)) break;
+    joined = true;
+  }
+  if (joined) QueueFrameReflow(head);
+  return head;
+}
+
+void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use) {
+  use(*text);
+  const TextData* data = text->as<TextData>();
+  if (!data || !framePage(data->framePageId)) return;
+  const PageLock lock(framePage(data->framePageId)->pageSlot);
+  const auto useFurther = [&use](PageObject* part) {
+    if (ObjectList* list = listOf(part)) flowHost().saveForUndo(*list, PageNumberOfList(list));
+    use(*part);
+  };
+  for (PageObject* part = text; continuesBlock(part) && (part = textBefore(part));) useFurther(part);
+  for (PageObject* part = text; (part = textBehind(part)) && continuesBlock(part);) useFurther(part);
+}
+
+}  // namespace fv

@@ -1,0 +1,17 @@
+// A block with all its parts, in whatever columns and pages they stand.
+#pragma once
+
+#include <functional>
+
+#include "model/objects.h"
+
+namespace fv {
+
+// Joins all parts of a text object's block into the first one, as far as they have room there, before the block is
+// handed out or replaced as a whole. Gives the first part; its story is queued.
+PageObject* GatherBlock(PageObject* text);
+
+// For what changes a block and leaves its parts where they are: this one first, then the others, whose pages are read.
+void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use);
+
+}  // namespace fv
