@@ -38,7 +38,8 @@ AccountDialog::AccountDialog(const std::string& callerKey, Mode mode, std::strin
 
 int AccountDialog::run() {
   const PointerForUser pointer;
-  return runDialog(activeWindow(), dialogOf(DialogId::FtpAccount), *this);
+  runDialog(activeWindow(), dialogOf(DialogId::FtpAccount), *this);
+  return result_;
 }
 
 bool AccountDialog::opening(Dialog dialog) {
@@ -130,7 +131,7 @@ void AccountDialog::command(Dialog dialog, int id, int notification) {
 
 void AccountDialog::cancel(const Dialog& dialog) {
   accounts_.saveOnClose = false;
-  dialog.close(Cancelled);
+  dialog.close(DialogCancel);
 }
 
 void AccountDialog::begin(const Dialog& dialog) {
@@ -145,9 +146,9 @@ void AccountDialog::begin(const Dialog& dialog) {
     ShowError(textOf(StringId::FtpConnectionErrorTitle), textOf(StringId::FtpConnectionErrorSummary), session);
     return;
   }
-  const int result = work(session, account->friendlyName);
+  result_ = work(session, account->friendlyName);
   session.Disconnect();
-  dialog.close(result);
+  dialog.close(DialogOk);
 }
 
 int AccountDialog::work(FtpSession& session, const std::string& name) {

@@ -15,7 +15,7 @@ class AccountDialog : public DialogListener {
 
   AccountDialog(const std::string& callerKey, Mode mode, std::string folder = {});
 
-  int run();
+  int run();  // a Result
 
  private:
   bool opening(Dialog dialog) override;
@@ -33,6 +33,7 @@ class AccountDialog : public DialogListener {
   FtpAccountList accounts_;
   Mode mode_;
   std::string folder_;
+  int result_ = Cancelled;   // also where the program ends around the dialog
   bool otherShown_ = false;  // by the very click that now presses OK
 };
 

@@ -391,6 +391,7 @@ void RemoteFileList::beginRename(int index) {
   }
   placeHosted(editor_, place);
   editor_.setText(items_[std::size_t(index)].name);
+  editor_.setName(textOf(StringId::FtpRenameItem));
   editor_.show(true);
   editor_.focus();
   editor_.selectText();

@@ -77,7 +77,9 @@ bool Application::isRunning() { return toolkit != nullptr; }
 
 bool Application::canStart() {
   if (QCoreApplication::instance()) return false;
-  if (std::getenv("QT_QPA_PLATFORM") || (std::getenv("WAYLAND_DISPLAY") && !std::getenv("DISPLAY"))) return true;
+  const char* wanted = std::getenv("QT_QPA_PLATFORM");
+  if (wanted && std::string_view(wanted) != "xcb") return true;
+  if (std::getenv("WAYLAND_DISPLAY") && !std::getenv("DISPLAY")) return true;
   // The toolkit would end the whole process.
   xcb_connection_t* display = xcb_connect(nullptr, nullptr);
   const bool found = xcb_connection_has_error(display) == 0;
