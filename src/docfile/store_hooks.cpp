@@ -16,6 +16,7 @@
 namespace fv {
 
 static void hear(ModelEvent event) {
+  if (!openPublication()) return;  // tools change without one too
   Publication& publication = *openPublication();
   switch (event) {
     case ModelEvent::PublicationOpened:
