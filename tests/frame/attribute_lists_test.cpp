@@ -32,7 +32,7 @@ TEST_F(AttributeListsTest, AreFilledByTheirNumbers) {
   };
   const Case character[] = {
       {205, 1145, 20, "4 pt", "250 pt"},   {206, 1141, 8, "80%", "150%"},          {202, 202, 10, "10%", "100%"},
-      {208, 211, 13, "-30 deg", "30 deg"}, {235, 235, 4, "[Register]", "[Black]"},
+      {208, 211, 13, "-30 deg", "30 deg"}, {235, 235, 15, "[Register]", "Gray"},
   };
   onDialog(DialogId::Character, [&](Dialog dialog) {
     for (const Case& c : character) {
