@@ -88,7 +88,8 @@ std::string protect(std::string_view secret) {
 std::optional<std::string> unprotect(std::string_view stored) {
   if (!stored.starts_with(Form)) return std::nullopt;
   std::vector<std::uint8_t> sealed = bytesOfBase64(stored.substr(Form.size()));
-  if (sealed.size() < NonceSize + TagSize) return std::nullopt;
+  // The last letter has bits that say nothing; another letter there is damage too.
+  if (sealed.size() < NonceSize + TagSize || base64(sealed) != stored.substr(Form.size())) return std::nullopt;
   const std::optional<Key> key = keyOfUser(false);
   if (!key) return std::nullopt;
   std::string secret(sealed.size() - NonceSize - TagSize, '\0');
