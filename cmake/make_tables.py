@@ -141,6 +141,11 @@ BAR_ITEM_FIELDS = ["item", "category", "width_tenths", "height_tenths", "strip",
                    "radio_group", "command", "alt_command", "group", "label", "editor_group", "editor_label"]
 
 
+def toolbar_row(place, row):
+    return place, row["at"], (*(row[field] for field in ["slot", "side", "row", "flags", "contexts"]),
+                              *(quote(row[field]) for field in ["title", "items"]))
+
+
 def make(folder):
     strings, commands, registry, settings, errors, bar_items = (
         read(folder, name + ".tsv")
@@ -173,6 +178,8 @@ def make(folder):
         (int(row["code"]), row["at"], (row["code"], quote(row["raised_by"]), quote(row["condition"]))) for row in errors])
     files["bar_item_rows.cpp"] = rows_file("BarItemRow", "barItemRows", [
         (place, row["at"], [row[field] for field in BAR_ITEM_FIELDS]) for place, row in enumerate(bar_items)])
+    files["toolbar_rows.cpp"] = rows_file("ToolbarRow", "toolbarRows", [
+        toolbar_row(place, row) for place, row in enumerate(read(folder, "toolbars.tsv"))])
     return files
 
 

@@ -3,11 +3,10 @@
 
 #include <cstdint>
 
+#include "model/attributes.h"
 #include "platform/desktop/control.h"
 
 namespace fv {
-
-inline constexpr std::int16_t FontOfParagraph = -2;
 
 void listTypefaces(const Control& list, std::int16_t font);
 std::int16_t chosenTypeface(const Control& list);

@@ -89,11 +89,15 @@ static void setPattern(int command) {
   }
 }
 
-static void setShade(int command) {
-  const FillAttributes attributes = fillAttributes(toolState().attributeTargetKind);
-  remembered().shade = recordOfCommand(CommandValues::Shades, command)->value;
+void shadeSelection(ObjectKindCode target, int shade) {
+  const FillAttributes attributes = fillAttributes(target);
+  remembered().shade = shade;
   const SelectionChange change(attributes.tint);
-  applyShade(attributes, remembered().shade);
+  applyShade(attributes, shade);
+}
+
+static void setShade(int command) {
+  shadeSelection(toolState().attributeTargetKind, recordOfCommand(CommandValues::Shades, command)->value);
 }
 
 static void repeatShade(int command) {

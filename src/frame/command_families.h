@@ -22,6 +22,7 @@ void addStyleCommands();
 
 // Its lines, its fill, its letters or its pictures, in one step; what was clear becomes solid.
 void colorSelection(ObjectKindCode target, ColorValue color);
+void shadeSelection(ObjectKindCode target, int shade);  // in percent
 
 // Ticks of the items that open the dialog with the same choice.
 bool showsColor(int command, ObjectKindCode target);

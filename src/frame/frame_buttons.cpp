@@ -238,4 +238,9 @@ void refreshFrameButtons() {
   shown = std::move(now);
 }
 
+void goToLinkedFrame(bool forwards, bool toEnd) {
+  const FramePageId frame = framePageOf(selectedRecord());
+  if (framePage(frame)) act(forwards ? Next : Previous, frame, toEnd);
+}
+
 }  // namespace fv

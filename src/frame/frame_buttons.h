@@ -16,6 +16,9 @@ bool pressFrameButton(const MouseEvent& press);
 bool isOnFrameButtons(Point view);
 std::string frameButtonTip(Point view, Rect& area);
 
+// From the selected frame to the next or last one of its story, or back.
+void goToLinkedFrame(bool forwards, bool toEnd);
+
 // Between two events: the panel follows the selection, the story and the pointer.
 void refreshFrameButtons();
 

@@ -1,6 +1,7 @@
 #include "frame/main_loop.h"
 
 #include "frame/frame_buttons.h"
+#include "frame/frame_hooks.h"
 #include "frame/group_button.h"
 #include "frame/message_filter.h"
 #include "frame/minute_timer.h"
@@ -31,6 +32,7 @@ bool RunIdleSlice() {
   moveWhileLinking();  // another page may be shown
   refreshFrameButtons();
   refreshGroupButton();
+  frameHooks().refreshBars();
   more |= paintPageViewSlice();
   return more;
 }

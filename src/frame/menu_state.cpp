@@ -12,7 +12,7 @@ namespace fv {
 
 // ---- Styles
 
-static std::vector<std::string> styleNames(bool ofText) {
+std::vector<std::string> styleNames(bool ofText) {
   std::vector<std::string> names;
   const Publication* publication = openPublication();
   if (!publication) return names;

@@ -1,5 +1,6 @@
 #include "fv/wiring.h"
 
+#include "bars/message_hub.h"
 #include "dialogs/align_items.h"
 #include "dialogs/bullets.h"
 #include "dialogs/custom_kern.h"
@@ -43,7 +44,6 @@
 #include "frame/ruler_windows.h"
 #include "frame/splash_screen.h"
 #include "frame/status_line.h"
-#include "frame/tool_box.h"
 #include "frame/tools.h"
 #include "frame/view_keys.h"
 #include "frame/view_mouse.h"
@@ -110,7 +110,7 @@ static void connectHub() {
   ProgramHub& hub = programHub();
   hub.sendBarMessage = [](Canvas bar, int message, std::intptr_t argument, void* pointer) {
     const std::intptr_t answer = answerForStatusLine(bar, message, argument, pointer);
-    return answer | answerForToolBox(message, argument, pointer);
+    return answer | answerForBars(message, argument, pointer);
   };
   connectDialogs(hub);
   registerAboutBox();
@@ -144,6 +144,7 @@ static void connectMenus() {
   addImportCommands();
   addFontCommands();
   addColorCommands();
+  connectBars();
 }
 
 static void connectTools() {

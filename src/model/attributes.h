@@ -31,6 +31,8 @@ std::uint16_t kindBit(const PageObject* object);
 struct BulletKind {
   enum { Bulleted = 1, Numbered = 2, Roman = 0x10, Letters = 0x20, UpperCase = 0x40 };
 };
+inline constexpr std::int16_t FontOfParagraph = -2;  // of bullets and capitals
+
 struct BulletFormat {
   std::int16_t kind = 0;  // of BulletKind; 0 nothing
   std::int16_t punctuation = 0;

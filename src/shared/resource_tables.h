@@ -70,6 +70,18 @@ struct BarItemRow {
   int editorGroup, editorGroupLabel;
 };
 
+// One set of items of a toolbar as it is at the first start; rows of one title are one bar. Items are numbers with "=n"
+// for a value and "*n" for that many; "|" begins a group, and "W" stands before those of Web publishing.
+struct ToolbarRow {
+  int slot;
+  int side;
+  int row;
+  std::uint32_t flags;
+  std::uint32_t contexts;
+  std::string_view title;
+  std::string_view items;
+};
+
 extern const std::span<const TextRow> textRows;
 extern const std::span<const CommandRow> commandRows;
 extern const std::span<const MenuRow> menuRows;
@@ -78,6 +90,8 @@ extern const std::span<const TextRow> dialogTexts;  // what each dialog is made 
 extern const std::span<const SettingRow> settingRows;
 extern const std::span<const ErrorRow> errorRows;
 extern const std::span<const BarItemRow> barItemRows;  // in the order in which bars offer them
+
+extern const std::span<const ToolbarRow> toolbarRows;
 
 // None when the table has no such row.
 const TextRow* findTextRow(int id);

@@ -34,8 +34,11 @@ void LineLayout::setLook(StoryView view, double width) {
 }
 
 double LineLayout::averageWidth() {
-  const FontMetrics& metrics = fontCatalog().match(DraftFace).metrics();
-  return DraftSize * PixelsOfTwip * metrics.averageWidth / metrics.emHeight;
+  constexpr std::string_view Usual = "the letters of plain words as they come ";
+  const FontFace& face = fontCatalog().match(DraftFace);
+  double width = 0;
+  for (const char letter : Usual) width += face.advance(char32_t(letter));
+  return DraftSize * PixelsOfTwip * width / double(Usual.size());
 }
 
 const TypeFace& LineLayout::type(const StoryLook& look, bool mark) const {

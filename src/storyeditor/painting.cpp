@@ -18,7 +18,7 @@ constexpr int NameLetters = 18;  // room for the names of styles
 constexpr int Side = 24;         // free beside the text, and above the first line
 constexpr int NameGap = 14;      // between a name and the line beside it
 
-constexpr char ShownBlank = char(149), ShownTab = char(187);
+constexpr char ShownBlank = char(183), ShownTab = char(187);
 
 int averageWidth() { return int(std::ceil(LineLayout::averageWidth())); }
 

@@ -1,0 +1,128 @@
+#include "bars/color_bar.h"
+
+#include <algorithm>
+
+#include "bars/item_states.h"
+#include "frame/command_families.h"
+#include "frame/command_records.h"
+#include "model/color_list.h"
+#include "model/publication.h"
+#include "shared/color_arithmetic.h"
+#include "shared/command_ids.h"
+#include "shared/program_hub.h"
+#include "shared/strings.h"
+#include "textedit/selection_attributes.h"
+#include "textedit/selection_bracket.h"
+
+namespace fv {
+
+namespace {
+
+enum ItemType { Shades = 527, Colors = 508, Earlier = 126 };
+constexpr int None = -1;  // the first swatch: no color, or a picture's own ones
+
+// Entries of the table in the order of the swatches: white and black first, the names of plates not at all.
+std::vector<int> shownEntries() {
+  std::vector<int> entries{None, ColorTable::WhiteEntry, ColorTable::BlackEntry};
+  const Publication* publication = openPublication();
+  if (!publication) return entries;
+  for (int i = ColorTable::WebText; i < ColorTable::Size; ++i) {
+    if (!publication->colors.entries[std::size_t(i)].name.empty()) entries.push_back(i);
+  }
+  return entries;
+}
+
+std::size_t firstOf(const Bar& bar, int type) {
+  return std::size_t(std::ranges::find(bar.items(), type, &BarItem::type) - bar.items().begin());
+}
+
+int firstShown(const Bar& bar) { return bar.items()[firstOf(bar, Earlier)].value; }
+
+int entryOf(const Bar& bar, std::size_t item) {
+  const std::vector<int> entries = shownEntries();
+  const std::size_t place = item - firstOf(bar, Colors) + std::size_t(firstShown(bar));
+  return place < entries.size() ? entries[place] : int(ColorItem::None);
+}
+
+int shadeOf(const Bar& bar, std::size_t item) { return 100 - 10 * int(item - firstOf(bar, Shades)); }
+
+bool ofPictures() { return kindForBars() == ObjectKindCode::Picture; }
+
+}  // namespace
+
+ColorInUse colorInUse() {
+  const std::uint32_t contexts = selectionContexts();
+  if (!contexts) return {};
+  const FillAttributes attributes = fillAttributes(kindForBars());
+  ColorInUse now;
+  if (const auto color = selectedValue(attributes.color)) now.color = ColorValue(*color);
+  now.shade = selectedValue(attributes.tint);
+  const int pattern = attributes.pattern == AttributeId{} ? 0 : selectedValue(attributes.pattern).value_or(0);
+  now.clear = pattern == int(PatternCode::None);
+  if (pattern == int(PatternCode::White)) now.color = WhiteValue;
+  return now;
+}
+
+Swatch swatchOf(const Bar& bar, std::size_t item, const ColorInUse& now) {
+  const Publication* publication = openPublication();
+  if (!publication) return {.exists = false};
+  if (bar.items()[item].type == Shades) {
+    const int shade = shadeOf(bar, item);
+    const ColorValue color = now.clear ? BlackValue : ResolveColour(now.color.value_or(BlackValue));
+    return {.color = Color::fromValue(TintColor(color, shade)),
+            .name = std::to_string(shade) + "%",
+            .current = !now.clear && now.shade == shade};
+  }
+  const int entry = entryOf(bar, item);
+  if (entry == ColorItem::None) return {.exists = false};
+  if (entry == None) {
+    const int named = ofPictures() ? int(ColorItem::Original) : int(ColorItem::Clear);
+    return {.kind = ofPictures() ? SwatchKind::Mixed : SwatchKind::None,
+            .name = ColourListItemText({}, named).text,
+            .current = now.clear};
+  }
+  const ColorTableEntry& color = publication->colors.entries[std::size_t(entry)];
+  return {.color = Color::fromValue(ResolveColour(color.color)),
+          .name = ColourEntryName(publication->colors, entry),
+          .current = !now.clear && now.color == color.color};
+}
+
+static void clearSelection() {
+  const FillAttributes attributes = fillAttributes(kindForBars());
+  if (attributes.pattern == AttributeId{}) return colorSelection(ObjectKindCode::Picture, NoColor);
+  changeSelection(attributes.pattern, int(PatternCode::None));
+}
+
+static void whiten() {
+  const FillAttributes attributes = fillAttributes(kindForBars());
+  if (attributes.pattern == AttributeId{}) return colorSelection(ObjectKindCode::Picture, WhiteValue);
+  changeSelection(attributes.pattern, int(PatternCode::White));
+}
+
+void pressSwatch(Bar& bar, std::size_t item, bool second) {
+  const bool selected = selectionContexts() != 0;
+  const bool isShade = bar.items()[item].type == Shades;
+  if (second) {
+    toolState().attributeTargetKind = kindForBars();
+    DispatchMenuCommand(isShade && selected ? CommandId::AllAttributes : CommandId::EditColors);
+    return;
+  }
+  if (!selected) return;
+  if (isShade) return shadeSelection(kindForBars(), shadeOf(bar, item));
+  const int entry = entryOf(bar, item);
+  if (entry == ColorItem::None) return;
+  if (entry == None) return clearSelection();
+  if (entry == ColorTable::WhiteEntry) return whiten();
+  colorSelection(kindForBars(), openPublication()->colors.entries[std::size_t(entry)].color);
+}
+
+bool canScrollColors(const Bar& bar, bool forwards) {
+  const auto shown = std::ranges::count(bar.items(), int(Colors), &BarItem::type);
+  return forwards ? std::size_t(firstShown(bar) + shown) < shownEntries().size() : firstShown(bar) > 0;
+}
+
+void scrollColors(Bar& bar, bool forwards) {
+  if (canScrollColors(bar, forwards)) bar.items()[firstOf(bar, Earlier)].value += forwards ? 1 : -1;
+}
+
+}  // namespace fv
