@@ -142,7 +142,8 @@ BAR_ITEM_FIELDS = ["item", "category", "width_tenths", "height_tenths", "strip",
 
 
 def toolbar_row(place, row):
-    return place, row["at"], (*(row[field] for field in ["slot", "side", "row", "flags", "contexts"]),
+    return place, row["at"], (["main", "story"].index(row["owner"]),
+                              *(row[field] for field in ["slot", "side", "row", "flags", "contexts"]),
                               *(quote(row[field]) for field in ["title", "items"]))
 
 

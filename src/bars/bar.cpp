@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <charconv>
 
+#include "bars/editor_bars.h"
 #include "model/edit_state.h"
 #include "shared/resource_tables.h"
 
 namespace fv {
 
 Bars& bars() { return session().part<Bars>(); }
+EditorBars& editorBars() { return session().part<EditorBars>(); }
 
 BarRef barOf(BarSlot slot) {
   const auto found = std::ranges::find_if(bars().all, [slot](const BarRef& bar) { return bar->slot == slot; });
@@ -55,14 +57,16 @@ static std::vector<BarItem> itemsOf(std::string_view text) {
   return items;
 }
 
-std::vector<BarRef> firstBars() {
-  static constexpr int FirstId = 100;
+std::vector<BarRef> firstBars(BarOwner owner) {
+  const int firstId = 100 + 100 * int(owner);
   std::vector<BarRef> all;
   for (const ToolbarRow& row : toolbarRows) {
+    if (BarOwner(row.owner) != owner) continue;
     if (all.empty() || all.back()->title != row.title) {
       const BarRef bar = std::make_shared<Bar>();
+      bar->owner = owner;
       bar->slot = BarSlot(row.slot);
-      bar->id = FirstId + int(all.size());
+      bar->id = firstId + int(all.size());
       bar->title = row.title;
       bar->side = DockSide(row.side);
       bar->row = row.row;

@@ -16,6 +16,9 @@ namespace fv {
 enum class DockSide : std::int32_t { Floating, Top, Bottom, Left, Right };
 constexpr bool isUpright(DockSide side) { return side == DockSide::Left || side == DockSide::Right; }
 
+// The window on which bars stand.
+enum class BarOwner { Main, StoryEditor };
+
 // Bars that the program knows by what they are for.
 enum class BarSlot : std::int32_t { Tools = 0, Colors = 2, Context = 12, None = 255 };
 
@@ -44,6 +47,7 @@ struct BarSet {
 
 struct Bar {
   Canvas canvas;
+  BarOwner owner = BarOwner::Main;
   BarSlot slot = BarSlot::None;
   int id = 0;  // 100 and more; the command that shows and hides it
   std::string title;
@@ -67,6 +71,6 @@ BarRef barOf(BarSlot slot);
 BarRef barOf(int id);
 
 // As they are at the first start, in the present publishing mode.
-std::vector<BarRef> firstBars();
+std::vector<BarRef> firstBars(BarOwner owner);
 
 }  // namespace fv

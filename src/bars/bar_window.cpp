@@ -65,7 +65,7 @@ int itemAt(const Bar& bar, Point point) {
 
 ItemState stateNow(const Bar& bar, const BarItem& item) {
   if (item.type == EarlierColors || item.type == LaterColors) return {canScrollColors(bar, item.type == LaterColors)};
-  return itemState(item);
+  return itemState(item, bar.owner);
 }
 
 void paintItem(const Bar& bar, std::size_t place, const ItemState& state, const ColorInUse& color,
@@ -184,12 +184,12 @@ void place(Bar& bar, const Rect& rect) {
   bar.canvas.invalidate();
 }
 
-void layOutSide(DockSide side, Rect& free) {
+void layOutSide(BarOwner owner, DockSide side, Rect& free) {
   static constexpr int Edge = 1;  // the line towards the page lies under the bars
   const int depth = theme().measures.bar;
   bool any = false;
   for (const BarRef& bar : bars().all) {
-    if (bar->side != side) continue;
+    if (bar->owner != owner || bar->side != side) continue;
     if (!bar->is(BarFlags::Shown)) {
       bar->canvas.show(false);
       continue;
@@ -219,20 +219,28 @@ void layOutSide(DockSide side, Rect& free) {
 
 }  // namespace
 
-void createBars(const Window& window) {
-  bars().all = firstBars();
-  for (const BarRef& bar : bars().all) createCanvas(bar, window.content());
+void createBars(const Window& window, BarOwner owner) {
+  for (const BarRef& bar : firstBars(owner)) {
+    createCanvas(bar, window.content());
+    bars().all.push_back(bar);
+  }
   barWindows().old = true;
 }
 
-void destroyBars() {
-  for (const BarRef& bar : bars().all) bar->canvas.destroy();
-  bars() = {};
+void destroyBars(BarOwner owner) {
+  std::erase_if(bars().all, [owner](const BarRef& bar) {
+    if (bar->owner != owner) return false;
+    bar->canvas.destroy();
+    return true;
+  });
   barWindows() = {};
+  barWindows().old = true;
 }
 
-void layOutBars(Rect& free) {
-  for (const DockSide side : {DockSide::Top, DockSide::Bottom, DockSide::Left, DockSide::Right}) layOutSide(side, free);
+void layOutBars(Rect& free, BarOwner owner) {
+  for (const DockSide side : {DockSide::Top, DockSide::Bottom, DockSide::Left, DockSide::Right}) {
+    layOutSide(owner, side, free);
+  }
 }
 
 void showBar(Bar& bar, bool shown) {
@@ -260,7 +268,7 @@ void refreshBars() {
   for (const BarRef& bar : bars().all) {
     if (!bar->is(BarFlags::Shown)) continue;
     const std::size_t before = bar->current;
-    const bool switched = chooseSet(*bar, contexts);
+    const bool switched = bar->owner == BarOwner::Main && chooseSet(*bar, contexts);
     if (switched) {
       hideFields(bar->sets[before].items);
       place(*bar, bar->canvas.place());
@@ -268,7 +276,7 @@ void refreshBars() {
     Shown shown{.color = color};
     for (BarItem& item : bar->items()) {
       shown.states.push_back(stateNow(*bar, item));
-      if (item.control) refreshField(item, shown.states.back().enabled);
+      if (item.control) refreshField(*bar, item, shown.states.back().enabled);
     }
     Shown& last = now.shown[bar.get()];
     if (switched || last.states != shown.states || (bar->slot == BarSlot::Colors && last.color != shown.color)) {

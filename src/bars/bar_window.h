@@ -6,11 +6,11 @@
 
 namespace fv {
 
-void createBars(const Window& window);
-void destroyBars();
+void createBars(const Window& window, BarOwner owner = BarOwner::Main);
+void destroyBars(BarOwner owner = BarOwner::Main);
 
-// Around what is left for the page view.
-void layOutBars(Rect& free);
+// Around what is left for the page view, or the text.
+void layOutBars(Rect& free, BarOwner owner = BarOwner::Main);
 void showBar(Bar& bar, bool shown);
 
 // Notes that bars may show something old; what differs is painted when nothing else is to be done.

@@ -32,7 +32,7 @@ struct ItemState {
   bool on = false;
   friend bool operator==(const ItemState&, const ItemState&) = default;
 };
-ItemState itemState(const BarItem& item);
+ItemState itemState(const BarItem& item, BarOwner owner = BarOwner::Main);
 
 // The set that fits the selection; false when it is shown already.
 bool chooseSet(Bar& bar, std::uint32_t contexts);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "bars/editor_bars.h"
 #include "bars/item_states.h"
 #include "frame/attribute_lists.h"
 #include "frame/command_records.h"
@@ -34,7 +35,8 @@ enum Type {
   PictureColor = 655,
   Shade = 656,
   Pattern = 664,
-  Styles = 519
+  Styles = 519,
+  EditorStyles = 643
 };
 
 struct FieldKind {
@@ -45,6 +47,7 @@ struct FieldKind {
 };
 constexpr FieldKind Kinds[] = {
     {Styles, 0, {}},
+    {EditorStyles, 0, {}},
     {FontName, 215, AttributeId::TextFont},
     {PointSize, 205, AttributeId::TextSize, true},
     {LineWidth, 204, AttributeId::LineWidth, true},
@@ -80,36 +83,42 @@ std::string shownValue(const FieldKind& kind) {
   return FormatUnitValue(kind.attribute, Axis::Single, *value);
 }
 
-// One listener for all fields of all bars.
+// One listener for all fields of a window's bars.
 class Fields : public HostedListener {
  public:
+  explicit Fields(BarOwner owner) : owner_(owner) {}
+
   void command(Control field, int notification) override;
   bool key(Control field, const KeyEvent& event) override;
 
   bool applyTyped();
   bool isTyping(const Control& field) const { return typing_ && typing_ == field; }
+  std::string shown(const FieldKind& kind) const {
+    return owner_ == BarOwner::Main ? shownValue(kind) : editorBars().value(kind.type);
+  }
 
  private:
   void fill(const Control& field, const FieldKind& kind);
   void choose(const Control& field, const FieldKind& kind);
   void giveBack() {
     typing_ = {};
-    programState().pageView.focus();
+    owner_ == BarOwner::Main ? programState().pageView.focus() : editorBars().focus();
   }
 
+  BarOwner owner_;
   Control typing_;  // holds what was not taken over yet
   bool filling_ = false;
 };
 
 void Fields::fill(const Control& field, const FieldKind& kind) {
   filling_ = true;
-  toolState().attributeTargetKind = kindForBars();
+  toolState().attributeTargetKind = owner_ == BarOwner::Main ? kindForBars() : ObjectKindCode::Text;
   const std::string shown = field.text();
   if (kind.list != 0) {
     fillAttributeList(field, kind.list, false);
   } else {
     field.clear();
-    for (const std::string& name : styleNames(kindForBars() == ObjectKindCode::Text)) field.add(name);
+    for (const std::string& name : styleNames(toolState().attributeTargetKind == ObjectKindCode::Text)) field.add(name);
     field.add(LoadStringRes(StringId::NoStyle));
   }
   const int now = field.find(shown);
@@ -135,14 +144,15 @@ int chosenValue(const Control& field, const FieldKind& kind) {
 
 void Fields::choose(const Control& field, const FieldKind& kind) {
   if (field.selected() < 0) return;
-  typing_ = {};
-  if (kind.type == Styles) {
-    const bool none = field.selected() == field.count() - 1;
-    ApplyNamedStyle(none ? "" : field.text());
+  const std::string text = kind.list == 0 && field.selected() == field.count() - 1 ? "" : field.text();  // no style
+  if (owner_ == BarOwner::StoryEditor) {
+    editorBars().enter(kind.type, text, kind.list == 0 ? 0 : chosenValue(field, kind));
+  } else if (kind.list == 0) {
+    ApplyNamedStyle(text);
   } else {
     changeSelection(kind.attribute, chosenValue(field, kind));
   }
-  programState().pageView.focus();
+  giveBack();
 }
 
 bool Fields::applyTyped() {
@@ -150,8 +160,9 @@ bool Fields::applyTyped() {
   const FieldKind* kind = field ? kindOf(field.id()) : nullptr;
   if (!kind) return false;
   const std::optional<int> value = GetUnitEditValue(field, Axis::Single, kind->attribute);
-  if (value) changeSelection(kind->attribute, *value);
-  field.setText(shownValue(*kind));
+  if (value && owner_ == BarOwner::Main) changeSelection(kind->attribute, *value);
+  if (value && owner_ == BarOwner::StoryEditor) editorBars().enter(kind->type, field.text(), *value);
+  field.setText(shown(*kind));
   typing_ = {};  // the field reported its new text
   return value.has_value();
 }
@@ -169,12 +180,19 @@ bool Fields::key(Control field, const KeyEvent& event) {
   if (!event.down || (event.key != Key::Enter && event.key != Key::Escape)) return false;
   const FieldKind* kind = kindOf(field.id());
   if (event.key == Key::Enter) applyTyped();
-  if (kind && event.key == Key::Escape) field.setText(shownValue(*kind));
+  if (kind && event.key == Key::Escape) field.setText(shown(*kind));
   giveBack();
   return true;
 }
 
-Fields& fields() { return session().part<Fields>(); }
+struct AllFields {
+  Fields main{BarOwner::Main};
+  Fields editor{BarOwner::StoryEditor};
+};
+Fields& fieldsOf(BarOwner owner) {
+  AllFields& all = session().part<AllFields>();
+  return owner == BarOwner::Main ? all.main : all.editor;
+}
 
 }  // namespace
 
@@ -188,7 +206,7 @@ void placeField(Bar& bar, BarItem& item) {
     description.kind = ControlKind::Combo;
     description.id = item.type;
     description.editable = kind->typed;
-    item.control = createHosted(bar.canvas, description, fields());
+    item.control = createHosted(bar.canvas, description, fieldsOf(bar.owner));
   }
   if (!item.rect.empty()) placeHosted(item.control, item.rect);
   item.control.show(!item.rect.empty());
@@ -200,9 +218,10 @@ void hideFields(const std::vector<BarItem>& items) {
   }
 }
 
-void refreshField(BarItem& item, bool enabled) {
-  if (!item.control || fields().isTyping(item.control)) return;
-  const std::string shown = enabled ? shownValue(*kindOf(item.type)) : std::string();
+void refreshField(const Bar& bar, BarItem& item, bool enabled) {
+  const Fields& fields = fieldsOf(bar.owner);
+  if (!item.control || fields.isTyping(item.control)) return;
+  const std::string shown = enabled ? fields.shown(*kindOf(item.type)) : std::string();
   if (item.control.text() != shown) {
     // A closed list shows only what is in it.
     if (!kindOf(item.type)->typed) {
@@ -216,6 +235,6 @@ void refreshField(BarItem& item, bool enabled) {
   if (item.control.isEnabled() != enabled) item.control.enable(enabled);
 }
 
-bool applyTypedValues() { return fields().applyTyped(); }
+bool applyTypedValues() { return fieldsOf(BarOwner::Main).applyTyped(); }
 
 }  // namespace fv

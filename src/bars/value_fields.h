@@ -11,7 +11,7 @@ bool isField(const BarItem& item);
 void placeField(Bar& bar, BarItem& item);
 void hideFields(const std::vector<BarItem>& items);
 // The selection's value, and whether it can be changed. What is being typed stays.
-void refreshField(BarItem& item, bool enabled);
+void refreshField(const Bar& bar, BarItem& item, bool enabled);
 
 // What was typed is taken over. False when nothing was.
 bool applyTypedValues();

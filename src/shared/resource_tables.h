@@ -73,6 +73,7 @@ struct BarItemRow {
 // One set of items of a toolbar as it is at the first start; rows of one title are one bar. Items are numbers with "=n"
 // for a value and "*n" for that many; "|" begins a group, and "W" stands before those of Web publishing.
 struct ToolbarRow {
+  int owner;  // a BarOwner
   int slot;
   int side;
   int row;

@@ -58,4 +58,11 @@ bool usesMetricUnits() {
 
 std::string languageTag() { return fromQt(QLocale::system().name().replace('_', '-')); }
 
+std::string languageName(const std::string& tag) {
+  const QLocale locale(toQt(tag).replace('-', '_'));
+  const std::string name = fromQt(QLocale::languageToString(locale.language()));
+  const bool country = tag.find_first_of("-_") != std::string::npos;
+  return country ? name + " (" + fromQt(QLocale::countryToString(locale.country())) + ")" : name;
+}
+
 }  // namespace fv

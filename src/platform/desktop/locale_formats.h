@@ -31,5 +31,6 @@ std::string formatTime(const LocalTime& time, const char* picture);
 char decimalSeparator();
 bool usesMetricUnits();  // false where no country is set
 std::string languageTag();  // as in "de-DE"
+std::string languageName(const std::string& tag);  // as in "German (Austria)"; with "_" or "-"
 
 }  // namespace fv

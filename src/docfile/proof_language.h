@@ -1,0 +1,36 @@
+// The language in which a publication is written, and what its dictionary knows. Words are letters of stories.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace fv {
+
+class Speller;
+struct Publication;
+
+struct ProofLanguage {
+  std::string tag;   // "de_AT"
+  std::string name;  // "German (Austria)"
+};
+const std::vector<ProofLanguage>& proofLanguages();  // with a dictionary on this computer, by name
+
+// As publications store it: two numbers for the language, two for the country.
+std::uint32_t languageWord(std::string_view tag);
+std::string languageTagOf(std::uint32_t word);
+
+// That of the publication; of one without a language, or with one that is not here, the user's.
+std::string proofLanguageOf(const Publication* publication);
+void setProofLanguage(Publication& publication, std::string_view tag);
+
+// Of the open publication, with the user's own words; null without a dictionary.
+Speller* speller();
+
+// Without the signs around it.
+std::string GetCheckedWordForm(std::string_view text);
+// Anything that is no word, or longer than the dictionary takes, is right.
+bool isSpeltRight(std::string_view text);
+
+}  // namespace fv
