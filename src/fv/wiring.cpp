@@ -59,6 +59,7 @@
 #include "textedit/guide_drawing.h"
 #include "textedit/named_styles.h"
 #include "textedit/snapping.h"
+#include "writing/story_window.h"
 
 namespace fv {
 
@@ -145,6 +146,7 @@ static void connectMenus() {
   addFontCommands();
   addColorCommands();
   connectBars();
+  connectStoryEditor();
 }
 
 static void connectTools() {

@@ -20,11 +20,15 @@ namespace {
 class OpenEditor final : public StoryEditor {
  public:
   OpenEditor(const Canvas& place, StoryEditorHost& host, const StoryToEdit& story)
-      : editor_(place, host, story), themeWatch_([this] { layOutAnew(editor_); }) {
+      : editor_(place, host, story), place_(place), themeWatch_([this] { layOutAnew(editor_); }) {
     CanvasHandlers handlers;
     handlers.paint = [this](const PaintRequest& request) { paintStory(editor_, request); };
     handlers.mouse = [this](const MouseEvent& event) { handleMouse(editor_, event); };
-    handlers.key = [this](const KeyEvent& event) { return handleKey(editor_, event); };
+    handlers.key = [this](const KeyEvent& event) {
+      if (event.key != Key::Escape) return handleKey(editor_, event);
+      if (event.down && !storyeditor::cancelDrag(editor_)) editor_.host.escapePressed();
+      return true;
+    };
     handlers.character = [this](const CharacterEvent& event) { return handleCharacter(editor_, event); };
     handlers.focus = [this](const FocusEvent& event) { event.gained ? placeCaret(editor_) : destroyCaret(); };
     handlers.resized = [this](const ResizeEvent&) { layOutAnew(editor_); };
@@ -43,6 +47,7 @@ class OpenEditor final : public StoryEditor {
 
   bool run(EditorCommand command, bool set) override { return runCommand(editor_, command, set, false); }
   void focus() override { editor_.canvas.focus(); }
+  void followPlace() override { editor_.canvas.setPlace(place_.area()); }
   bool isModified() const override { return editor_.modified; }
   bool hasSelection() const override { return editor_.hasSelection(); }
   bool cancelDrag() override { return storyeditor::cancelDrag(editor_); }
@@ -150,6 +155,7 @@ class OpenEditor final : public StoryEditor {
   }
 
   Editor editor_;
+  Canvas place_;
   ThemeWatch themeWatch_;
 };
 

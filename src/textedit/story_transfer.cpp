@@ -1,34 +1,31 @@
 #include "textedit/story_transfer.h"
 
+#include <algorithm>
+
 #include "model/edit_state.h"
+#include "model/standard_objects.h"
 #include "model/text_objects.h"
-#include "platform/files/files.h"
 #include "shared/attribute_units.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
-#include "shared/system_services.h"
-#include "text/story_cursor.h"
+#include "text/story_codes.h"
 #include "text/story_flow.h"
-#include "text/text_parts.h"
 
 namespace fv {
 
 namespace {
 
-namespace Byte {
-constexpr char ParagraphEnd = 26, LineBreak = 27, FieldEnd = 28, Open = 29, Close = 30, Mark = 31;
+namespace Sign {
+constexpr char BreakRight = 17, ParagraphEnd = 26, LineBreak = 27, Field = 28, Open = 29, Close = 30, Mark = 31;
 }
 
-// Codes that are not here say nothing outside the program.
 struct NamedCode {
   StoryCode code;
   AttributeId attribute;
 };
 constexpr NamedCode NamedCodes[] = {
-    {StoryCode::TextStart, AttributeId::StoryStart},
     {StoryCode::TabStop, AttributeId::TabStop},
     {StoryCode::TabInterval, AttributeId::TabInterval},
-    {StoryCode::Field, AttributeId::TextField},
     {StoryCode::Color, AttributeId::TextColor},
     {StoryCode::Pattern, AttributeId::TextPattern},
     {StoryCode::Tint, AttributeId::TextTint},
@@ -70,123 +67,140 @@ constexpr NamedCode NamedCodes[] = {
     {StoryCode::Rotation, AttributeId::TextRotation},
 };
 
-std::string record(AttributeId attribute, const std::string& values = {}) {
-  return Byte::Open + std::string(GetTextAttributeCode(attribute)) + values + Byte::Close;
-}
+std::string record(const std::string& body) { return Sign::Open + body + Sign::Close; }
 
-std::string valueText(AttributeId attribute, int value) {
-  const UnitType unit = GetAttributeEntry(FindAttributeEntry(attribute)).horizontal;
-  return FormatUnitNumber(value, unit, FindUnitEntry(unit).decimals);
-}
-
-// The code at a place with its values; empty when it has no name.
+// Its letters and values; "*" tells that the value comes from the paragraph's style. A code without letters is an "x"
+// with its number.
 std::string codeText(const StoryWords& words, std::int32_t place) {
   const StoryCode code = codeOf(words[place]);
-  const auto named = std::ranges::find(NamedCodes, code, &NamedCode::code);
-  if (named == std::end(NamedCodes)) return {};
-  if (code == StoryCode::TextStart) return record(named->attribute);
-  if (code == StoryCode::Color) {
-    return record(named->attribute, std::to_string(std::int32_t(words[place + 1]) << 16 | words[place + 2]));
+  const int count = std::min(codeArguments(words[place]), words.size() - 1 - place);
+  const std::string_view letters = lettersOfCode(code);
+  std::string body(letters);
+  if (letters.empty()) body = "x " + std::to_string(int(code)) + (count > 0 ? " " : "");
+  if (code == StoryCode::Color && count == 2) {
+    body += std::to_string(std::uint32_t(words[place + 1]) << 16 | words[place + 2]);
+  } else {
+    for (int i = 1; i <= count; ++i) body += (i > 1 ? " " : "") + std::to_string(std::int16_t(words[place + i]));
   }
-  const int count = code == StoryCode::LetterSpacing ? 1 : codeArguments(words[place]);
-  std::string values;
-  for (int i = 1; i <= count && place + i < words.size(); ++i) {
-    values += (i > 1 ? " " : "") + valueText(named->attribute, std::int16_t(words[place + i]));
-  }
-  return record(named->attribute, values);
+  if (words[place] & WordMarks::CodeFromStyle) body += '*';
+  return record(body);
 }
 
-// The words from one place up to another; a field goes without its text.
-std::string fileText(const StoryWords& words, std::int32_t first, std::int32_t end) {
+// A field goes without its text, which the program knows.
+std::string fieldText(const StoryWords& words, std::int32_t place) {
+  const int list = std::int16_t(words[place + 2]), field = std::int16_t(words[place + 3]);
+  return record("d1 " + std::to_string(list) + ' ' + std::to_string(field)) + Sign::Field + record("d0");
+}
+
+std::string letterText(StoryWord word) {
+  const char letter = char(textCharacter(word));
+  const HyphenMark mark = isLetterWord(word) ? hyphenMark(word) : HyphenMark::None;
+  if (mark != HyphenMark::Point && mark != HyphenMark::Never) return {letter};
+  return {Sign::Mark, mark == HyphenMark::Point ? '-' : 'D', letter, Sign::Mark, '0'};
+}
+
+std::string breakText(BreakKind kind) {
+  if (kind == BreakKind::ParagraphEnd) return {Sign::ParagraphEnd};
+  if (kind == BreakKind::Line) return {Sign::LineBreak};
+  const bool setsLine = kind >= BreakKind::LineRight && kind <= BreakKind::LineSpread;
+  return setsLine ? std::string{char(Sign::BreakRight + int(kind) - int(BreakKind::LineRight))} : std::string();
+}
+
+std::string textBetween(const StoryWords& words, std::int32_t first, std::int32_t end) {
   std::string text;
   int length = 0;
   for (std::int32_t i = first; i < end; i += length) {
     const StoryWord word = words[i];
     length = itemLength(word);
     if (!(word & 0x8000)) {
-      const bool point = isLetterWord(word) && hyphenMark(word) == HyphenMark::Point;
-      if (point) text += {Byte::Mark, '-'};
-      text += char(textCharacter(word));
-      if (point) text += {Byte::Mark, '0'};
-      continue;
-    }
-    if (const BreakKind kind = breakAt(words, i); endsLine(kind)) {
-      const bool endsParagraph = kind == BreakKind::ParagraphEnd || kind == BreakKind::Cut;
-      text += endsParagraph ? Byte::ParagraphEnd : Byte::LineBreak;
-      continue;
-    }
-    if (!isCodeWord(word)) continue;
-    text += codeText(words, i);
-    if (isCode(word, StoryCode::Field) && i + 1 < end) {
-      text += Byte::FieldEnd + record(AttributeId::TextField, "0");
+      text += letterText(word);
+    } else if (isCode(word, StoryCode::Break)) {
+      text += breakText(breakAt(words, i));
+    } else if (isCode(word, StoryCode::Field) && codeArguments(word) == 3 && i + 3 < end) {
+      text += fieldText(words, i);
       length += words[i + 1];
+    } else if (isCodeWord(word)) {
+      text += codeText(words, i);
     }
   }
   return text;
 }
 
-std::int32_t textStart(const StoryWords& words) {
+std::int32_t leadingEnd(const StoryWords& words) {
   std::int32_t i = 0;
   while (i < words.size() - 1 && !isCode(words[i], StoryCode::TextStart)) i += itemLength(words[i]);
   return i;
 }
 
-std::string header(const PageObject& text) {
-  const TextData& data = *text.as<TextData>();
-  const std::string style = text.name.empty() ? std::string(LoadStringRes(StringId::NoStyle)) : text.name;
-  const int page = data.frameFlags & FrameFlags::Overflow ? -data.framePageId.value : shownPage().number.value;
-  return record(AttributeId::StoryStyle,
-                '"' + latinOfUtf8(style) + "\" " + std::to_string(page) + ',' + std::to_string(text.id.value));
+std::string header(const std::string& style, int page, ObjectId id) {
+  const std::string name = style.empty() ? std::string(LoadStringRes(StringId::NoStyle)) : style;
+  return record("b\"" + latinOfUtf8(name) + "\" " + std::to_string(page) + ',' + std::to_string(id.value));
 }
 
-// Font, style and size are told for every text, whether it has codes for them or the default ones.
-std::string leadingText(PageObject* text) {
-  const StoryWords& words = text->as<TextData>()->words;
-  const std::int32_t start = textStart(words);
-  std::string codes = fileText(words, 0, start);
-  const TextReading reading(text);
-  const TextAttributes& look = reading->textStart.attributes;
-  const std::pair<StoryCode, int> always[] = {
-      {StoryCode::Font, look.font}, {StoryCode::Style, look.style}, {StoryCode::Size, look.size}};
-  for (const auto& [code, value] : always) {
-    bool told = false;
-    for (std::int32_t i = 0; i < start; i += itemLength(words[i])) told |= isCode(words[i], code);
-    const AttributeId attribute = std::ranges::find(NamedCodes, code, &NamedCode::code)->attribute;
-    if (!told) codes += record(attribute, valueText(attribute, value));
-  }
-  return codes;
+std::string leadingText(const StoryWords& words) {
+  return textBetween(words, itemLength(words[0]), leadingEnd(words)) + record("e");
 }
 
 }  // namespace
 
-std::string WriteStoryText(PageObject* text) {
-  if (!text || !text->isText()) return {};
-  const StoryWords& words = text->as<TextData>()->words;
-  std::int32_t start = textStart(words);
-  if (!continuesBlock(text)) {
-    return header(*text) + leadingText(text) + fileText(words, start, words.size() - 1);
-  }
-  // What is in force where a part begins was told in the part before it.
-  while (start < words.size() - 1 && breakAt(words, start) != BreakKind::ParagraphStart)
-    start += itemLength(words[start]);
-  return fileText(words, start, words.size() - 1);
+std::string_view lettersOfCode(StoryCode code) {
+  const auto named = std::ranges::find(NamedCodes, code, &NamedCode::code);
+  return named == std::end(NamedCodes) ? std::string_view() : GetTextAttributeCode(named->attribute);
 }
 
-int ExportStoryText(PageObject* text, std::string& path) {
-  if (!text || !text->isText()) return -1;
-  const FramePageId frame = text->as<TextData>()->framePageId;
-  const std::vector<PageObject*> texts = framePage(frame) ? StoryFlow(frame).texts() : std::vector{text};
-  std::string all;
-  for (PageObject* each : texts) {
-    const bool insideParagraph = continuesParagraph(each);
-    if (insideParagraph && all.ends_with(Byte::ParagraphEnd)) all.pop_back();
-    all += WriteStoryText(each);
+StoryCode codeOfLetters(std::string_view letters) {
+  for (const NamedCode& named : NamedCodes) {
+    if (!letters.empty() && GetTextAttributeCode(named.attribute) == letters) return named.code;
   }
-  const TempFile file = MakeTempFileName();
-  const Bytes bytes(reinterpret_cast<const std::uint8_t*>(all.data()), all.size());
-  if (file.path.empty() || replaceWholeFile(file.path, bytes) != FileError::None) return -1;
-  path = file.path;
-  return int(texts.size());
+  return StoryCode::Null;
+}
+
+std::string blockToGive(const std::vector<PageObject*>& parts) {
+  std::string text;
+  for (const PageObject* part : parts) {
+    const StoryWords& words = part->as<TextData>()->words;
+    std::int32_t start = leadingEnd(words);
+    if (text.empty()) {
+      text = header(part->name, PageNumberOfList(listOf(part)).value, part->id) + leadingText(words);
+      start += start < words.size() - 1;
+    } else {  // what is in force where a part begins was told in the part before it
+      while (start < words.size() - 1 && breakAt(words, start) != BreakKind::ParagraphStart) {
+        start += itemLength(words[start]);
+      }
+    }
+    text += textBetween(words, start, words.size() - 1);
+  }
+  if (!text.ends_with(Sign::ParagraphEnd)) text += Sign::ParagraphEnd;
+  return text;
+}
+
+std::string styleToGive(const PageObject& style) {
+  return header(style.name, 0, NoObject) + leadingText(style.as<TextData>()->words);
+}
+
+std::string emptyStoryToGive() {
+  const PageObject* prototype = FindObjectOfType(ObjectKindCode::Text);
+  const StoryWords none;
+  return header({}, 0, NoObject) + leadingText(prototype ? prototype->as<TextData>()->words : none) +
+         Sign::ParagraphEnd;
+}
+
+GivenStory giveStory(PageObject* text) {
+  GivenStory given;
+  if (!text || !text->isText()) return given;
+  const FramePageId frame = text->as<TextData>()->framePageId;
+  std::optional<StoryFlow> story;  // keeps its pages in memory
+  if (framePage(frame)) story.emplace(frame);
+  const std::vector<PageObject*> texts = story ? story->texts() : std::vector{text};
+  for (std::size_t i = 0; i < texts.size();) {
+    std::vector<PageObject*> parts;
+    do parts.push_back(texts[i++]);
+    while (i < texts.size() && continuesBlock(texts[i]));
+    if (std::ranges::find(parts, text) != parts.end()) given.blockOfCaret = int(given.blocks.size());
+    given.blocks.push_back(placeIn(parts.front(), 0));
+    given.text += blockToGive(parts);
+  }
+  return given;
 }
 
 }  // namespace fv

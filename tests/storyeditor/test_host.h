@@ -13,6 +13,7 @@ namespace fv::storyeditor {
 class TestHost : public StoryEditorHost {
  public:
   void editorClosed() override { ++closed; }
+  void escapePressed() override {}
   void firstChange() override { ++changes; }
   void lookChanged() override {}
   void showStatus(std::string_view) override {}

@@ -1,0 +1,103 @@
+#include "writing/story_host.h"
+
+#include <algorithm>
+
+#include "bars/bar_window.h"
+#include "docfile/field_texts.h"
+#include "docfile/file_queries.h"
+#include "docfile/personal_words.h"
+#include "docfile/proof_language.h"
+#include "frame/dialogs.h"
+#include "frame/status_line.h"
+#include "model/object_kinds.h"
+#include "model/publication.h"
+#include "platform/files/spelling.h"
+#include "shared/program_hub.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+#include "text/font_table.h"
+#include "text/smart_quotes.h"
+#include "text/text_state.h"
+#include "textedit/story_reading.h"
+#include "writing/auto_correct.h"
+
+namespace fv {
+
+void StoryHost::firstChange() { MarkModified(); }  // from now on it is saved from time to time
+void StoryHost::lookChanged() { noteOldBars(); }
+void StoryHost::showStatus(std::string_view text) { SetStatusPrompt(EmbeddedPrompt, 0, text); }
+
+// ---- Looks
+
+// The codes lead a text without letters, and it tells what they come to.
+StoryLook StoryHost::lookOfCodes(std::string_view codes) {
+  const OwnedObject text = CreateObject(ObjectKindCode::Text);
+  std::vector<StoryWord> words{StoryWords::StoryStart};
+  const std::vector<StoryWord> set = wordsOfCodes(codes);
+  words.insert(words.end(), set.begin(), set.end());
+  words.insert(words.end(), {StoryWords::TextStart, StoryWords::StoryEnd});
+  text->as<TextData>()->words = StoryWords(words);
+  const TextReading reading(text.get());
+  const TextAttributes& look = reading->textStart.attributes;
+  const FontEntry* font = fontTable().find(look.font);
+  constexpr int Shown = StoryStyle::Underline | StoryStyle::StruckOut | StoryStyle::Bold | StoryStyle::Italic;
+  return {font ? font->name : std::string(), look.size, look.style & Shown};
+}
+
+int StoryHost::fontNumber(std::string_view face) {
+  const std::optional<FontId> font = face.empty() ? std::nullopt : FindFontByName(face);
+  return font ? int(FontIdFace(*font)) : -1;
+}
+
+std::string StoryHost::textOfField(int list, int field) {
+  return latinOfUtf8(FieldText(nullptr, list, field, FieldMode::Value));
+}
+
+// ---- Typing
+
+std::uint8_t StoryHost::typedQuote(std::uint8_t quote, std::uint8_t before) {
+  return typingOptions().smartQuotes ? SmartQuoteConvert(quote, before ? before : std::uint8_t(' ')) : quote;
+}
+
+const AutoCorrections& StoryHost::autoCorrections() { return fv::autoCorrections(); }
+
+// ---- Words
+
+std::string StoryHost::checkedForm(std::string_view text) { return GetCheckedWordForm(text); }
+bool StoryHost::isCorrect(std::string_view word) { return isSpeltRight(word); }
+
+std::vector<std::string> StoryHost::suggestions(std::string_view word) {
+  Speller* const dictionary = speller();
+  return dictionary ? dictionary->suggestions(GetCheckedWordForm(word)) : std::vector<std::string>();
+}
+
+void StoryHost::keepWord(std::string_view word, WordWish wish) {
+  if (wish == WordWish::Learn) {
+    addPersonalWord(word);
+  } else if (Speller* const dictionary = speller()) {
+    dictionary->add(GetCheckedWordForm(word));  // as long as the program runs
+  }
+}
+
+void StoryHost::checkStory() { sayNotAvailable(LoadStringRes(StringId::ScriboltCheckSpelling), activeWindow()); }
+
+// ---- The index: texts one behind the other, each with a closing zero
+
+std::vector<std::string> StoryHost::indexEntries() {
+  const std::vector<std::uint8_t> bytes = ReadIndexEntries();
+  std::vector<std::string> entries;
+  for (auto at = bytes.begin(); at != bytes.end();) {
+    const auto end = std::find(at, bytes.end(), 0);
+    if (end != at) entries.emplace_back(at, end);
+    at = end == bytes.end() ? end : end + 1;
+  }
+  return entries;
+}
+
+void StoryHost::storeIndexEntries(std::span<const std::string> entries) {
+  std::string all;
+  for (const std::string& entry : entries) all += entry + '\0';
+  WriteIndexEntries(Bytes(reinterpret_cast<const std::uint8_t*>(all.data()), all.size()));
+}
+
+}  // namespace fv
