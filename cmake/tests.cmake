@@ -35,6 +35,8 @@ foreach(folder shared storyeditor ftppublish model text drawing docfile textedit
   fv_tests(${folder} ${folder})
 endforeach()
 fv_tests(fv program)
+set_target_properties(test_fv PROPERTIES ENABLE_EXPORTS ON)
+add_dependencies(test_fv scribolt)
 
 # Hoistra is called by a program that knows nothing of ours, and by one that has our windows already.
 enable_language(C)

@@ -15,6 +15,6 @@ void showBar(Bar& bar, bool shown);
 
 // Notes that bars may show something old; what differs is painted when nothing else is to be done.
 void noteOldBars();
-void refreshBars();
+bool refreshBars();  // whether something is to be painted
 
 }  // namespace fv

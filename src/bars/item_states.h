@@ -2,6 +2,7 @@
 #pragma once
 
 #include "bars/bar.h"
+#include "frame/selection_menus.h"
 #include "model/objects.h"
 
 namespace fv {
@@ -32,7 +33,8 @@ struct ItemState {
   bool on = false;
   friend bool operator==(const ItemState&, const ItemState&) = default;
 };
-ItemState itemState(const BarItem& item, BarOwner owner = BarOwner::Main);
+// Facts are the same for all items of all bars.
+ItemState itemState(const BarItem& item, const MenuFacts& facts = menuFacts());
 
 // The set that fits the selection; false when it is shown already.
 bool chooseSet(Bar& bar, std::uint32_t contexts);

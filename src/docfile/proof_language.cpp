@@ -71,7 +71,8 @@ static const ProofLanguage* findLanguage(std::string_view nameOrTag) {
 
 std::string proofLanguageOf(const Publication* publication) {
   const std::string stored = publication ? languageTagOf(publication->proofLanguage) : std::string();
-  for (const std::string& wanted : {stored, programOptions().language, languageTag()}) {
+  // A desktop without a language speaks English.
+  for (const std::string& wanted : {stored, programOptions().language, languageTag(), std::string("en_US")}) {
     const ProofLanguage* language = wanted.empty() ? nullptr : findLanguage(wanted);
     if (language) return language->tag;
   }

@@ -32,7 +32,7 @@ bool RunIdleSlice() {
   moveWhileLinking();  // another page may be shown
   refreshFrameButtons();
   refreshGroupButton();
-  frameHooks().refreshBars();
+  more |= frameHooks().refreshBars();
   more |= paintPageViewSlice();
   return more;
 }

@@ -22,6 +22,8 @@ static bool editsField(const KeyEvent& key) {
 
 static bool runShortcut(const KeyEvent& key, const EventTarget& target) {
   if (!key.down || target.modal || !target.canvas || (target.editsText && editsField(key))) return false;
+  const Window active = activeWindow();  // another one of the program has keys of its own
+  if (active && active != mainWindowParts().window) return false;
   const int command = findShortcut(key);
   if (command == 0) return false;
   const MenuItem* item = findMenuItem(mainWindowParts().menus.items, command);

@@ -6,7 +6,7 @@
 
 namespace fv::storyeditor {
 
-Editor::Editor(const Canvas& place, StoryEditorHost& toAsk, const StoryToEdit& toEdit)
+Editor::Editor(StoryEditorHost& toAsk, const StoryToEdit& toEdit)
     : host(toAsk),
       looks(std::make_shared<Looks>(toAsk)),
       story(looks),
@@ -30,7 +30,6 @@ Editor::Editor(const Canvas& place, StoryEditorHost& toAsk, const StoryToEdit& t
     for (int i = 0; i < story.size(); ++i) given.push_back(headText(story[i], *looks));
   }
   lines.markText = [this](const Look& look, char mark) { return textOfMark(*this, look, mark); };
-  canvas = place;
 }
 
 void storyChanged(Editor& editor, const TextChange& change) {

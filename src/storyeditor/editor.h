@@ -32,7 +32,7 @@ struct Pass {
 };
 
 struct Editor {
-  Editor(const Canvas& place, StoryEditorHost& host, const StoryToEdit& toEdit);
+  Editor(StoryEditorHost& host, const StoryToEdit& toEdit);
 
   StoryEditorHost& host;
   Canvas canvas;

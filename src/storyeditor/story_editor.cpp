@@ -20,7 +20,7 @@ namespace {
 class OpenEditor final : public StoryEditor {
  public:
   OpenEditor(const Canvas& place, StoryEditorHost& host, const StoryToEdit& story)
-      : editor_(place, host, story), place_(place), themeWatch_([this] { layOutAnew(editor_); }) {
+      : editor_(host, story), place_(place), themeWatch_([this] { layOutAnew(editor_); }) {
     CanvasHandlers handlers;
     handlers.paint = [this](const PaintRequest& request) { paintStory(editor_, request); };
     handlers.mouse = [this](const MouseEvent& event) { handleMouse(editor_, event); };
@@ -34,7 +34,8 @@ class OpenEditor final : public StoryEditor {
     handlers.resized = [this](const ResizeEvent&) { layOutAnew(editor_); };
     handlers.scrolled = [this](const ScrollEvent& event) { scrollTo(editor_, event.position); };
     handlers.captureLost = [this] { storyeditor::cancelDrag(editor_); };
-    editor_.canvas = Canvas::create(place, place.area(), std::move(handlers));
+    editor_.canvas = Canvas::create(place, {}, std::move(handlers));
+    followPlace();
     editor_.canvas.show(true);
     layOutAnew(editor_);
     showCaret(editor_);
@@ -99,7 +100,8 @@ class OpenEditor final : public StoryEditor {
     StoryEditorHost& host = editor_.host;
     story.view = editor_.view;
     std::destroy_at(&editor_);
-    std::construct_at(&editor_, canvas, host, story);
+    std::construct_at(&editor_, host, story);
+    editor_.canvas = canvas;
     layOutAnew(editor_);
     showCaret(editor_);
     if (passes) storyeditor::beginPass(editor_, PassRange::WholeStory);

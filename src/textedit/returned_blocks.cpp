@@ -224,8 +224,10 @@ void removeBlock(PageObject* text) {
     savePage(*part);
     deleteObject(part);
   }
+  const FramePageId frame = text->as<TextData>()->framePageId;
   savePage(*text);
   deleteObject(text);
+  if (framePage(frame)) QueuePageReflow(frame);
 }
 
 }  // namespace

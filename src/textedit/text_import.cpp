@@ -113,16 +113,6 @@ TextSource fromPlainText(std::string all) {
 
 // ---- Onto the pages
 
-namespace {
-class PlacingPause {
- public:
-  PlacingPause() { ProcessPendingFrames(PendingFrames::Suspend); }
-  ~PlacingPause() { ProcessPendingFrames(PendingFrames::Resume); }
-  PlacingPause(const PlacingPause&) = delete;
-  PlacingPause& operator=(const PlacingPause&) = delete;
-};
-}  // namespace
-
 static bool userHasEnough() {
   const Canvas& view = programState().pageView;
   bool escape = false;

@@ -6,6 +6,7 @@
 
 #include "model/frame_pages.h"
 #include "model/objects.h"
+#include "text/reflow_queue.h"
 
 namespace fv {
 
@@ -38,5 +39,14 @@ void placeInsertedText();
 
 // The user clicks a frame or draws a new one, and may turn pages before. Escape: nobody hears of it.
 void choosePlaceForText(std::function<void(const ImportPlace& place)> chosen);
+
+// Texts that are made or deleted one after another are placed once, at its end.
+class PlacingPause {
+ public:
+  PlacingPause() { ProcessPendingFrames(PendingFrames::Suspend); }
+  ~PlacingPause() { ProcessPendingFrames(PendingFrames::Resume); }
+  PlacingPause(const PlacingPause&) = delete;
+  PlacingPause& operator=(const PlacingPause&) = delete;
+};
 
 }  // namespace fv

@@ -1,6 +1,7 @@
 #include "bars/bar.h"
 
 #include "bars/color_bar.h"
+#include "bars/item_states.h"
 #include "fv/test_program.h"
 #include "model/object_lists.h"
 #include "model/publication.h"
@@ -58,7 +59,9 @@ TEST_F(BarsTest, ToolsColorsAndWidthsAreOneClickAway) {
   EXPECT_TRUE(swatchOf(colors, std::size_t(first) + 4, colorInUse()).current);
 
   press(BarSlot::Context, 951);
-  EXPECT_EQ(programHub().dispatchMenuCommand(int(CommandId::Undo)), 1);
+  EXPECT_TRUE(itemState({.type = 951}).on);
+  DispatchMenuCommand(CommandId::Undo);
+  EXPECT_FALSE(itemState({.type = 951}).on);
   press(BarSlot::Colors, colors.items()[std::size_t(first)]);
   EXPECT_TRUE(colorInUse().clear);
 }

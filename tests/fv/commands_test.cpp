@@ -50,7 +50,9 @@ TEST_F(CommandsTest, EveryCommandCanBeChosenAtAnyTime) {
   }
   const auto chooseAll = [this](const char* state, const std::function<void()>& prepare) {
     for (int command = 1; command < 6700; ++command) {
-      if (command == numberOf(Exit)) continue;
+      // The story editor waits for somebody to write.
+      const CommandId others[] = {Exit, EditStory, EditText, EditTextUnasked};
+      if (std::ranges::find(others, CommandId(command)) != std::end(others)) continue;
       SCOPED_TRACE(std::string(state) + ", command " + std::to_string(command));
       prepare();
       Answers answers;

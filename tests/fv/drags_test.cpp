@@ -190,7 +190,7 @@ class DragsTest : public ProgramTest {
 
   // With each kind of object: Escape and undo bring back every byte and what is seen.
   void expectTakenBackWhole(std::initializer_list<Gesture> gestures) {
-    mainWindowParts().window.setPlace({0, 0, 480, 420});  // many pictures are compared
+    mainWindowParts().window.setPlace({0, 0, 520, 500});  // many pictures are compared
     viewWords().interfaceWord &= ~InterfaceOptions::Autoscroll;
     handleWaitingEvents();
     for (const auto& [kind, maker] : kinds()) {

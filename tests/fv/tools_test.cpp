@@ -257,7 +257,7 @@ TEST_F(ToolsTest, ThePageIsZoomedAndMoved) {
   SelectTool(Tool::Box);
   DispatchMenuCommand(CommandId::ZoomRectangle);
   EXPECT_EQ(toolState().currentTool, Tool::Zoom);
-  player.wait(1000).drag(view(), {200, 200}, {400, 400}).run();
+  player.wait(1000).drag(view(), {200, 200}, {380, 380}).run();
   EXPECT_EQ(viewMapping().zoom, 400);
   EXPECT_EQ(toolState().currentTool, Tool::Box) << "it was lent for one use";
   setPanning(true);

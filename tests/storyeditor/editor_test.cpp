@@ -151,7 +151,8 @@ TEST_F(StoryEditorTest, RandomEditsAgreeWithAPlainText) {
       text += '|';
       given += '|';
     }
-    Editor tested(window.content(), host, {.text = coded(given)});
+    Editor tested(host, {.text = coded(given)});
+    tested.canvas = window.content();
     layOutAnew(tested);
     std::size_t caret = 0, anchor = 0;
     const auto offsetOf = [&](Place place) {
