@@ -30,7 +30,7 @@ struct FrameHooks {
   Hook<bool(InPlaceTask task)> inPlace;
   Hook<void(int message)> storyEditor;
 
-  Hook<bool()> refreshBars;    // between two events: they show the selection; true: something is to be painted
+  Hook<bool()> refreshBars;    // between two events; true: something is to be painted
   Hook<void()> applyBarEdits;  // values that were typed into bars
   Hook<bool(const std::string& path)> mergePortfolio;
   Hook<void(MenuFacts& facts)> addMenuFacts;  // what folders above know of clipboard and lists
