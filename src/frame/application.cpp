@@ -66,6 +66,7 @@ static void offerRecovery(const std::string& work) {
   if (publication->fileName.empty()) publication->name.resize(publication->name.find_last_of('.'));
   MarkModified();
   UpdateMainWindowTitle();
+  frameHooks().storyEditor(StoryTask::OfferWriting);
 }
 
 void OpenStartupPublication(const std::string& file) {

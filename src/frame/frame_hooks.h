@@ -17,6 +17,11 @@ enum class PortfolioTask {
 
 enum class InPlaceTask { Deactivate, PlaceFrame };
 
+enum class StoryTask {
+  SaveWriting,   // the publication was saved by itself
+  OfferWriting,  // it was recovered, and a story that was being written may be, too
+};
+
 struct MenuFacts;
 
 struct FrameHooks {
@@ -28,7 +33,7 @@ struct FrameHooks {
   Hook<void()> filters;  // for pictures and texts
   Hook<bool(bool start)> embedding;
   Hook<bool(InPlaceTask task)> inPlace;
-  Hook<void(int message)> storyEditor;
+  Hook<void(StoryTask task)> storyEditor;
 
   Hook<bool()> refreshBars;    // between two events; true: something is to be painted
   Hook<void()> applyBarEdits;  // values that were typed into bars

@@ -14,7 +14,6 @@ namespace fv {
 
 static constexpr int MinuteTimer = 17385;
 static constexpr int Minute = 60000;        // milliseconds
-static constexpr int AutosaveDone = 32952;  // to the story editor
 static constexpr int TimedTip = 9;
 
 MinuteWork& minuteWork() { return session().part<MinuteWork>(); }
@@ -39,7 +38,7 @@ bool RunAutosave() {
   const bool saved = SavePublication(*openPublication(), {}, SaveMode::Autosave);
   work.saving = false;
   if (saved) startMinuteTimer();  // the next minute counts from here
-  frameHooks().storyEditor(AutosaveDone);
+  frameHooks().storyEditor(StoryTask::SaveWriting);
   return saved;
 }
 

@@ -375,8 +375,6 @@ void editStory(const std::string& recovered = {}) {
 
 // ---- Recovery
 
-constexpr int AutosaveDone = 32952, WorkRecovered = 32953;
-
 void recover() {
   const std::optional<SavedStory> saved = findSavedStory();
   if (!saved) return;
@@ -384,12 +382,12 @@ void recover() {
   editStory(saved->state);
 }
 
-void hear(int message) {
+void hear(StoryTask task) {
   const StoryWindow& story = storyWindow();
-  if (message == AutosaveDone && story.editor && story.editor->isModified()) {
+  if (task == StoryTask::SaveWriting && story.editor && story.editor->isModified()) {
     saveStory({story.page, story.text, story.editor->savedState()});
   }
-  if (message == WorkRecovered && !story.editor) post(recover);
+  if (task == StoryTask::OfferWriting && !story.editor) post(recover);
 }
 
 }  // namespace

@@ -238,9 +238,9 @@ TEST_F(ProgramTest, ThePanesNameWhatIsSelected) {
 }
 
 TEST_F(ProgramTest, ChangesAreSavedByThemselvesWhenTheUserRests) {
-  static constexpr int Minute = 60000, AutosaveDone = 32952;
+  static constexpr int Minute = 60000;
   int saved = 0;
-  frameHooks().storyEditor = [&](int message) { saved += message == AutosaveDone; };
+  frameHooks().storyEditor = [&](StoryTask task) { saved += task == StoryTask::SaveWriting; };
   programOptions().autosaveMinutes = 3;
   viewWords().preferences |= Preferences::Autosave;
   player.wait(4 * Minute).run();
