@@ -126,8 +126,11 @@ void Fields::fill(const Control& field, const FieldKind& kind) {
   filling_ = false;
 }
 
-int chosenValue(const Control& field, const FieldKind& kind) {
-  const int place = field.selected(), data = int(field.data(place));
+// Their entries are drawn.
+bool showsSample(const FieldKind& kind) { return kind.type == LineKind || kind.type == Pattern; }
+
+int valueAt(const Control& field, int place, const FieldKind& kind) {
+  const int data = int(field.data(place));
   switch (kind.type) {
     case FontName:
       return data * 4;  // the face's regular font
@@ -146,11 +149,11 @@ void Fields::choose(const Control& field, const FieldKind& kind) {
   if (field.selected() < 0) return;
   const std::string text = kind.list == 0 && field.selected() == field.count() - 1 ? "" : field.text();  // no style
   if (owner_ == BarOwner::StoryEditor) {
-    editorBars().enter(kind.type, text, kind.list == 0 ? 0 : chosenValue(field, kind));
+    editorBars().enter(kind.type, text, kind.list == 0 ? 0 : valueAt(field, field.selected(), kind));
   } else if (kind.list == 0) {
     ApplyNamedStyle(text);
   } else {
-    changeSelection(kind.attribute, chosenValue(field, kind));
+    changeSelection(kind.attribute, valueAt(field, field.selected(), kind));
   }
   giveBack();
 }
@@ -170,7 +173,7 @@ bool Fields::applyTyped() {
 void Fields::command(Control field, int notification) {
   const FieldKind* kind = kindOf(field.id());
   if (!kind || filling_) return;
-  if (notification == ListOpened) fill(field, *kind);
+  if (notification == ListOpened && !showsSample(*kind)) fill(field, *kind);
   if (notification == Chosen) choose(field, *kind);
   if (notification == Changed && kind->typed && field.hasFocus()) typing_ = field;
   if (notification == FocusLost && isTyping(field)) applyTyped();
@@ -218,9 +221,19 @@ void hideFields(const std::vector<BarItem>& items) {
   }
 }
 
+static void showSample(const Control& field, const FieldKind& kind) {
+  if (field.count() == 0) fillAttributeList(field, kind.list, false);
+  const std::optional<int> value = selectedValue(kind.attribute);
+  int place = value ? field.count() - 1 : -1;
+  while (place >= 0 && valueAt(field, place, kind) != *value) --place;
+  if (field.selected() != place) field.select(place);
+}
+
 void refreshField(const Bar& bar, BarItem& item, bool enabled) {
   const Fields& fields = fieldsOf(bar.owner);
   if (!item.control || fields.isTyping(item.control)) return;
+  if (item.control.isEnabled() != enabled) item.control.enable(enabled);
+  if (showsSample(*kindOf(item.type))) return showSample(item.control, *kindOf(item.type));
   const std::string shown = enabled ? fields.shown(*kindOf(item.type)) : std::string();
   if (item.control.text() != shown) {
     // A closed list shows only what is in it.
@@ -232,7 +245,6 @@ void refreshField(const Bar& bar, BarItem& item, bool enabled) {
       item.control.setText(shown);
     }
   }
-  if (item.control.isEnabled() != enabled) item.control.enable(enabled);
 }
 
 bool applyTypedValues() { return fieldsOf(BarOwner::Main).applyTyped(); }
