@@ -14,24 +14,32 @@ using namespace faces;
 
 constexpr int Beyond = 10;  // what rings and shadows take outside of a rectangle
 
-// Painted into a picture of its own in the surface's resolution, then laid on it. The painter counts in pixels for the
-// eye, so that lines stay lines on a fine screen.
+// Painted into a picture of its own in the surface's resolution, then laid on its pixels one by one. The painter counts
+// in pixels for the eye, so that lines stay lines on a fine screen.
 template <class Paint>
 void paintOn(Surface& surface, const Rect& rect, int beyond, const Paint& paint) {
   const DeviceFacts facts = surface.facts();
   const double scale = facts.interfaceScale();
-  const double perUnit = std::abs(surface.mapping().a) * facts.fineness;  // device pixels
-  const auto size = [&](double length) { return int(std::lround(length * perUnit + 2 * beyond * scale)); };
-  Image picture = Image::create(size(rect.width()), size(rect.height()), 32);
-  if (picture.isNull() || perUnit == 0) return;
+  const Matrix toPixels = surface.mapping().then(Matrix::scaling(facts.fineness, facts.fineness));
+  const PointF first = toPixels.map({double(rect.left), double(rect.top)});
+  const PointF last = toPixels.map({double(rect.right), double(rect.bottom)});
+  const int margin = int(std::ceil(beyond * scale));
+  const Rect all{
+      int(std::lround(std::min(first.x, last.x))) - margin, int(std::lround(std::min(first.y, last.y))) - margin,
+      int(std::lround(std::max(first.x, last.x))) + margin, int(std::lround(std::max(first.y, last.y))) + margin};
+  Image picture = Image::create(all.width(), all.height(), 32);
+  if (picture.isNull() || toPixels.determinant() == 0) return;
   QImage view = viewOf(picture, scale);
   QPainter painter(&view);
   painter.setRenderHint(QPainter::Antialiasing);
   painter.setFont(qtFont(TypeUse::Base));
-  paint(painter, QRectF(beyond, beyond, rect.width() * perUnit / scale, rect.height() * perUnit / scale));
+  const double edge = margin / scale;
+  paint(painter, QRectF(edge, edge, all.width() / scale - 2 * edge, all.height() / scale - 2 * edge));
   painter.end();
-  const double margin = beyond * scale / perUnit;
-  surface.image({rect.left - margin, rect.top - margin, rect.right + margin, rect.bottom + margin}, picture,
+  const Matrix back = toPixels.inverted();
+  const PointF topLeft = back.map({double(all.left), double(all.top)});
+  const PointF bottomRight = back.map({double(all.right), double(all.bottom)});
+  surface.image({topLeft.x, topLeft.y, bottomRight.x, bottomRight.y}, picture,
                 {0, 0, picture.width(), picture.height()});
 }
 

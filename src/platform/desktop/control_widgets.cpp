@@ -28,6 +28,7 @@
 #include "platform/desktop/qt_control_style.h"
 #include "platform/desktop/qt_faces.h"
 #include "platform/desktop/qt_screen_picture.h"
+#include "platform/desktop/qt_style.h"
 #include "platform/desktop/qt_theme.h"
 #include "platform/graphics/qt_values.h"
 
@@ -398,6 +399,7 @@ QWidget* makeEdit(ControlState& control, QWidget* parent) {
     auto* edit = new QPlainTextEdit(parent);
     edit->setReadOnly(about.readOnly);
     edit->setTabChangesFocus(true);
+    edit->document()->setDocumentMargin(fieldPadding(nullptr) - 2);  // begins where the text of other fields does
     QObject::connect(edit, &QPlainTextEdit::textChanged, edit, [&control] { control.report(Changed); });
     return edit;
   }

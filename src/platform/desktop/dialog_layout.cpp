@@ -166,7 +166,7 @@ int DialogLayout::heightOf(const ControlState& c, int width) const {
     case ControlKind::Group:
       return std::max(textBounds(c, width).height(), std::max(1, c.about.lines) * font.lineSpacing());
     case ControlKind::Edit:
-      return c.about.lines > 1 ? c.about.lines * font.lineSpacing() + 14 : m.row;
+      return c.about.lines > 1 ? c.about.lines * font.lineSpacing() + 18 : m.row;
     case ControlKind::List:
       return std::max(2, c.about.lines) * (font.lineSpacing() + m.rowGap) + 4;
     case ControlKind::Area:

@@ -69,7 +69,9 @@ QCursor drawn(const OwnShape& own) {
   QPainter(&view).drawImage(seam, seam, viewOf(lines));
   QPixmap pixels = QPixmap::fromImage(view.copy());
   pixels.setDevicePixelRatio(scale);
-  return QCursor(pixels, own.active.x + 1, own.active.y + 1);
+  // X11 takes the active point in pixels of the picture, others in ours.
+  const double perPixel = QGuiApplication::platformName() == "xcb" ? scale : 1;
+  return QCursor(pixels, int((own.active.x + 1) * perPixel), int((own.active.y + 1) * perPixel));
 }
 
 QCursor made(PointerShape shape) {
