@@ -53,4 +53,22 @@ TEST(ScaledSurfaceTest, MarksHaveOneColorAtEveryScale) {
   }
 }
 
+TEST(ScaledSurfaceTest, EdgesAndThinLinesAreSharpWhereTheScaleHasAFraction) {
+  for (const double scale : {1.25, 1.5, 1.75}) {
+    Image fine(int(40 * scale), int(40 * scale), 32);
+    ScaledSurface surface;
+    surface.reset(makeImageSurface(fine, {.dotsPerInch = 96 * scale}), scale);
+    surface.fillRect(RectF{0, 0, 40, 40}, Brush::solid(White));
+    for (int i = 0; i < 8; ++i) surface.line({4. * i + i % 3, 2}, {4. * i + i % 3, 9}, {});
+    surface.fillRect(RectF{3, 12, 21, 19}, Brush::solid(Black));
+    surface.rectangle(RectF{5, 22, 33, 37}, {.color = Black}, Brush::solid(White));
+    for (int y = 0; y < fine.height(); ++y)
+      for (int x = 0; x < fine.width(); ++x)
+        ASSERT_TRUE(fine.color(x, y) == White || fine.color(x, y) == Black) << scale << ": " << x << ", " << y;
+    int black = 0;
+    for (int x = 0; x < fine.width(); ++x) black += fine.color(x, int(5 * scale)) == Black;
+    EXPECT_EQ(black, 8) << "each line is one pixel thick at " << scale;
+  }
+}
+
 }  // namespace fv

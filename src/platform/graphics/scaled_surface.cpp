@@ -1,10 +1,31 @@
 #include "platform/graphics/scaled_surface.h"
 
+#include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "platform/graphics/pen_strokes.h"
 
 namespace fv {
+
+namespace {
+
+bool isWhole(PointF p) {
+  constexpr double Close = 1e-6;
+  return std::abs(p.x - std::round(p.x)) < Close && std::abs(p.y - std::round(p.y)) < Close;
+}
+
+// From corner to corner of an outline that is one rectangle.
+std::optional<RectF> rectangleOf(const Path& outline) {
+  const std::vector<PointF>& p = outline.points;
+  if (p.size() < 4 || p.size() > 5 || (p.size() == 5 && !(p[4] == p[0]))) return std::nullopt;
+  const bool flatFirst = p[0].y == p[1].y && p[1].x == p[2].x && p[2].y == p[3].y && p[3].x == p[0].x;
+  const bool uprightFirst = p[0].x == p[1].x && p[1].y == p[2].y && p[2].x == p[3].x && p[3].y == p[0].y;
+  if (!flatFirst && !uprightFirst) return std::nullopt;
+  return RectF{std::min(p[0].x, p[2].x), std::min(p[0].y, p[2].y), std::max(p[0].x, p[2].x), std::max(p[0].y, p[2].y)};
+}
+
+}  // namespace
 
 Rect scaled(const Rect& rect, double scale) {
   const auto low = [&](int v) { return int(std::floor(v * scale + 1e-6)); };
@@ -53,7 +74,35 @@ void ScaledSurface::path(const Path& path, const Pen& pen, const Brush& brush, F
   Path outline = path;
   for (PointF& p : outline.points) p = mapping().map(p);
   pixels_->setMapping(Matrix::scaling(scale_, scale_));
-  pixels_->path(penArea(outline, pen, facts().dotsPerInchX), Pen::none(), Brush::solid(pen.color), FillRule::Winding);
+  const Path area = penArea(outline, pen, facts().dotsPerInchX);
+  if (const std::optional<RectF> straight = rectangleOf(area))
+    rectangle(*straight, Pen::none(), Brush::solid(pen.color));
+  else
+    pixels_->path(area, Pen::none(), Brush::solid(pen.color), FillRule::Winding);
+  pixels_->setMapping(before);
+}
+
+void ScaledSurface::rectangle(const RectF& rect, const Pen& pen, const Brush& brush) {
+  const Matrix ours = mapping();
+  const PointF p = ours.map({rect.left, rect.top}), q = ours.map({rect.right, rect.bottom});
+  const bool plain = pen.style == PenStyle::None || pen.style == PenStyle::Solid;
+  if (scale_ == std::floor(scale_) || !plain || !ours.keepsRectangles() || !isWhole(p) || !isWhole(q))
+    return Surface::rectangle(rect, pen, brush);
+  // A thin line is as thick everywhere.
+  constexpr double Thin = 3;
+  const auto thickness = [this](double width) { return std::max(1., std::floor(width * scale_)); };
+  const auto side = [&](double from, double to) {
+    const double first = std::round(std::min(from, to) * scale_), width = std::abs(to - from);
+    const double last = width > 0 && width <= Thin ? first + thickness(width) : std::round(std::max(from, to) * scale_);
+    return std::pair{first, last};
+  };
+  const auto [left, right] = side(p.x, q.x);
+  const auto [top, bottom] = side(p.y, q.y);
+  Pen line = pen;
+  line.width = thickness(penWidth(pen));
+  const Matrix before = pixels_->mapping();
+  pixels_->setMapping({});
+  pixels_->rectangle({left, top, right, bottom}, line, brush);
   pixels_->setMapping(before);
 }
 

@@ -26,6 +26,8 @@ class ScaledSurface final : public Surface {
   void setRule(PenRule rule) override { pixels_->setRule(rule); }
   PenRule rule() const override { return pixels_->rule(); }
   void path(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) override;
+  // Where the scale has a fraction, what lies on whole pixels lies on whole ones of the picture too.
+  void rectangle(const RectF& rect, const Pen& pen, const Brush& brush) override;
   void image(const RectF& target, const Image& picture, const Rect& source, const BlitStyle& style) override {
     pixels_->image(target, picture, source, style);
   }
