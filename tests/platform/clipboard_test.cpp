@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/desktop/event_loop.h"
+#include "platform/testing/dropping.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {
@@ -35,6 +36,28 @@ TEST_F(ClipboardTest, KeepsFormatsInOrderAndMakesThemWhenRead) {
   clearClipboard();
   EXPECT_FALSE(clipboardHas(formats::Text));
   EXPECT_TRUE(got.read("Folvanta Text Object") == (DataObject::Bytes{1, 0, 255}));  // was read before
+}
+
+TEST_F(ClipboardTest, ADropWaitsWhileInputIsOnlyLookedAt) {
+  const Canvas canvas = openWindow().content();
+  std::string log;
+  canvas.setHandlers({.key =
+                          [&](const KeyEvent&) {
+                            waitForEvent(
+                                canvas, [](const Event&) { return false; }, 10);
+                            log += "looked ";
+                            return true;
+                          },
+                      .drop =
+                          [&](const DropEvent& event) {
+                            if (event.phase == DropPhase::Drop) log += event.data.text();
+                            return DropEffect::Copy;
+                          }});
+  canvas.focus();
+  DataObject data;
+  data.addText("dropped");
+  player.hold(Key::Home).then([&] { dropData(canvas, {5, 5}, data); }).run();
+  EXPECT_EQ(log, "looked dropped");  // its giver is gone by then
 }
 
 }  // namespace fv

@@ -4,6 +4,7 @@
 
 #include "platform/files/folders.h"
 #include "platform/testing/answers.h"
+#include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {
@@ -99,7 +100,7 @@ TEST_F(FileChooserTest, SeveralFilesAreChosenAtOnce) {
   const Names all{folder + "/Pictures/boat.BMP", folder + "/Pictures/boat.png"};
   Answers answers;
   answers.dialog([&](Dialog dialog) {
-    dialog.send(ChooserSelectAll);
+    EXPECT_TRUE(clickItem(dialog, ChooserSelectAll));
     EXPECT_EQ(dialog.item(ChooserName).text(), "\"boat.BMP\" \"boat.png\"");
     dialog.send(DialogOk);
   });

@@ -62,7 +62,7 @@ void allowSeveral(std::vector<DialogPart>& parts, bool withButton) {
     if (part.kind == PartKind::Buttons && withButton) {
       const ControlDescription all{
           .kind = ControlKind::Button, .id = ChooserSelectAll, .text = "Select &All", .atStart = true};
-      part.parts.insert(part.parts.begin(), {.control = all});
+      part.parts.insert(part.parts.begin(), {.kind = PartKind::Row, .parts = {{.control = all}}});
     }
     allowSeveral(part.parts, withButton);
   }
