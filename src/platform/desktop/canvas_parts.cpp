@@ -90,7 +90,10 @@ class AccessibleCanvas : public QAccessibleWidget {
     for (const QAccessible::Id id : parts_) QAccessible::deleteAccessibleInterface(id);
   }
 
-  QAccessible::Role role() const override { return parts().empty() ? QAccessible::Canvas : QAccessible::Pane; }
+  QAccessible::Role role() const override {
+    if (widget()->isWindow()) return QAccessible::Window;
+    return parts().empty() ? QAccessible::Canvas : QAccessible::Pane;
+  }
   int childCount() const override { return QAccessibleWidget::childCount() + int(parts().size()); }
   QAccessibleInterface* child(int index) const override {
     const int widgets = QAccessibleWidget::childCount();
