@@ -147,18 +147,16 @@ void DrawRulerScale(Surface& surface, RulerAxis axis, const Rect& ruler) {
   if (ticks.empty()) return;
   const int multiple = shownMultiple(surface, axis, unit);
   const Color ink = theme()[Role::TextSoft];
-  Path numbered, others;
+  const Brush numbered = Brush::solid(ink), others = Brush::solid(ink.withAlpha(150));
   for (const RulerTick& tick : ticks) {
     const double at = tick.position, length = Lengths[tick.level];
-    (tick.level == 0 ? numbered : others)
-        .addRect(across ? RectF(at, ruler.bottom - length, at + 1, ruler.bottom)
-                        : RectF(ruler.right - length, at, ruler.right, at + 1));
+    surface.fillRect(across ? RectF(at, ruler.bottom - length, at + 1, ruler.bottom)
+                            : RectF(ruler.right - length, at, ruler.right, at + 1),
+                     tick.level == 0 ? numbered : others);
     if (tick.level == 0 && tick.number % multiple == 0) {
       drawNumber(surface, axis, tick.position, tick.number, ink);
     }
   }
-  surface.path(numbered, Pen::none(), Brush::solid(ink), FillRule::Winding);
-  surface.path(others, Pen::none(), Brush::solid(ink.withAlpha(150)), FillRule::Winding);
 }
 
 }  // namespace fv

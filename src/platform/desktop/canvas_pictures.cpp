@@ -136,10 +136,11 @@ void CanvasPictures::clearPage(const Region& region) {
 
 // Shadows are lighter than half and go.
 void CanvasPictures::cutShape() {
-  isCut = seeThrough && widget.isWindow() && !windowsBlend();
+  if (!seeThrough || !widget.isWindow()) return;
+  if (std::exchange(cutFor, size) != size) isCut = !windowsBlend();  // asks the desktop
   if (!isCut) return;
-  const QImage shape = viewOf(std::as_const(page.pixels)).createAlphaMask(Qt::ThresholdDither | Qt::AvoidDither);
-  widget.setMask(QBitmap::fromImage(shape.scaled(toQt(size))));
+  const QImage now = viewOf(std::as_const(page.pixels)).createAlphaMask(Qt::ThresholdDither | Qt::AvoidDither);
+  if (std::exchange(shape, now) != now) widget.setMask(QBitmap::fromImage(now.scaled(toQt(size))));
 }
 
 void CanvasPictures::touched(const Rect& rect) {

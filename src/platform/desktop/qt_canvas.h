@@ -52,6 +52,8 @@ struct CanvasPictures {
   bool heldBack = false;
   bool seeThrough = false;
   bool isCut = false;  // to its shape, which has no half transparent edge
+  Size cutFor{};
+  QImage shape;
 };
 
 struct CanvasState {

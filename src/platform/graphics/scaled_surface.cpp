@@ -88,16 +88,18 @@ void ScaledSurface::rectangle(const RectF& rect, const Pen& pen, const Brush& br
   const bool plain = pen.style == PenStyle::None || pen.style == PenStyle::Solid;
   if (scale_ == std::floor(scale_) || !plain || !ours.keepsRectangles() || !isWhole(p) || !isWhole(q))
     return Surface::rectangle(rect, pen, brush);
-  // A thin line is as thick everywhere.
+  // A thin line is as thick everywhere, and one at the end of all leaves nothing free behind it.
   constexpr double Thin = 3;
   const auto thickness = [this](double width) { return std::max(1., std::floor(width * scale_)); };
-  const auto side = [&](double from, double to) {
+  const auto side = [&](double from, double to, int end) {
     const double first = std::round(std::min(from, to) * scale_), width = std::abs(to - from);
-    const double last = width > 0 && width <= Thin ? first + thickness(width) : std::round(std::max(from, to) * scale_);
-    return std::pair{first, last};
+    const double last = std::max(from, to) >= std::floor(end / scale_) ? end : std::round(std::max(from, to) * scale_);
+    if (width == 0 || width > Thin) return std::pair{first, last};
+    return last == end ? std::pair{last - thickness(width), last} : std::pair{first, first + thickness(width)};
   };
-  const auto [left, right] = side(p.x, q.x);
-  const auto [top, bottom] = side(p.y, q.y);
+  const Size all = pixels_->facts().size;
+  const auto [left, right] = side(p.x, q.x, all.width);
+  const auto [top, bottom] = side(p.y, q.y, all.height);
   Pen line = pen;
   line.width = thickness(penWidth(pen));
   const Matrix before = pixels_->mapping();
