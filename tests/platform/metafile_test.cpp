@@ -215,6 +215,66 @@ TEST(Metafiles, RecordsDrawByTheirUnitsAndObjects) {
   EXPECT_FALSE(playMetafile(surface, metafile, {0, 0, 200, 200}));
 }
 
+// What few programs write: framed regions, clips that move, widened lines, several texts at once.
+TEST(Metafiles, RareRecordsDrawToo) {
+  Metafile metafile;
+  metafile.frame = {0, 0, 2540, 2540};
+  metafile.device = {1000, 1000};
+  metafile.deviceMillimeters = {254, 254};
+  metafile.handles = 2;
+  const auto put = [&](Emr type, std::initializer_list<int> values) {
+    ByteWriter fields;
+    for (const int value : values) fields.i32(value);
+    metafile.append(type, fields.bytes);
+  };
+  put(Emr::SetBkMode, {1});
+  put(Emr::CreateBrushIndirect, {1, 0, 0x0000FF, 0});
+  put(Emr::SelectObject, {1});
+  // An angle of two boxes, framed 5 wide and 3 high.
+  put(Emr::FrameRgn, {0, 0, 0, 0, 64, 1, 5, 3, 32, 1, 2, 32, 0, 0, 60, 60, 0, 0, 60, 30, 0, 30, 30, 60});
+  put(Emr::SaveDc, {});
+  put(Emr::IntersectClipRect, {0, 0, 10, 10});
+  put(Emr::OffsetClipRgn, {70, 5});
+  put(Emr::Rectangle, {0, 0, 100, 100});
+  put(Emr::RestoreDc, {-1});
+  put(Emr::CreatePen, {1, 0, 10, 0, 0});
+  put(Emr::SelectObject, {1});
+  put(Emr::BeginPath, {});
+  put(Emr::MoveToEx, {70, 50});
+  put(Emr::LineTo, {90, 50});
+  put(Emr::EndPath, {});
+  put(Emr::WidenPath, {});
+  put(Emr::CreateBrushIndirect, {0, 0, 0x00FF00, 0});
+  put(Emr::SelectObject, {0});
+  put(Emr::FillPath, {0, 0, 0, 0});
+  put(Emr::PolyTextOutA, {0,  0,  0, 0,   1, 0, 0, 2,        //
+                          10, 70, 1, 120, 0, 0, 0, 0, 0, 0,  // "I" at 10, 70
+                          40, 70, 1, 121, 0, 0, 0, 0, 0, 0, 0x4949});
+  Image image(100, 100, 32);
+  image.fill(White);
+  EXPECT_TRUE(playMetafile(*makeImageSurface(image), *readMetafile(writeMetafile(metafile)), {0, 0, 100, 100}));
+  const Color red{255, 0, 0}, green{0, 255, 0};
+  for (const auto& [at, color] : std::initializer_list<std::pair<Point, Color>>{{{2, 15}, red},
+                                                                                {{7, 15}, White},
+                                                                                {{15, 1}, red},
+                                                                                {{15, 4}, White},
+                                                                                {{27, 45}, red},
+                                                                                {{27, 27}, red},
+                                                                                {{15, 30}, White},
+                                                                                {{75, 10}, red},
+                                                                                {{75, 3}, White},
+                                                                                {{85, 10}, White},
+                                                                                {{80, 46}, green},
+                                                                                {{80, 40}, White}}) {
+    EXPECT_EQ(image.color(at.x, at.y), color) << at.x << "," << at.y;
+  }
+  for (const int left : {10, 40}) {
+    int dark = 0;
+    for (int i = 0; i < 15 * 20; ++i) dark += image.color(left + i % 15, 70 + i / 15).red < 128;
+    EXPECT_GT(dark, 5) << left;
+  }
+}
+
 TEST(Metafiles, HostileFilesEndSoon) {
   const RoundFonts fonts;
   std::mt19937 random(3);

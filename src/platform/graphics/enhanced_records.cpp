@@ -15,6 +15,7 @@ class EnhancedRecord : EnhancedFields {
 
  private:
   using ClipBy = MetafileCanvas::ClipBy;
+  static constexpr std::size_t TextAt = 36;
 
   bool shapes(bool several, bool small, bool closed);
   bool curves(bool small, bool goesOn);
@@ -27,7 +28,8 @@ class EnhancedRecord : EnhancedFields {
   bool createPen();
   bool createPalette();
   bool createPattern(bool inTextColors);
-  bool text(bool wide);
+  bool text(std::size_t place, bool wide);
+  bool texts(bool wide);
   bool smallText();
   std::optional<Path> regionAt(std::size_t place, std::size_t size);
   bool clipRegion();
@@ -229,6 +231,9 @@ bool EnhancedRecord::play(Emr type) {
     case Emr::StrokeAndFillPath:
       canvas_.drawOutline(true, true);
       return true;
+    case Emr::WidenPath:
+      canvas_.widenOutline();
+      return true;
     case Emr::SelectClipPath:
       return canvas_.clipToOutline(ClipBy(in_.u32()));
 
@@ -238,12 +243,21 @@ bool EnhancedRecord::play(Emr type) {
     case Emr::ExcludeClipRect:
       canvas_.clipRect(rect(), ClipMode::Exclude);
       return true;
+    case Emr::OffsetClipRgn:
+      return canvas_.moveClip(point());
     case Emr::ExtSelectClipRgn:
       return clipRegion();
     case Emr::FillRgn: {
       const std::optional<Path> region = regionAt(32, at(24));
       const LogicalBrush* brush = objects_.brush(at(28));
       if (region && brush) canvas_.fillRegion(*region, *brush);
+      return region && brush;
+    }
+    case Emr::FrameRgn: {
+      const std::optional<Path> region = regionAt(40, at(24));
+      const LogicalBrush* brush = objects_.brush(at(28));
+      in_.seek(32);
+      if (region && brush) canvas_.frameRegion(*region, *brush, point());
       return region && brush;
     }
     case Emr::PaintRgn:
@@ -255,9 +269,13 @@ bool EnhancedRecord::play(Emr type) {
     }
 
     case Emr::ExtTextOutA:
-      return text(false);
+      return text(TextAt, false);
     case Emr::ExtTextOutW:
-      return text(true);
+      return text(TextAt, true);
+    case Emr::PolyTextOutA:
+      return texts(false);
+    case Emr::PolyTextOutW:
+      return texts(true);
     case Emr::SmallTextOut:
       return smallText();
 
@@ -454,8 +472,17 @@ enum TextOptions : std::uint32_t {
   Pairs = 0x2000
 };
 
-bool EnhancedRecord::text(bool wide) {
-  in_.seek(36);
+bool EnhancedRecord::texts(bool wide) {
+  constexpr std::size_t Fields = 40;  // of each text; the letters of all of them follow
+  const std::size_t count = at(TextAt), start = TextAt + 4;
+  if (count > record_.size() / Fields) return false;
+  bool whole = true;
+  for (std::size_t i = 0; i < count; ++i) whole = text(start + i * Fields, wide) && whole;
+  return whole;
+}
+
+bool EnhancedRecord::text(std::size_t place, bool wide) {
+  in_.seek(place);
   LogicalText text;
   text.at = point();
   const std::size_t count = in_.u32(), offset = in_.u32();

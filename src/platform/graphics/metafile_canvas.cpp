@@ -12,6 +12,7 @@ namespace fv {
 namespace {
 
 constexpr std::size_t DeepestLevel = 4096;
+constexpr std::size_t MostClips = 10'000;
 constexpr double LongestDashed = 2000;  // inches
 constexpr double LargestEm = 100'000;   // device pixels
 constexpr double WidestLetters = 50;    // against their own width
@@ -151,6 +152,7 @@ bool MetafileCanvas::restore(int level) {
   surface_.restore(surfaceLevel);
   now = levels_[std::size_t(target)];
   levels_.resize(std::size_t(target));
+  clips_.resize(now.firstClip + now.clips);
   return true;
 }
 
@@ -484,9 +486,27 @@ void MetafileCanvas::invertRegion(const Path& region) {
   now.rule = before;
 }
 
+// What lies farther inside than the frame is wide is found from outside: all that is not the region grows by that
+// width.
+void MetafileCanvas::frameRegion(const Path& region, const LogicalBrush& brush, PointF width) {
+  const Region all = Region::fromPath(region, FillRule::Winding);
+  const Rect box = all.bounds();
+  const int across = int(std::clamp(std::abs(width.x), 1., double(box.width()) + 1));
+  const int down = int(std::clamp(std::abs(width.y), 1., double(box.height()) + 1));
+  const Region outside = Region({box.left - 1, box.top - 1, box.right + 1, box.bottom + 1}).without(all);
+  Path grown, frame;
+  for (const Rect& r : outside.rects()) {
+    grown.addRect({r.left - across + 0., r.top - down + 0., r.right + across + 0., r.bottom + down + 0.});
+  }
+  const Region edge = all.intersected(Region::fromPath(grown, FillRule::Winding));
+  for (const Rect& r : edge.rects()) frame.addRect(r);
+  fillRegion(frame, brush);
+}
+
 void MetafileCanvas::beginOutline() {
   outline_ = {};
   gathering_ = true;
+  widened_ = false;
 }
 
 void MetafileCanvas::dropOutline() {
@@ -498,9 +518,19 @@ void MetafileCanvas::closeFigure() {
   if (!outline_.empty()) outline_.close();
 }
 
+void MetafileCanvas::widenOutline() {
+  gathering_ = false;
+  const Path area = penArea(mapped(outline_, before_), surfacePen(), surface_.facts().dotsPerInchX);
+  outline_ = mapped(area, before_.inverted());
+  widened_ = true;
+}
+
 void MetafileCanvas::drawOutline(bool stroke, bool fill) {
   gathering_ = false;
+  const FillRule before = now.fillRule;
+  if (widened_) now.fillRule = FillRule::Winding;  // such an area lies upon itself at its corners
   paint(outline_, stroke ? surfacePen() : Pen::none(), fill);
+  now.fillRule = before;
   outline_ = {};
 }
 
@@ -508,14 +538,25 @@ bool MetafileCanvas::clipToOutline(ClipBy by) {
   gathering_ = false;
   const Path outline = std::move(outline_);
   outline_ = {};
-  return clip(outline, now.fillRule, by);
+  return clip(outline, widened_ ? FillRule::Winding : now.fillRule, by);
 }
 
 bool MetafileCanvas::clip(const Path& outline, FillRule rule, ClipBy by) {
   if (by == ClipBy::Union || by == ClipBy::ExclusiveOr) return false;
   if (by == ClipBy::Replace) resetClip();
-  surface_.clipPath(outline, rule, by == ClipBy::Exclude ? ClipMode::Exclude : ClipMode::Intersect);
+  narrow({outline, rule, by == ClipBy::Exclude ? ClipMode::Exclude : ClipMode::Intersect});
   return true;
+}
+
+void MetafileCanvas::narrow(Clip clip) {
+  surface_.clipPath(clip.outline, clip.rule, clip.mode);
+  remember(std::move(clip));
+}
+
+void MetafileCanvas::remember(Clip clip) {
+  if (clips_.size() >= MostClips) return;
+  clips_.push_back(std::move(clip));
+  ++now.clips;
 }
 
 bool MetafileCanvas::clipDevice(const Path& pixels, ClipBy by) {
@@ -528,8 +569,28 @@ void MetafileCanvas::clipRect(const RectF& rect, ClipMode mode) {
                        std::max(place.left, place.right), std::max(place.top, place.bottom)},
                       mode);
   });
+  Path outline;
+  outline.addRect(rect);
+  remember({mapped(outline, toSurface()), FillRule::Alternate, mode});
 }
 
-void MetafileCanvas::resetClip() { surface_.resetClip(base_); }
+void MetafileCanvas::resetClip() {
+  surface_.resetClip(base_);
+  now.firstClip += now.clips;
+  now.clips = 0;
+}
+
+bool MetafileCanvas::moveClip(PointF by) {
+  const Matrix matrix = toSurface();
+  const Matrix shift = Matrix::translation(matrix.a * by.x + matrix.c * by.y, matrix.b * by.x + matrix.d * by.y);
+  const std::size_t first = now.firstClip, count = now.clips;
+  if (clips_.size() + count > MostClips) return false;
+  resetClip();
+  for (std::size_t i = first; i < first + count; ++i) {
+    const Clip clip = clips_[i];
+    narrow({mapped(clip.outline, shift), clip.rule, clip.mode});
+  }
+  return true;
+}
 
 }  // namespace fv

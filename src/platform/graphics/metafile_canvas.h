@@ -72,7 +72,9 @@ class MetafileCanvas {
     double extraBlank = 0;    // and after each blank
     bool clockwiseArcs = false;
     PointF point;
-    int level = 0;  // of the surface, below this state
+    int level = 0;              // of the surface, below this state
+    std::size_t firstClip = 0;  // in the list of all clips
+    std::size_t clips = 0;      // that hold
   };
   State now;
   bool boxesTakeEdges = true;  // a rectangle's right and bottom line lie on its sides, else one pixel before
@@ -104,10 +106,13 @@ class MetafileCanvas {
   void setPixel(PointF at, Color color);
   void fillRegion(const Path& region, const LogicalBrush& brush);
   void invertRegion(const Path& region);
+  // Only its edge, so wide inside.
+  void frameRegion(const Path& region, const LogicalBrush& brush, PointF width);
 
   void beginOutline();
   void endOutline() { gathering_ = false; }
   void closeFigure();
+  void widenOutline();  // becomes the area that the pen would cover
   void drawOutline(bool stroke, bool fill);
   bool clipToOutline(ClipBy by);
   void dropOutline();
@@ -115,8 +120,16 @@ class MetafileCanvas {
   void clipRect(const RectF& rect, ClipMode mode);
   bool clipDevice(const Path& pixels, ClipBy by);
   void resetClip();
+  bool moveClip(PointF by);  // logical units
 
  private:
+  struct Clip {
+    Path outline;  // in the surface's coordinates
+    FillRule rule;
+    ClipMode mode;
+  };
+  void narrow(Clip clip);
+  void remember(Clip clip);
   bool clip(const Path& outline, FillRule rule, ClipBy by);
   double pixel() const;  // one of the device, in the surface's coordinates
   Pen surfacePen() const;
@@ -137,8 +150,10 @@ class MetafileCanvas {
   Matrix before_;  // the surface's own mapping
   int base_;
   std::vector<State> levels_;
+  std::vector<Clip> clips_;
   Path outline_;  // in the surface's coordinates
   bool gathering_ = false;
+  bool widened_ = false;
 };
 
 }  // namespace fv
