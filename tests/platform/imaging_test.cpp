@@ -60,24 +60,10 @@ TEST(Imaging, EveryFormatIsReadBackAndByOthers) {
     int tolerance;
   };
   using enum PictureFormat;
-  for (const Case& c : std::initializer_list<Case>{{Bmp, 1, 0},
-                                                   {Bmp, 4, 0},
-                                                   {Bmp, 8, 0},
-                                                   {Bmp, 24, 0},
-                                                   {Bmp, 32, 1},
-                                                   {Png, 1, 0},
-                                                   {Png, 4, 0},
-                                                   {Png, 8, 0},
-                                                   {Png, 24, 0},
-                                                   {Png, 32, 1},
-                                                   {Tiff, 1, 0},
-                                                   {Tiff, 4, 0},
-                                                   {Tiff, 8, 0},
-                                                   {Tiff, 24, 0},
-                                                   {Tiff, 32, 5},
-                                                   {Gif, 1, 0},
-                                                   {Gif, 8, 0},
-                                                   {Jpeg, 24, 12}}) {
+  for (const Case& c : std::initializer_list<Case>{
+           {Bmp, 1, 0},   {Bmp, 4, 0},  {Bmp, 8, 0},  {Bmp, 24, 0}, {Bmp, 32, 1}, {Png, 1, 0},   {Png, 4, 0},
+           {Png, 8, 0},   {Png, 24, 0}, {Png, 32, 1}, {Tiff, 1, 0}, {Tiff, 4, 0}, {Tiff, 8, 0},  {Tiff, 24, 0},
+           {Tiff, 32, 5}, {Gif, 1, 0},  {Gif, 8, 0},  {Pcx, 8, 0},  {Pcx, 24, 0}, {Jpeg, 24, 12}}) {
     const std::string name = "picture" + std::to_string(int(c.format)) + "_" + std::to_string(c.bits);
     SCOPED_TRACE(name);
     const Image image = sample(c.bits, c.bits == 32);
@@ -115,7 +101,11 @@ TEST(Imaging, FilesOfOthersAreReadAsTheyRead) {
                                                           {"-threshold 50% -compress Group4 TIFF:a", 0},
                                                           {"-compress JPEG TIFF:a", 4},
                                                           {"-compress Zip -define tiff:tile-geometry=64x64 TIFF:a", 0},
-                                                          {"-interlace GIF GIF:a", 0}}) {
+                                                          {"-interlace GIF GIF:a", 0},
+                                                          {"-colors 200 PCX:a", 0},
+                                                          {"-threshold 50% -type bilevel PCX:a", 0},
+                                                          {"-alpha on -channel A -evaluate set 50% WEBP:a", 8},
+                                                          {"-define webp:lossless=true WEBP:a", 0}}) {
     SCOPED_TRACE(arguments);
     peer.convert("-seed 3 -size 90x70 plasma:red-blue -depth 8 " + arguments);
     const auto picture = readPictureFile(peer.path("a"));

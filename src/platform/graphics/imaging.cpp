@@ -28,13 +28,17 @@ std::optional<PictureFormat> detectPictureFormat(Bytes start) {
   for (const auto& [signature, format] : Signatures) {
     if (startsWith(start, signature)) return format;
   }
+  if (startsWith(start, "RIFF") && start.size() >= 12 && startsWith(start.subspan(8), "WEBP"))
+    return PictureFormat::Webp;
+  if (looksLikePcx(start)) return PictureFormat::Pcx;
   return std::nullopt;
 }
 
 static std::optional<Picture> read(Bytes file, Extent extent) {
   const std::optional<PictureFormat> format = detectPictureFormat(file);
   if (!format) return std::nullopt;
-  constexpr std::array Readers = {readBmp, readPng, readJpeg, readGif, readTiff};  // in the order of the formats
+  constexpr std::array Readers = {readBmp,  readPng,  readJpeg, readGif,
+                                  readTiff, readWebp, readPcx};  // in the order of the formats
   std::optional<Picture> picture = Readers[std::size_t(*format)](file, extent);
   if (picture) picture->info.format = *format;
   return picture;
@@ -73,6 +77,10 @@ std::vector<std::uint8_t> writePicture(std::span<const PictureFrame> frames, con
       return writeGif(frames, options);
     case PictureFormat::Tiff:
       return writeTiff(picture, options);
+    case PictureFormat::Pcx:
+      return writePcx(picture, options);
+    case PictureFormat::Webp:
+      break;
   }
   return {};
 }

@@ -10,7 +10,7 @@
 
 namespace fv {
 
-enum class PictureFormat { Bmp, Png, Jpeg, Gif, Tiff };
+enum class PictureFormat { Bmp, Png, Jpeg, Gif, Tiff, Webp, Pcx };
 
 struct PictureInfo {
   PictureFormat format = PictureFormat::Bmp;
@@ -56,7 +56,7 @@ struct PictureOptions {
   int repeats = 0;  // of GIF frames; 0 for ever
 };
 
-// Nothing when it cannot be written. Only GIF keeps more than the first frame.
+// Nothing when it cannot be written; WebP is only read. Only GIF keeps more than the first frame.
 std::vector<std::uint8_t> writePicture(const Image& picture, const PictureOptions& options);
 std::vector<std::uint8_t> writePicture(std::span<const PictureFrame> frames, const PictureOptions& options);
 

@@ -14,6 +14,9 @@ std::optional<Picture> readPng(Bytes file, Extent extent);
 std::optional<Picture> readJpeg(Bytes file, Extent extent);
 std::optional<Picture> readGif(Bytes file, Extent extent);
 std::optional<Picture> readTiff(Bytes file, Extent extent);
+std::optional<Picture> readWebp(Bytes file, Extent extent);
+std::optional<Picture> readPcx(Bytes file, Extent extent);
+bool looksLikePcx(Bytes start);
 // The pixels of a file that readJpeg took; what is damaged stays as it is.
 void unpackJpeg(Bytes file, Size size, std::uint32_t* pixels);
 
@@ -22,6 +25,7 @@ std::vector<std::uint8_t> writePng(const Image& picture, const PictureOptions& o
 std::vector<std::uint8_t> writeJpeg(const Image& picture, const PictureOptions& options);
 std::vector<std::uint8_t> writeGif(std::span<const PictureFrame> frames, const PictureOptions& options);
 std::vector<std::uint8_t> writeTiff(const Image& picture, const PictureOptions& options);
+std::vector<std::uint8_t> writePcx(const Image& picture, const PictureOptions& options);
 
 // Whether a file of that length can hold so many pixels at all: a few bytes must not claim gigabytes. The format's
 // tightest packing brings so many into one byte.
