@@ -1,0 +1,119 @@
+#include "platform/desktop/outside_programs.h"
+
+#include <QStandardPaths>
+
+#include "platform/desktop/desktop.h"
+#include "platform/files/decimals.h"
+#include "platform/files/folders.h"
+#include "platform/graphics/qt_values.h"
+
+namespace fv {
+
+namespace {
+
+// In the arguments stands for: @in the file, @out the result, @part the part, @zoom the part against 96, @folder the
+// folder.
+struct Converter {
+  OutsideTask task;
+  std::string_view program;
+  std::string_view ending;  // of the result
+  std::vector<std::string> arguments;
+};
+
+const Converter& converterOf(OutsideTask task) {
+  static const std::vector<std::string> Office = {"-env:UserInstallation=file://@folder/profile", "--headless",
+                                                  "--norestore", "--convert-to"};
+  const auto office = [](const char* kind) {
+    std::vector<std::string> arguments = Office;
+    arguments.insert(arguments.end(), {kind, "--outdir", "@folder/made", "@in"});
+    return arguments;
+  };
+  static const std::array<Converter, 8> Converters = {{
+      {OutsideTask::FlattenSvg, "rsvg-convert", "svg", {"-f", "svg", "-o", "@out", "@in"}},
+      {OutsideTask::FlattenPdf, "pdftocairo", "svg", {"-svg", "-f", "1", "-l", "1", "@in", "@out"}},
+      {OutsideTask::SvgToPng, "rsvg-convert", "png", {"-f", "png", "-z", "@zoom", "-o", "@out", "@in"}},
+      {OutsideTask::PdfToPng, "pdftoppm", "png", {"-png", "-singlefile", "-r", "@part", "@in", "@folder/made/in"}},
+      {OutsideTask::EpsToPdf,
+       "gs",
+       "pdf",
+       {"-q", "-dSAFER", "-dBATCH", "-dNOPAUSE", "-dEPSCrop", "-sDEVICE=pdfwrite", "-o", "@out", "@in"}},
+      {OutsideTask::DocumentToRtf, "soffice", "rtf", office("rtf")},
+      {OutsideTask::DocumentToPdf, "soffice", "pdf", office("pdf")},
+      {OutsideTask::PhotoCdToPng, "convert", "png", {"@in[@part]", "@out"}},
+  }};
+  return Converters[std::size_t(task)];
+}
+
+// Nothing that could be an option, a path or a format of its own.
+std::string plainEnding(std::string_view extension) {
+  std::string plain;
+  for (const char c : extension.substr(0, 8)) {
+    if ((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9')) plain += c;
+  }
+  return plain.empty() ? "dat" : plain;
+}
+
+struct OwnFolder {
+  std::string path;
+  OwnFolder() { makeUniqueFolder(temporaryFolder(), "fv-", path); }
+  ~OwnFolder() {
+    if (!path.empty()) removeFolder(path);
+  }
+  OwnFolder(const OwnFolder&) = delete;
+  OwnFolder& operator=(const OwnFolder&) = delete;
+};
+
+void replaceAll(std::string& text, std::string_view word, const std::string& by) {
+  for (std::size_t at = 0; (at = text.find(word, at)) != text.npos; at += by.size()) text.replace(at, word.size(), by);
+}
+
+}  // namespace
+
+std::string_view programOf(OutsideTask task) { return converterOf(task).program; }
+
+bool canRun(OutsideTask task) { return !QStandardPaths::findExecutable(toQt(programOf(task))).isEmpty(); }
+
+std::optional<std::vector<std::uint8_t>> runOutside(OutsideTask task, Bytes file, std::string_view extension, int part,
+                                                    const std::function<bool()>& goesOn) {
+  if (!canRun(task)) return std::nullopt;
+  const OwnFolder folder;
+  if (folder.path.empty() || makeFolder(folder.path + "/made") != FileError::None) return std::nullopt;
+  const Converter& converter = converterOf(task);
+  const std::string in = folder.path + "/in." + plainEnding(extension);
+  const std::string out = folder.path + "/made/in." + std::string(converter.ending);
+  if (replaceWholeFile(in, file) != FileError::None) return std::nullopt;
+
+  // The first ends it with all that it started, the second limits its memory. What it keeps for a while goes into its
+  // folder too.
+  std::vector<std::string> words = {"--kill-after=2",
+                                    "60",
+                                    "prlimit",
+                                    "--as=1073741824",
+                                    "env",
+                                    "TMPDIR=" + folder.path,
+                                    std::string(converter.program)};
+  std::string zoom;
+  appendNumber(zoom, part / 96., 6);
+  for (std::string argument : converter.arguments) {
+    replaceAll(argument, "@in", in);
+    replaceAll(argument, "@out", out);
+    replaceAll(argument, "@folder", folder.path);
+    replaceAll(argument, "@part", std::to_string(part));
+    replaceAll(argument, "@zoom", zoom);
+    words.push_back(argument);
+  }
+  const Process process = Process::start("timeout", words, folder.path);
+  while (process && !process.waitForEnd(50)) {
+    if (!goesOn || goesOn()) continue;
+    process.stop();
+    process.waitForEnd(5000);
+    return std::nullopt;
+  }
+  std::vector<std::uint8_t> result;
+  if (!process || process.exitCode() != 0 || readWholeFile(out, result) != FileError::None || result.empty()) {
+    return std::nullopt;
+  }
+  return result;
+}
+
+}  // namespace fv

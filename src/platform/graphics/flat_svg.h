@@ -1,0 +1,17 @@
+// Drawings that another program has flattened to SVG of plain paths, as metafiles: sharp at every size, to be recolored
+// and taken to plates.
+#pragma once
+
+#include <optional>
+
+#include "platform/graphics/metafile_records.h"
+
+namespace fv {
+
+// None when it is damaged, or holds what metafiles lack: half transparency, masks, patterns, filters. A size without
+// a unit counts so many to the inch.
+std::optional<Metafile> metafileOfFlatSvg(Bytes svg, double unitsPerInch = 96);
+// In hundredths of a millimetre; nothing when it names none.
+Size sizeOfFlatSvg(Bytes svg, double unitsPerInch = 96);
+
+}  // namespace fv
