@@ -104,6 +104,7 @@ class PageWalk {
  public:
   PageWalk(const DrawContext& context, const Region& region) : context_(context), region_(region) { collect(); }
   Region draw(const std::function<bool()>& stop) const;
+  bool print(const Rect& page, const ObjectPrinter& print) const;
 
  private:
   void collect();
@@ -242,13 +243,42 @@ Region PageWalk::draw(const std::function<bool()>& stop) const {
   return missed.intersected(region_);
 }
 
+bool PageWalk::print(const Rect& page, const ObjectPrinter& print) const {
+  for (const Entry& entry : entries_) {
+    PageObject& object = *entry.object;
+    if (!offsetRect(drawnRect(object), entry.shift, 0).intersects(page)) continue;
+    if (object.isText()) showFieldsOf(object, entry.page);
+    const DrawContext& context = entry.shift ? context_.moved(entry.shift, 0) : context_;
+    if (!print(context, object, [&](const DrawContext& shown) { drawInGroup(shown, object, entry.group); }))
+      return false;
+  }
+  return true;
+}
+
+namespace {
+// Reading one page of a spread must not drop the other.
+class SpreadLock {
+ public:
+  SpreadLock() {
+    const SpreadPages spread = GetCurrentSpreadPages();
+    if (GetPageObjects(spread.first)) locks_[0].emplace(slotOfList(loadedList(spread.first)));
+    if (GetPageObjects(spread.last)) locks_[1].emplace(slotOfList(loadedList(spread.last)));
+  }
+
+ private:
+  std::optional<PageLock> locks_[2];
+};
+}  // namespace
+
 Region DrawPageLists(const DrawContext& context, const Region& region, const std::function<bool()>& stop) {
-  // Reading one page of a spread must not drop the other.
-  std::optional<PageLock> locks[2];
-  const SpreadPages spread = GetCurrentSpreadPages();
-  if (GetPageObjects(spread.first)) locks[0].emplace(slotOfList(loadedList(spread.first)));
-  if (GetPageObjects(spread.last)) locks[1].emplace(slotOfList(loadedList(spread.last)));
+  const SpreadLock lock;
   return PageWalk(context, region).draw(stop);
+}
+
+bool DrawPage(const DrawContext& context, PageNumber page, const ObjectPrinter& print) {
+  const SpreadLock lock;
+  const Point offset = GetPageSpreadOffset(page);
+  return PageWalk(context, {}).print(offsetRect(GetListDefaults(nullptr).rect(), offset.x, offset.y), print);
 }
 
 // ---- Pauses

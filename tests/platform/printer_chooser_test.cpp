@@ -7,7 +7,7 @@ namespace {
 
 TEST(PrinterChooserTest, PapersHaveTheNamesThatPeopleUse) {
   const struct {
-    PaperSize paper;
+    PrinterPaper paper;
     const char* text;
   } cases[] = {
       {{"iso_a4_210x297mm", 595.276, 841.89}, "A4 (210 x 297 mm)"},

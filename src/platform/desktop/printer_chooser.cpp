@@ -6,7 +6,8 @@
 namespace fv {
 
 // The print service says "iso_a4_210x297mm", old printers only "A4".
-std::string paperText(const PaperSize& paper) {
+std::string paperText(const PrinterPaper& paper) {
+  if (paper.name == PageAsPaper) return "Custom";
   std::string name = paper.name;
   const std::size_t first = name.find('_'), last = name.rfind('_');
   if (first != last) name = name.substr(first + 1, last - first - 1);

@@ -17,7 +17,7 @@ struct PrinterChoice {
   friend bool operator==(const PrinterChoice&, const PrinterChoice&) = default;
 };
 
-std::string paperText(const PaperSize& paper);  // for people
+std::string paperText(const PrinterPaper& paper);  // for people
 
 class PrinterChooser {
  public:

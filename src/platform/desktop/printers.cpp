@@ -72,12 +72,28 @@ Printer describe(const cups_dest_t& destination) {
   return printer;
 }
 
-PaperSize describe(const cups_size_t& size) {
+PrinterPaper describe(const cups_size_t& size) {
   constexpr double Point = 2540.0 / 72;  // in hundredths of a millimetre
   return {size.media,
           size.width / Point,
           size.length / Point,
           {size.left / Point, size.top / Point, size.right / Point, size.bottom / Point}};
+}
+
+Printer fileInstead() {
+  Printer printer{.name = "Print File", .description = "Print File", .port = "FILE:", .isDefault = true};
+  printer.takesPostScript = printer.toFile = true;
+  constexpr double Millimetre = 72 / 25.4;
+  printer.papers = {{std::string(PageAsPaper)},
+                    {"iso_a4_210x297mm", 210 * Millimetre, 297 * Millimetre},
+                    {"na_letter_8.5x11in", 612, 792},
+                    {"na_legal_8.5x14in", 612, 1008},
+                    {"na_tabloid_11x17in", 792, 1224},
+                    {"iso_a3_297x420mm", 297 * Millimetre, 420 * Millimetre},
+                    {"iso_a5_148x210mm", 148 * Millimetre, 210 * Millimetre},
+                    {"iso_b5_176x250mm", 176 * Millimetre, 250 * Millimetre}};
+  printer.defaultPaper = 0;
+  return printer;
 }
 
 // Pages gather in a file of their own and go to the print service when they are complete, so that nothing has to be
@@ -175,12 +191,16 @@ std::vector<Printer> installedPrinters() {
   const Destinations destinations;
   std::vector<Printer> printers;
   for (int i = 0; i < destinations.count; ++i) printers.push_back(describe(destinations.list[i]));
+  if (printers.empty()) printers.push_back(fileInstead());
   return printers;
 }
 
 Printer printerDetails(const std::string& name) {
   const Destination destination(name);
-  if (!destination.found) return {};
+  if (!destination.found) {
+    const std::vector<Printer> others = installedPrinters();
+    return others[0].toFile ? others[0] : Printer();
+  }
   Printer printer = describe(*destination.found);
   const Abilities abilities(destination.found);
   if (!abilities.all()) return printer;
@@ -194,7 +214,7 @@ Printer printerDetails(const std::string& name) {
     if (each(i, size) && size.width > 0 && size.length > 0) printer.papers.push_back(describe(size));
   }
   if (cupsGetDestMediaDefault(CUPS_HTTP_DEFAULT, destination.found, abilities.all(), 0, &size)) {
-    const auto isDefault = [&](const PaperSize& paper) { return paper.name == size.media; };
+    const auto isDefault = [&](const PrinterPaper& paper) { return paper.name == size.media; };
     const auto at = std::find_if(printer.papers.begin(), printer.papers.end(), isDefault);
     if (at != printer.papers.end()) printer.defaultPaper = int(at - printer.papers.begin());
   }

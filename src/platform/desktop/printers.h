@@ -3,13 +3,14 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/graphics/page_document.h"
 
 namespace fv {
 
-struct PaperSize {
+struct PrinterPaper {
   std::string name;  // as the print service calls it, for a job's request
   double width = 0;  // points, upright
   double height = 0;
@@ -23,12 +24,17 @@ struct Printer {
   bool isDefault = false;
   bool color = true;
   bool takesPostScript = false;
-  std::vector<PaperSize> papers;
+  bool toFile = false;  // the file that stands in for a printer where there is none
+  std::vector<PrinterPaper> papers;
   int defaultPaper = -1;  // place in papers
   double dotsPerInch = 600;
 };
 
-// Names and defaults of all queues; asking one for its papers may take a moment, which printerDetails does.
+// The paper of that file which has the size of the page.
+inline constexpr std::string_view PageAsPaper = "page";
+
+// Names and defaults of all queues; asking one for its papers may take a moment, which printerDetails does. Never
+// empty: without a queue there is the file.
 std::vector<Printer> installedPrinters();
 Printer printerDetails(const std::string& name);  // without a name, when there is no such queue
 
@@ -40,7 +46,7 @@ struct PrintJob {
   PageLanguage language = PageLanguage::PostScript;
   std::string title;
   PageFormat format;
-  std::string paper;  // name of a PaperSize
+  std::string paper;  // name of a PrinterPaper
   int copies = 1;     // made by the printer
   bool collate = true;
 };

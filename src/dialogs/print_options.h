@@ -1,0 +1,12 @@
+// How pages lie on the sheets, what stands around them, and schemes that keep all this under a name.
+#pragma once
+
+#include "drawing/print_schemes.h"
+#include "platform/desktop/dialog.h"
+
+namespace fv {
+
+void registerPrintOptions();
+void fillSchemes(const Dialog& dialog, int list);  // with the one in use selected
+
+}  // namespace fv

@@ -1,0 +1,38 @@
+#include "drawing/print_marks.h"
+
+#include "platform/files/code_page.h"
+#include "platform/graphics/font_catalog.h"
+
+namespace fv {
+
+void DrawPrinterMarks(Surface& surface, const RectF& pages) {
+  constexpr double Length = 18, Distance = 9, Width = 0.25;  // points
+  const double point = surface.facts().dotsPerInchX / 72;
+  const Pen pen{PenStyle::Solid, Black, Width * point};
+  for (const double x : {pages.left, pages.right}) {
+    surface.line({x, pages.top - (Distance + Length) * point}, {x, pages.top - Distance * point}, pen);
+    surface.line({x, pages.bottom + Distance * point}, {x, pages.bottom + (Distance + Length) * point}, pen);
+  }
+  for (const double y : {pages.top, pages.bottom}) {
+    surface.line({pages.left - (Distance + Length) * point, y}, {pages.left - Distance * point, y}, pen);
+    surface.line({pages.right + Distance * point, y}, {pages.right + (Distance + Length) * point, y}, pen);
+  }
+}
+
+void drawFileInformation(Surface& surface, const RectF& pages, std::string_view text) {
+  constexpr double Height = 7, Below = 18, Beside = 13;  // points, clear of the crop marks
+  const double point = surface.facts().dotsPerInchX / 72;
+  Font font;
+  font.family = "Arial";
+  font.size = Height * point;
+  const FontFace& face = fontCatalog().match(font.family);
+  std::u32string letters = charactersOfUtf8(text);
+  std::vector<double> advances;
+  for (char32_t& letter : letters) {
+    if (letter < U' ' || letter == 0x7F) letter = U' ';
+    advances.push_back(face.advance(letter) * font.size);
+  }
+  surface.text({pages.left + Beside * point, pages.bottom + Below * point}, letters, advances, font, Black);
+}
+
+}  // namespace fv

@@ -1,0 +1,14 @@
+// What stands around the pages on a printed sheet.
+#pragma once
+
+#include <string_view>
+
+#include "platform/graphics/surface.h"
+
+namespace fv {
+
+// Both round a rectangle of device pixels.
+void DrawPrinterMarks(Surface& surface, const RectF& pages);  // where the sheet is to be cut
+void drawFileInformation(Surface& surface, const RectF& pages, std::string_view text);
+
+}  // namespace fv

@@ -1,0 +1,86 @@
+#include "drawing/print_job.h"
+
+#include "drawing/print_hooks.h"
+#include "drawing/print_state.h"
+#include "drawing/spread_layout.h"
+#include "model/test_publication.h"
+#include "platform/files/folders.h"
+#include "platform/graphics/imaging.h"
+#include "platform/testing/test_application.h"
+#include "test_folder.h"
+
+namespace fv {
+
+namespace {
+
+class PrintJobTest : public testing::Test, protected TestApplication {
+ protected:
+  // Four facing pages. On 2 and 3 lies a red box across the fold, in the corner of page 3 a blue one.
+  PrintJobTest() {
+    for (int i = 0; i < 3; ++i) test.addPage();
+    test.publication().flags |= PublicationFlags::FacingPages;
+    RearrangePages(PageArrangement::LayOut);
+    GoToObject(PageNumber(3), VisitMode::User);
+    box({-1440, -1440, 1440, 1440}, 0x0000FF);
+    const Rect page = GetListDefaults(nullptr).rect();
+    width = page.width();
+    box({width - 1440, -page.height() / 2, width, -page.height() / 2 + 1440}, 0xFF0000);
+    printState().pages = {PageNumber(2), PageNumber(3)};
+  }
+  void box(const Rect& rect, ColorValue color) {
+    ShapeStyle& style = test.box(rect)->as<ShapeData>()->style;
+    style.lineKind = 0;
+    style.fillPattern = PatternCode::Solid;
+    style.fillColor = color;
+  }
+  // A sheet at 10 dots an inch.
+  Image sheet(const std::string& file, int number) {
+    const std::string page = std::to_string(number);
+    outputOf("pdftoppm -aa no -aaVector no -r 10 -png -singlefile -f " + page + " " + file + " " + files / "sheet");
+    const auto picture = readPictureFile(files / "sheet.png");
+    return picture ? picture->frames[0].image : Image();
+  }
+
+  TestPublication test;
+  TestFolder files;
+  int width = 0;
+};
+
+constexpr Color Red{255, 0, 0}, Blue{0, 0, 255};
+
+}  // namespace
+
+TEST_F(PrintJobTest, WhatLiesAcrossTheFoldPrintsOnBothPages) {
+  ASSERT_TRUE(PrintPublication(files / "a.pdf"));
+  const Image left = sheet(files / "a.pdf", 1), right = sheet(files / "a.pdf", 2);
+  ASSERT_FALSE(left.isNull() || right.isNull());
+  const int middle = left.height() / 2;
+  EXPECT_EQ(left.color(left.width() - 4, middle), Red);
+  EXPECT_EQ(left.color(left.width() - 14, middle), White);
+  EXPECT_EQ(right.color(4, middle), Red);
+  EXPECT_EQ(right.color(14, middle), White);
+  EXPECT_EQ(right.color(right.width() - 4, 4), Blue);
+  EXPECT_EQ(left.color(left.width() - 4, 4), White);
+}
+
+TEST_F(PrintJobTest, ABookletPutsBothOnOneSheet) {
+  printState().pages = {PageNumber(2)};
+  printState().set(PrintFlags::Booklet, true);
+  ASSERT_TRUE(PrintPublication(files / "a.pdf"));
+  const Image both = sheet(files / "a.pdf", 1);
+  EXPECT_NEAR(both.width(), width * 2 / 144, 1);
+  EXPECT_EQ(both.color(both.width() / 2 - 4, both.height() / 2), Red);
+  EXPECT_EQ(both.color(both.width() / 2 + 4, both.height() / 2), Red);
+  EXPECT_EQ(both.color(both.width() - 4, 4), Blue);
+}
+
+TEST_F(PrintJobTest, NothingIsLeftOfAJobThatFails) {
+  int asked = 0;
+  printHooks().cancelled = [&] { return ++asked > 3; };
+  EXPECT_FALSE(PrintPublication(files / "a.ps"));
+  EXPECT_TRUE(listFolder(files.path()).empty());
+  EXPECT_EQ(shownPage().number, PageNumber(3));
+  EXPECT_FALSE(printState().has(PrintFlags::JobRunning));
+}
+
+}  // namespace fv
