@@ -87,7 +87,7 @@ static void addWholeFileCommands() {
   addCommands({
       {New, startNew, replaces},
       {OpenTemplate, openTemplate, replaces},
-      {Save, save, writes},
+      {Save, save, {.keepsPreview = true, .leavesMasterPage = true}},  // the caret stays
       {Revert, revert, {.endsEdit = true, .leavesMasterPage = true}},
       {Exit, CloseMainWindow, {.withoutPublication = true, .endsEdit = true, .keepsPreview = true}},
       {Print, NotAvailable, writes},

@@ -7,6 +7,7 @@
 #include "frame/main_loop.h"
 #include "frame/main_window.h"
 #include "fv/wiring.h"
+#include "model/object_lists.h"
 #include "model/publication.h"
 #include "platform/desktop/event_loop.h"
 #include "platform/desktop/file_chooser.h"
@@ -15,6 +16,7 @@
 #include "platform/testing/test_application.h"
 #include "shared/program_state.h"
 #include "shared/session.h"
+#include "text/story_codes.h"
 
 namespace fv {
 
@@ -40,6 +42,20 @@ class ProgramTest : public testing::Test, protected TestApplication {
       dialog.item(ChooserName).setText(path);
       clickItem(dialog, DialogOk);
     };
+  }
+
+  // All texts of the page.
+  static std::string letters() {
+    std::string all;
+    for (const PageObject& object : shownList()->objects) {
+      if (!object.isText()) continue;
+      const StoryWords& words = object.as<TextData>()->words;
+      for (std::int32_t i = 0; i < words.size(); i += itemLength(words[i])) {
+        if (!(words[i] & 0x8000)) all += char(textCharacter(words[i]));
+      }
+      all += '/';
+    }
+    return all;
   }
 
   Canvas view() { return programState().pageView; }
