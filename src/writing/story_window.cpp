@@ -63,7 +63,7 @@ void close(Ending ending) { storyWindow().ending = ending; }
 void cancel() {
   const StoryWindow& story = storyWindow();
   const bool drop = !story.editor->isModified() || ShowMessageId(StringId::CloseScriboltIgnoreChanges,
-                                                                 BoxYesNo | BoxQuestion, {},
+                                                                 BoxYesNo | BoxQuestion | BoxSecondDefault, {},
                                                                  story.window) == BoxAnswer::Yes;
   if (drop) close(Ending::Drop);
 }
@@ -348,11 +348,12 @@ void takeBack(const GivenStory& given, const WrittenStory& written, ObjectId tex
 void editStory(const std::string& recovered = {}) {
   if (!shownList()) return;
   PageObject* text = textToEdit();
-  PageObject* frame = !text && selectedRecord() && IsPageBox(selectedRecord()) ? selectedRecord() : nullptr;
-  const FramePageId emptyFrame = frame ? BoxPageId(frame) : NoFramePage;
-  EndObjectEdit();
-  const GivenStory given = text ? giveStory(text) : GivenStory{emptyStoryToGive(), {}, 0};
   const ObjectId id = text ? text->id : NoObject;
+  const PageObject* frame = !text && selectedRecord() && IsPageBox(selectedRecord()) ? selectedRecord() : nullptr;
+  const FramePageId emptyFrame = text ? text->as<TextData>()->framePageId : frame ? BoxPageId(frame) : NoFramePage;
+  EndObjectEdit();
+  if (text) text = loadedText(id);  // one without a letter is gone with its caret
+  const GivenStory given = text ? giveStory(text) : GivenStory{emptyStoryToGive(), {}, 0};
   const ChainRecord* chain = chainOfText(text);
   StoryToEdit toEdit;
   toEdit.text = recovered.empty() ? given.text : recovered;
