@@ -32,15 +32,16 @@ int countFiles(const std::string& folder, EnteredFolders& entered) {
   return count;
 }
 
-// One that nobody may look into would otherwise count as empty.
-bool canBeListed(const std::string& folder) {
+// The first thing in a folder, or the folder itself, that nobody may look at: a listing leaves it out. Empty: none.
+std::string unreadableIn(const std::string& folder) {
   std::error_code failure;
-  const std::filesystem::directory_iterator first(folder, failure);
-  return !failure;
+  for (std::filesystem::directory_iterator at(folder, failure), end; !failure && at != end; at.increment(failure))
+    if (!fileInfo(at->path())) return at->path();
+  return failure ? folder : "";
 }
 
-bool refuseFolder(FtpSession& session, const std::string& folder, StringId reason) {
-  session.lastCommand = std::string(textOf(StringId::FtpCopying)) + " " + folder;
+bool refuse(FtpSession& session, const std::string& path, StringId reason) {
+  session.lastCommand = std::string(textOf(StringId::FtpCopying)) + " " + path;
   session.lastErrorText = textOf(reason);
   return false;
 }
@@ -58,7 +59,8 @@ bool UploadFile(FtpSession& session, const std::string& folder, const std::strin
 bool sendFolder(FtpSession& session, const std::string& folder, const std::string& remote, EnteredFolders& entered) {
   if (!entered.enter(folder)) return true;
   if (!session.ChangeRemoteFolder(remote, FtpSession::IfMissing::Create)) return false;
-  if (!canBeListed(folder)) return refuseFolder(session, folder, StringId::ErrorReadingFile);
+  if (const std::string lost = unreadableIn(folder); !lost.empty())
+    return refuse(session, lost, StringId::ErrorReadingFile);
   for (const FileInfo& file : listFolder(folder)) {
     if (session.PumpMessages()) return false;
     const bool sent = file.folder ? sendFolder(session, folder + "/" + file.name, remote + file.name + "/", entered)
@@ -76,7 +78,7 @@ int CountLocalFiles(const std::string& folder) {
 }
 
 bool UploadFolder(FtpSession& session, const std::string& folder) {
-  if (!folderExists(folder)) return refuseFolder(session, folder, StringId::FtpNoLocalFolder);
+  if (!folderExists(folder)) return refuse(session, folder, StringId::FtpNoLocalFolder);
   session.ShowProgress(true);
   session.totalCount = CountLocalFiles(folder);
   session.doneCount = 0;
