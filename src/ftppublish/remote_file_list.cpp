@@ -391,6 +391,7 @@ void RemoteFileList::beginRename(int index) {
   }
   placeHosted(editor_, place);
   editor_.setText(items_[std::size_t(index)].name);
+  offered_ = editor_.text();
   editor_.setName(textOf(StringId::FtpRenameItem));
   editor_.show(true);
   editor_.focus();
@@ -413,7 +414,7 @@ void RemoteFileList::endRename(bool accepted) {
     items_.erase(items_.begin() + index);
     current_ = anchor_ = 0;
     arrange();
-  } else if (wanted && name != item.name) {
+  } else if (wanted && name != offered_) {
     later([this, name, number = edited_] { actions_.rename(number, name); });
   }
 }

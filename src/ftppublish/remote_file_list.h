@@ -96,8 +96,9 @@ class RemoteFileList : private HostedListener {
   int column_ = 0;  // whose end is dragged
 
   Control editor_;
-  int edited_ = 0;     // number of the item whose name is typed
-  std::string typed_;  // letters in quick succession look for a name
+  int edited_ = 0;       // number of the item whose name is typed
+  std::string offered_;  // its name as the editor shows it: not all that servers have can be shown
+  std::string typed_;    // letters in quick succession look for a name
   std::int64_t typedAt_ = 0;
   std::shared_ptr<int> alive_ = std::make_shared<int>();
 };
