@@ -106,7 +106,7 @@ void FtpSession::Disconnect() {
 }
 
 std::string wholeRemotePath(std::string_view folder, std::string_view path) {
-  const bool whole = path.starts_with('/') || path.starts_with('\\') || path.starts_with('~');
+  const bool whole = path.starts_with('/') || path.starts_with('\\') || path == "~" || path.starts_with("~/");
   std::string all(whole ? "" : folder);
   all += path;
   std::vector<std::string_view> pieces;
@@ -116,7 +116,7 @@ std::string wholeRemotePath(std::string_view folder, std::string_view path) {
     if (piece == ".." && !pieces.empty() && pieces.back() != "~") pieces.pop_back();
     if (!piece.empty() && piece != "." && piece != "..") pieces.push_back(piece);
   }
-  std::string result = all.starts_with('~') ? "" : "/";
+  std::string result = all == "~" || all.starts_with("~/") ? "" : "/";
   for (const std::string_view piece : pieces) result.append(piece).append("/");
   return result;
 }
@@ -142,10 +142,11 @@ bool FtpSession::CreateRemotePath(std::string_view path) {
   lastCommand = std::string(textOf(StringId::FtpCreatingFolder)) + " - (" + std::string(path) + ")";
   const Step step(*this);
   // A level that is there already can't be made, and the next one can.
+  const std::string whole = wholeRemotePath(folder_, path);
   bool made = false;
-  for (std::size_t end = 0; end != path.npos;) {
-    end = path.find_first_of("/\\", end + 1);
-    made = client_.makeFolder(path.substr(0, end));
+  for (std::size_t end = whole.starts_with(folder_) ? folder_.size() : whole.find('/') + 1; end < whole.size(); ++end) {
+    end = whole.find('/', end);
+    made = client_.makeFolder(whole.substr(0, end));
   }
   if (!made) RecordLastError();
   return made;

@@ -122,6 +122,7 @@ void MaintainDialog::listFolder() {
     item.size = entry.size;
     item.modified = entry.modified;
     item.folder = entry.folder;
+    item.link = entry.link;
     item.type = entry.folder ? std::string(textOf(StringId::FtpFileFolder)) : typeOfFile(entry.name);
     item.name = std::move(entry.name);
     items.push_back(std::move(item));
@@ -195,7 +196,7 @@ void MaintainDialog::rename(int number, const std::string& name) {
 
 void MaintainDialog::deleteSelection() {
   PendingOperations operations(session_);
-  for (const RemoteItem* item : list_->selection()) operations.queueDelete(item->name, item->folder);
+  for (const RemoteItem* item : list_->selection()) operations.queueDelete(item->name, item->folder && !item->link);
   if (operations.empty()) return;
   if (showBox(StringId::FtpDeleteQuestion, BoxYesNo | BoxQuestion | BoxSecondDefault) != BoxAnswer::Yes) return;
   work(operations, StringId::FtpDeletingFailed);
@@ -204,8 +205,9 @@ void MaintainDialog::deleteSelection() {
 void MaintainDialog::moveSelection(int folder) {
   const RemoteItem* target = list_->find(folder);
   if (!target || !target->folder) return;
+  const std::string into = session_.currentRemoteFolder() + target->name;
   PendingOperations operations(session_);
-  for (const RemoteItem* item : list_->selection()) operations.queueMove(item->name, target->name);
+  for (const RemoteItem* item : list_->selection()) operations.queueMove(item->name, into);
   if (operations.empty()) return;
   if (showBox(StringId::FtpMoveQuestion, BoxYesNo | BoxQuestion | BoxSecondDefault) != BoxAnswer::Yes) return;
   work(operations, StringId::FtpMovingFailed);

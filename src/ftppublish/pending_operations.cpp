@@ -54,7 +54,7 @@ bool PendingOperations::expandFolder(std::size_t index) {
   if (!session_.ChangeRemoteFolder(path, FtpSession::IfMissing::Fail)) return false;
   const auto entries = session_.ListRemoteFolder();
   if (!entries || queue_.size() + entries->size() > MostOperations) return false;
-  for (const FtpEntry& entry : *entries) queueDelete(entry.name, entry.folder);
+  for (const FtpEntry& entry : *entries) queueDelete(entry.name, entry.folder && !entry.link);
   return true;
 }
 

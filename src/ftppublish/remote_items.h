@@ -17,6 +17,7 @@ struct RemoteItem {
   std::int64_t modified = 0;  // seconds since 1970; 0: not known
   bool folder = false;
   bool exists = true;  // false for a new folder until it has a name
+  bool link = false;   // it may lead to a folder, which stays when the link is deleted
 };
 
 enum class ItemColumn { Name, Size, Type, Modified };

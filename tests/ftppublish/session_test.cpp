@@ -17,10 +17,9 @@ class FtpSessionTest : public testing::Test, protected TestApplication, protecte
  protected:
   // Deep, empty, with names that mean something to addresses.
   std::string makeSite() const {
-    outputOf(
-        "cd " + site.path() +
-        " && mkdir -p A 'b c/ü/d%20' empty && echo 1 >A/a.txt && : >'b c/none' && echo 2 >'b c/ü/d%20/#1;type=a?' &&"
-        " head -c 300000 /dev/urandom >big.gif && ln -sfn .. A/loop");
+    outputOf("cd " + site.path() +
+             " && mkdir -p A 'b c/ü/d%20' empty && echo 1 >A/a.txt && echo 3 >'A/~b' && : >'b c/none' &&"
+             " echo 2 >'b c/ü/d%20/#1;type=a?' && head -c 300000 /dev/urandom >big.gif && ln -sfn .. A/loop");
     return site.path();
   }
 
@@ -78,6 +77,9 @@ TEST_F(FtpSessionTest, TellsWhatWentWrong) {
   EXPECT_FALSE(UploadFolder(ftp, site / "nowhere"));
   EXPECT_EQ(ftp.lastErrorText, "The folder does not exist.");
   EXPECT_TRUE(UploadFolder(ftp, site.path()));
+  outputOf("ln -s nowhere " + site / "lost");  // it would be missing on the server
+  EXPECT_FALSE(UploadFolder(ftp, site.path()));
+  EXPECT_EQ(ftp.lastCommand, "Copying " + site / "lost");
   EXPECT_FALSE(ftp.FolderUp());
   EXPECT_EQ(ftp.lastErrorText, "Cannot progress upwards any further");
   EXPECT_FALSE(ftp.ChangeRemoteFolder("none", FtpSession::IfMissing::Fail));
@@ -140,6 +142,18 @@ TEST_F(FtpSessionTest, MovesNothingOverAFileOfThatName) {
   EXPECT_EQ(treeOf(server.folder.path()), "/\na 2\nto/\nto/a 3\nto/b 2\n");
 }
 
+TEST_F(FtpSessionTest, MakesFoldersAndNamesInTheCurrentFolder) {
+  const TestServer server;
+  outputOf("cd " + server.folder.path() + " && mkdir pub && echo 1 >pub/a");
+  FtpAccount account = server.account();
+  account.remoteFolder = "pub";
+  FtpSession ftp(account, "", false);
+  ASSERT_TRUE(ftp.Connect());
+  for (const char* path : {"b\\c/", "~d", "/e/f"}) EXPECT_TRUE(ftp.CreateRemotePath(path)) << ftp.lastErrorText;
+  EXPECT_TRUE(ftp.RenameRemote("a", "~a")) << ftp.lastErrorText;
+  EXPECT_EQ(treeOf(server.folder.path()), "/\ne/\ne/f/\npub/\npub/b/\npub/b/c/\npub/~a 2\npub/~d/\n");
+}
+
 TEST_F(FtpSessionTest, FollowsPathsAsPeopleTypeThem) {
   const struct {
     const char *folder, *path, *whole;
@@ -148,6 +162,7 @@ TEST_F(FtpSessionTest, FollowsPathsAsPeopleTypeThem) {
       {"/pub/site/", "..", "/pub/"},     {"/", "../..", "/"},
       {"~/", "web/site", "~/web/site/"}, {"~/", "..", "~/"},
       {"/pub/", "./a/../b", "/pub/b/"},  {"/pub/", "~/", "~/"},
+      {"/pub/", "~old", "/pub/~old/"},   {"/pub/", "~", "~/"},
   };
   for (const auto& each : cases) EXPECT_EQ(wholeRemotePath(each.folder, each.path), each.whole) << each.path;
 }

@@ -125,9 +125,10 @@ struct FtpClient::State {
     return false;
   }
 
+  // "~/" is where the login led to; "~name" is an ordinary name.
   std::string whole(std::string_view path) const {
     if (path == "~/") return {};
-    return path.starts_with('/') || path.starts_with('~') ? std::string(path) : folder + std::string(path);
+    return path.starts_with('/') || path.starts_with("~/") ? std::string(path) : folder + std::string(path);
   }
 
   void open() {
