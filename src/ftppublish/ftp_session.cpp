@@ -167,6 +167,11 @@ std::optional<std::vector<FtpEntry>> FtpSession::ListRemoteFolder() {
   return entries;
 }
 
+std::set<std::string> FtpSession::RemoteLinks() {
+  const Step step(*this);
+  return client_.links();
+}
+
 bool FtpSession::RenameRemote(std::string_view from, std::string_view to) {
   const Step step(*this);
   const bool done = client_.rename(from, to);

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -38,6 +39,7 @@ class FtpSession {
   bool CreateRemotePath(std::string_view path);  // level by level
   bool FolderUp();
   std::optional<std::vector<FtpEntry>> ListRemoteFolder();
+  std::set<std::string> RemoteLinks();  // to folders, where the list doesn't tell them from folders
 
   bool RenameRemote(std::string_view from, std::string_view to);
   bool RemoveRemoteFile(std::string_view name);

@@ -43,12 +43,24 @@ bool PendingOperations::expand() {
   return listed && back;
 }
 
+bool PendingOperations::isLink(const PendingOperation& item) {
+  if (item.sourceFolder != linksIn_ && session_.ChangeRemoteFolder(item.sourceFolder, FtpSession::IfMissing::Fail)) {
+    linksIn_ = item.sourceFolder;
+    links_ = session_.RemoteLinks();
+  }
+  return item.sourceFolder == linksIn_ && links_.contains(item.name);
+}
+
 // What a listing calls a folder may be a link to one, whose files must stay. As a file a link can be deleted and a
-// folder can't.
+// folder can't; a link that must not be deleted is refused again when its turn comes.
 bool PendingOperations::expandFolder(std::size_t index) {
   const std::string path = queue_[index].sourceFolder + queue_[index].name;
   if (session_.RemoveRemoteFile(path)) {
     queue_[index].name.clear();
+    return true;
+  }
+  if (isLink(queue_[index])) {
+    queue_[index].folder = false;
     return true;
   }
   if (!session_.ChangeRemoteFolder(path, FtpSession::IfMissing::Fail)) return false;

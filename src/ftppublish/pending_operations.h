@@ -1,6 +1,7 @@
 // Files and folders on the server that are to be deleted or moved, gathered first and then worked through.
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -33,12 +34,15 @@ class PendingOperations {
 
  private:
   bool expandFolder(std::size_t index);
+  bool isLink(const PendingOperation& item);
   bool targetsAreFree();
   bool removeItem(const PendingOperation& item);
   bool moveItem(const PendingOperation& item);
 
   FtpSession& session_;
   std::vector<PendingOperation> queue_;
+  std::string linksIn_;  // the folder whose links are known
+  std::set<std::string> links_;
 };
 
 }  // namespace fv::ftppublish

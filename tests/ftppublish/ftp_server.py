@@ -1,6 +1,7 @@
 """A server for one test: ftp_server.py FOLDER KIND. Prints its port; ends with its input.
 
 KIND "plain" or "tls"; "silent" answers nothing after the login, "slow" gives each file half a second.
+Nothing named "fixed" can be deleted.
 """
 import os
 import sys
@@ -37,6 +38,8 @@ class Handler(handler):
     def pre_process_command(self, line, cmd, arg):
         if kind == "slow" and cmd == "STOR":
             time.sleep(0.5)
+        if cmd == "DELE" and arg.endswith("fixed"):
+            return self.respond("550 Permission denied.")
         if kind != "silent" or cmd in ("USER", "PASS", "PWD", "AUTH"):
             super().pre_process_command(line, cmd, arg)
 

@@ -124,6 +124,14 @@ TEST_F(FtpSessionTest, DeletesATreeAndNothingBehindItsLinks) {
   EXPECT_TRUE(operations.expand()) << ftp.lastErrorText;
   EXPECT_TRUE(operations.run()) << ftp.lastCommand << ftp.lastErrorText;
   EXPECT_EQ(treeOf(server.folder.path()), "/\nkept/\nkept/file 0\n");
+
+  outputOf("ln -s kept " + server.folder / "fixed");  // the server refuses to delete it
+  PendingOperations refused(ftp);
+  refused.queueDelete("fixed", true);
+  EXPECT_TRUE(refused.expand());
+  EXPECT_FALSE(refused.run());
+  EXPECT_EQ(ftp.lastErrorText, "550 Permission denied.");
+  EXPECT_EQ(treeOf(server.folder / "kept"), "/\nfile 0\n");
 }
 
 TEST_F(FtpSessionTest, MovesNothingOverAFileOfThatName) {

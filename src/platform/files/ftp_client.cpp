@@ -571,6 +571,15 @@ std::optional<std::vector<FtpEntry>> FtpClient::list() {
   return entries;
 }
 
+std::set<std::string> FtpClient::links() {
+  std::set<std::string> names;
+  const std::optional<std::string> text = state_->knowsFacts ? state_->listing("LIST") : std::nullopt;
+  const auto entries = readFtpListing(text.value_or(""), clock().seconds());
+  for (const FtpEntry& entry : entries.value_or(std::vector<FtpEntry>()))
+    if (entry.link) names.insert(entry.name);
+  return names;
+}
+
 int FtpClient::lastError() const { return state_->error; }
 const std::string& FtpClient::lastText() const { return state_->errorText; }
 

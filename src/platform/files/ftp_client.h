@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -58,6 +59,8 @@ class FtpClient {
   bool rename(std::string_view from, std::string_view to);
   bool put(const std::string& file, std::string_view path);
   std::optional<std::vector<FtpEntry>> list();
+  // Names in the current folder that list() may have called folders. Costs a second listing.
+  std::set<std::string> links();
 
   // Why the last step that failed did.
   int lastError() const;
