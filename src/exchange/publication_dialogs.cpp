@@ -231,7 +231,7 @@ void connectPublicationDialogs(FrameHooks& hooks) {
       {CommandId::Open,
        OpenPublicationCommand,
        {.withoutPublication = true, .endsEdit = true, .leavesMasterPage = true}},
-      {CommandId::SaveAs, SaveAsCommand, {.endsEdit = true, .keepsPreview = true, .leavesMasterPage = true}},
+      {CommandId::SaveAs, SaveAsCommand, {.keepsPreview = true, .leavesMasterPage = true}},
   });
 }
 
