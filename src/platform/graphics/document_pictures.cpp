@@ -1,6 +1,7 @@
 #include "platform/graphics/document_pictures.h"
 
 #include <cstring>
+#include <utility>
 
 #include "platform/files/bytes.h"
 #include "platform/graphics/paper_surface.h"
