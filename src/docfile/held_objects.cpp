@@ -183,6 +183,8 @@ void attach(Publication& publication, ObjectList& list, bool withPasteboard) {
   const PageSlot slot = slotOfList(&list);
   if (held.attachedTo && held.attachedTo != slot) detach(publication, nullptr, withPasteboard);
   const ShownFor shown(&list, PageNumberOfList(&list));
+  // What lies beside this page alone goes along from now on; taking a step back puts it here again.
+  if (held.attachedTo != slot && std::ranges::any_of(list.objects, belongsToNoPage)) savePageForUndo(slot);
   putOn(list, held.masters, ListPlace::Front);
   if (withPasteboard) putPasteboardOn(publication, list, held.pasteboard);
   putOn(list, held.library, ListPlace::End);

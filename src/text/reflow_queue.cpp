@@ -111,7 +111,10 @@ namespace {
 // A change of the whole object changes the leading codes of one part; the others of its block follow.
 int shareBlockCodes(StoryFlow& flow, PageObject* text, int first) {
   std::vector<PageObject*> parts;
-  const auto share = [&](PageObject* part) { return copyLeadingCodes(text, part); };
+  const auto share = [&](PageObject* part) {
+    if (ObjectList* list = listOf(part)) flowHost().saveForUndo(*list, PageNumberOfList(list));
+    return copyLeadingCodes(text, part);
+  };
   for (PageObject* part = text; continuesBlock(part);) {
     part = textBefore(part);
     if (!part || !share(part)) break;

@@ -160,15 +160,26 @@ class RandomUse : public ProgramTest {
     return "story over " + std::to_string(frames.size()) + " pages, " + std::to_string(text.size()) + " letters";
   }
 
+  // Objects of the master pages come first when a page is read.
+  static std::vector<std::string> sorted(const std::string& lines) {
+    std::istringstream all(lines);
+    std::vector<std::string> each;
+    for (std::string line; std::getline(all, line);) each.push_back(line);
+    std::ranges::sort(each);
+    return each;
+  }
+
   std::string useFile() {
     const std::string path = folder_ / "random.fvp";
     const bool reopens = number(4) == 0;
     player.key(Key::Escape).key(Key::Escape).run();
     EXPECT_TRUE(SavePublication(*openPublication(), path, SaveMode::User));
     const std::string before = reopens ? contents() : std::string();
+    const PageNumber page = shownPage().userPage;
     if (reopens) {
       EXPECT_TRUE(OpenPublicationFile(path));
-      EXPECT_EQ(contents(), before);
+      GoToObject(page, VisitMode::User);
+      EXPECT_EQ(sorted(contents()), sorted(before));
     }
     MarkModified();
     return reopens ? "reopen" : "save";
