@@ -219,15 +219,6 @@ int SetSelectionWrapState(const PageObject* object) {
 
 // ---- Changing
 
-void CommitObjectModification() {
-  static constexpr int HotSpotCommand = 6015;
-  PageObject* object = selectedRecord();
-  if (!object) return;
-  InvalidateObject(object);
-  if (toolState().currentCommandId == HotSpotCommand) return;
-  UndoControl(UndoOperation::Record, StringId::UndoModification);
-}
-
 void CloseObjectEditing(Redraw redraw) {
   PageObject* object = selectedRecord();
   if (!object) return;

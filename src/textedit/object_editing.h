@@ -38,9 +38,7 @@ int SetSelectionWrapState(const PageObject* object);
 
 // ---- Changing
 
-// Records "%s Modification" before the selected object is changed where it stands.
-void CommitObjectModification();
-// After the change: bars, caches and the view follow.
+// After a change of the selected object: bars, caches and the view follow.
 enum class Redraw { None = -1, Later = 0, Now = 1 };
 void CloseObjectEditing(Redraw redraw);
 
