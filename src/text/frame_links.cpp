@@ -21,9 +21,15 @@ namespace fv {
 // ---- Text objects
 
 // Right behind or before another object, in the same list, with its frame page.
+static void saveForUndo(const PageObject* text) {
+  ObjectList* list = text->chain() ? listOf(text) : nullptr;
+  if (list) flowHost().saveForUndo(*list, PageNumberOfList(list));
+}
+
 static void standBeside(PageObject* text, PageObject* other, bool behind, FramePageId page) {
   ObjectChain* chain = other->chain();
   if (!chain || text == other) return;
+  for (const PageObject* each : {text, other}) saveForUndo(each);
   countText(*text, -1);
   const bool overflow = chain == &openPublication()->overflowTexts;
   OwnedObject taken = text->chain() ? text->chain()->take(*text) : nullptr;
@@ -155,6 +161,7 @@ void moveTextOn(FramePageId id) {
     for (PageObject* each : texts) standBeside(each, next, false, heir);
   } else {  // overflow goes on to the frame behind, in front of what is there
     for (PageObject* each : texts) {
+      saveForUndo(each);
       countText(*each, -1);
       each->as<TextData>()->frameFlags |= FrameFlags::Overflow;
       openPublication()->overflowTexts.insertBefore(overflow, each->chain()->take(*each));
