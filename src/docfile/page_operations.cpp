@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 
 #include "docfile/file_hooks.h"
 #include "docfile/held_objects.h"
@@ -53,6 +54,7 @@ class PageWork {
       : userSlot_(PageIndexFromNumber(pageTable(), shownPage().userPage)) {
     fileHooks().endEdit();
     if (steps == UndoSteps::Cleared) UndoControl(UndoOperation::Clear);
+    held_.emplace();  // what was selected together has come apart by now, beside the page and on it
     if (isWhole()) RearrangePages(PageArrangement::TakeApart);
     ++session().part<RunningPageWork>().depth;
   }
@@ -75,7 +77,7 @@ class PageWork {
   FieldsAfterwards fields_;
   BusyScope busy_;
   UndoPause pause_;
-  WithoutHeldObjects held_;
+  std::optional<WithoutHeldObjects> held_;
 };
 
 // New pages are made behind the last one and then go to their place.
@@ -134,6 +136,7 @@ bool InsertBlankPages(int count, PageNumber at) {
 bool AppendBlankPage() {
   if (!openPublication() || !HasRoomForObjects(pageTable(), 1)) return false;
   savePageForUndo(pageTable().order.back());  // it may get a neighbour beside it
+  giveObjectsTheirPage();                     // as long as the step notes it
   const PageWork work(UndoSteps::Kept);
   SwapOutPage(behindLast(), blankPageLike(patternFor(behindLast(), shownPage().number)));
   return true;

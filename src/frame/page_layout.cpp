@@ -80,11 +80,15 @@ void layOutPages(const PageLayout& wanted) {
   const SpreadPages inView = GetCurrentSpreadPages();
   const SpreadPages all{PageNumber(1), PageNumber(publication.pages.pageCount())};
   const auto [first, last] = wanted.inViewAlone ? inView : all;
-  if (wanted.shape || wanted.twoMasters) giveObjectsTheirPage();
   RearrangePages(PageArrangement::TakeApart);  // an undone step comes back to pages that stand alone
   EditStep step(StringId::UndoPageSetup);
   for (PageNumber page = first; page <= last; ++page) {
     if (const ObjectList* list = GetPageObjects(page)) saveForUndo(list);
+  }
+  if (wanted.shape || wanted.twoMasters) {
+    RearrangePages(PageArrangement::LayOut);  // only there is it seen on which page an object lies
+    giveObjectsTheirPage();
+    RearrangePages(PageArrangement::TakeApart);
   }
   if (wanted.twoMasters) {
     constexpr std::uint16_t Both = PublicationFlags::DifferentMasters | PublicationFlags::FacingPages;
