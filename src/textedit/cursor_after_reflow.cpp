@@ -44,9 +44,8 @@ static void remember() {
 
 // The text that holds the caret has no frame any more: its story's last frame is shown in its place.
 static void showLeftOver(const PageObject& text, bool told) {
-  PageObject* box = PageBoxItem(text.as<TextData>()->framePageId);
   currentTextState().editing = TextEditing::None;
-  if (box) EditTextObject(box);
+  if (PageObject* box = turnToBox(text.as<TextData>()->framePageId)) EditTextObject(box);
   if (!told) ShowMessageId(StringId::ThereNoRoomDisplay, BoxOk | BoxWarning);
 }
 

@@ -25,13 +25,20 @@ bool turnPage(PageNumber page) {
   return true;
 }
 
-PageObject* turnToText(PageObject* text) {
-  if (!text || !text->isText() || TestFrameFlag(text, FrameFlags::Overflow)) return nullptr;
-  const ObjectId id = text->id;
-  const PageNumber page = GetObjectPage(text);
+static PageObject* turnTo(ObjectId id, PageNumber page) {
   const bool visited = shownPage().visit == PageVisit::Command && shownPage().userPage != page;
   if (PageObject* here = visited ? nullptr : FindPageObject(id)) return here;
   return turnPage(page) ? FindPageObject(id) : nullptr;
+}
+
+PageObject* turnToText(PageObject* text) {
+  if (!text || !text->isText() || TestFrameFlag(text, FrameFlags::Overflow)) return nullptr;
+  return turnTo(text->id, GetObjectPage(text));
+}
+
+PageObject* turnToBox(FramePageId id) {
+  const FramePage* frame = framePage(id);
+  return frame ? turnTo(frame->boxId, PageNumberFromIndex(openPublication()->pages, frame->pageSlot)) : nullptr;
 }
 
 void passColumnOn(PageObject* text) {

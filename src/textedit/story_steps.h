@@ -11,6 +11,7 @@ namespace fv {
 bool turnPage(PageNumber page);
 // Shows the page of a text. The text as it stands there; none when the page cannot be read, or no frame shows the text.
 PageObject* turnToText(PageObject* text);
+PageObject* turnToBox(FramePageId frame);
 
 // Before a text object goes out of its story: its column begins with the one behind it then, which is to be placed.
 void passColumnOn(PageObject* text);
