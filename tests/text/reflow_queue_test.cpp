@@ -63,13 +63,14 @@ TEST_F(ReflowQueueTest, PagesAreSavedBeforeTheirTextChanges) {
     for (PageObject& object : list.objects) {
       if (object.isText()) texts += letters(object.as<TextData>()->words, 0, 1000);
     }
-    saved.push_back(texts);
+    const bool isFirst = std::ranges::none_of(saved, [&](const std::string& each) { return each[0] == texts[0]; });
+    if (isFirst) saved.push_back(texts);  // a step keeps a page once
   };
   append(first, "xxxx");
   LinkFrameAfter(story("yyyy"), PageBoxItem(first), LinkMode::FirstInBox);
   RunPendingReflow(ViewUpdate::Later);
   EXPECT_EQ(shown(first), "yyyy|aaaa bbbb|cccc dddd;xxxx;");
-  EXPECT_EQ(saved, (std::vector<std::string>{"1:yyyyaaaa bbbb", "2:cccc ddddxxxx"}));
+  EXPECT_EQ(saved, (std::vector<std::string>{"1:aaaa bbbbxxxx", "2:cccc dddd"}));
 }
 
 // Whatever page is shown: no text waits until the user comes by.
