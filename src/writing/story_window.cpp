@@ -62,9 +62,9 @@ void close(Ending ending) { storyWindow().ending = ending; }
 
 void cancel() {
   const StoryWindow& story = storyWindow();
-  const bool drop = !story.editor->isModified() || ShowMessageId(StringId::CloseScriboltIgnoreChanges,
-                                                                 BoxYesNo | BoxQuestion | BoxSecondDefault, {},
-                                                                 story.window) == BoxAnswer::Yes;
+  const bool drop = !story.editor->isModified() ||
+                    ShowMessageId(StringId::CloseScriboltIgnoreChanges, BoxYesNo | BoxQuestion | BoxSecondDefault, {},
+                                  story.window) == BoxAnswer::Yes;
   if (drop) close(Ending::Drop);
 }
 

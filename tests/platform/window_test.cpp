@@ -40,6 +40,19 @@ TEST_F(WindowTest, PlaceStateAndEnd) {
   EXPECT_FALSE(window || content || mainWindow());
 }
 
+// While somebody writes in the story editor, the main window is disabled and its close button still there.
+TEST_F(WindowTest, AWindowThatWaitsForAnotherStaysOpen) {
+  const Window window = Window::create("One", {10, 20, 410, 320}, {});
+  const Window owned = Window::create("Two", {50, 60, 210, 220}, {}, window);
+  window.show();
+  owned.show();
+  window.enable(false);
+  EXPECT_FALSE(window.close());
+  EXPECT_TRUE(window.isShown() && owned.isShown());
+  window.enable(true);
+  EXPECT_TRUE(window.close());
+}
+
 TEST_F(WindowTest, FloatingCanvasesComeAndGoWithTheirOwner) {
   const Window window = Window::create("One", {10, 20, 410, 320}, {});
   const Canvas bar = Canvas::createFloating(window, {50, 50, 100, 100}, {});

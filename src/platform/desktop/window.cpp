@@ -31,6 +31,16 @@ std::vector<std::weak_ptr<WindowState>>& frames() {
   return all;
 }
 
+// A window that waits for one that it owns brings that one forward. Not every desktop keeps it in front by itself.
+void showAwaited(const QWidget& owner) {
+  if (owner.isEnabled()) return;
+  for (const auto& frame : frames()) {
+    const std::shared_ptr<WindowState> state = frame.lock();
+    const bool isShown = state && !state->dead && state->widget && state->widget->isVisible();
+    if (isShown && state->widget->parentWidget() == &owner) return Window(state).activate();
+  }
+}
+
 // A window with a frame of the desktop's.
 class FrameWidget : public QWidget {
  public:
@@ -73,6 +83,11 @@ class FrameWidget : public QWidget {
         tell([active = event->type() == QEvent::WindowActivate](const WindowHandlers& h) {
           if (h.activated) h.activated(active);
         });
+        if (event->type() == QEvent::WindowActivate && !isEnabled()) {
+          post([own = state] {
+            if (!own->dead && own->widget) showAwaited(*own->widget);
+          });
+        }
         break;
       case QEvent::FocusIn:
         tell([](const WindowHandlers& h) {
@@ -103,6 +118,10 @@ class FrameWidget : public QWidget {
   }
 
   void closeEvent(QCloseEvent* event) override {
+    if (!isEnabled()) {
+      event->ignore();
+      return showAwaited(*this);
+    }
     if (inputGate().isLooking()) {
       event->ignore();
       return post([own = state] { Window(own).close(); });
