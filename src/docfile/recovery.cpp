@@ -42,6 +42,11 @@ std::string findWorkOnFile(const std::string& usersFile) {
   return findWork([&usersFile](const Storage& root) { return isWorkOnFile(root, usersFile); });
 }
 
+void dropWork(const std::string& path) {
+  removeFile(storyFileOf(path));
+  removeFile(path);
+}
+
 static void dropOrphans(Storage& storage, ElementId id, const std::function<bool(int)>& isNamed) {
   for (const std::string& name : EnumerateElementNames(storage)) {
     const std::optional<std::int32_t> number = elementNumber(id, name);

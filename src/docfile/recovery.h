@@ -11,6 +11,7 @@ struct Publication;
 // alone. It is opened with OpenFlags::InPlace.
 std::string FindRecoverableWork();
 std::string findWorkOnFile(const std::string& usersFile);  // what was never saved to that file
+void dropWork(const std::string& path);                    // the user does not want it back
 
 // Embedded files and objects that no table names: a crash came before they were taken in, or after they were let go.
 void PurgeOrphanStorages(Publication& publication);

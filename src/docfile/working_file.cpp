@@ -83,9 +83,13 @@ std::string GetWorkingFileName() {
   return file ? file->path : std::string();
 }
 
-std::string GetStoryTransferFileName() {
-  const std::string path = GetWorkingFileName();
-  return path.empty() ? path : GetPathDirectory(path) + "STORY." + GetFileExtension(path);
+std::string GetStoryTransferFileName() { return storyFileOf(GetWorkingFileName()); }
+
+// Each program writes one of its own, which goes with its working file.
+std::string storyFileOf(const std::string& workingFile) {
+  const std::size_t prefix = LoadStringRes(StringId::Fvbak).size();
+  const std::string name = GetPathFileName(workingFile);
+  return name.size() < prefix ? std::string() : GetPathDirectory(workingFile) + "STORY" + name.substr(prefix);
 }
 
 bool isFreshWorkingFile(const Storage& root) {
@@ -175,6 +179,7 @@ void letGoOfWorkingFile(Publication& publication) {
 
 void CloseWorkingFile(Publication& publication) {
   std::string& path = publication.parts.part<WorkingFile>().path;
+  if (!path.empty()) removeFile(storyFileOf(path));
   if (!path.empty()) removeFile(path);  // while it is locked
   letGoOfWorkingFile(publication);
 }

@@ -14,6 +14,7 @@ struct Publication;
 // Of the open publication; empty while it has none.
 std::string GetWorkingFileName();
 std::string GetStoryTransferFileName();  // beside it, for the story editor
+std::string storyFileOf(const std::string& workingFile);
 
 // An empty one. Its storages stay open, and the file locked, until it is closed: see workingStorages.
 FileError CreateWorkingFile(Publication& publication);

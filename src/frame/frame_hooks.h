@@ -18,6 +18,7 @@ enum class PortfolioTask {
 enum class InPlaceTask { Deactivate, PlaceFrame };
 
 enum class StoryTask {
+  HasWriting,    // true: a story is being written, which the publication has not got yet
   SaveWriting,   // the publication was saved by itself
   OfferWriting,  // it was recovered, and a story that was being written may be, too
 };
@@ -33,7 +34,7 @@ struct FrameHooks {
   Hook<void()> filters;  // for pictures and texts
   Hook<bool(bool start)> embedding;
   Hook<bool(InPlaceTask task)> inPlace;
-  Hook<void(StoryTask task)> storyEditor;
+  Hook<bool(StoryTask task)> storyEditor;
 
   Hook<bool()> refreshBars;    // between two events; true: something is to be painted
   Hook<void()> applyBarEdits;  // values that were typed into bars

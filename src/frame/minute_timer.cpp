@@ -20,7 +20,7 @@ MinuteWork& minuteWork() { return session().part<MinuteWork>(); }
 
 static bool hasChanges() {
   const Publication* publication = openPublication();
-  return publication && publication->modified;
+  return publication && (publication->modified || frameHooks().storyEditor(StoryTask::HasWriting));
 }
 
 // ---- Saving

@@ -383,12 +383,14 @@ void recover() {
   editStory(saved->state);
 }
 
-void hear(StoryTask task) {
+bool hear(StoryTask task) {
   const StoryWindow& story = storyWindow();
-  if (task == StoryTask::SaveWriting && story.editor && story.editor->isModified()) {
+  const bool hasWriting = story.editor && story.editor->isModified();
+  if (task == StoryTask::SaveWriting && hasWriting) {
     saveStory({story.page, story.text, story.editor->savedState()});
   }
   if (task == StoryTask::OfferWriting && !story.editor) post(recover);
+  return hasWriting;
 }
 
 }  // namespace

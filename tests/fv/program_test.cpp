@@ -240,7 +240,10 @@ TEST_F(ProgramTest, ThePanesNameWhatIsSelected) {
 TEST_F(ProgramTest, ChangesAreSavedByThemselvesWhenTheUserRests) {
   static constexpr int Minute = 60000;
   int saved = 0;
-  frameHooks().storyEditor = [&](StoryTask task) { saved += task == StoryTask::SaveWriting; };
+  frameHooks().storyEditor = [&](StoryTask task) {
+    saved += task == StoryTask::SaveWriting;
+    return false;
+  };
   programOptions().autosaveMinutes = 3;
   viewWords().preferences |= Preferences::Autosave;
   player.wait(4 * Minute).run();
