@@ -1,6 +1,7 @@
 #include "shared/progress_meter.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/desktop/application.h"
 #include "platform/desktop/event_loop.h"
@@ -18,6 +19,7 @@ struct ProgressMeter {
   int level = 0;
   int position = 0;
   int step = 0;
+  StringId said{};  // for the end
   ~ProgressMeter() { stopTimers(this); }
 };
 
@@ -40,8 +42,9 @@ void SetProgress(int percent) {
   if (progress.level != 1) return;
   const std::int64_t wanted =
       percent >= 0 ? percent * std::int64_t(100) : progress.position - percent * std::int64_t(progress.step);
-  progress.position = int(std::clamp<std::int64_t>(wanted, progress.position, Full));
-  SetStatusProgressBar(true, progress.position);
+  constexpr int Visible = Full / 200;  // less of it is not worth painting the bar
+  const int before = std::exchange(progress.position, int(std::clamp<std::int64_t>(wanted, progress.position, Full)));
+  if (progress.position / Visible != before / Visible) SetStatusProgressBar(true, progress.position);
 }
 
 void SetProgressSteps(int remaining) {
@@ -54,7 +57,8 @@ void EndProgress() {
   if (progress.level == 0 || --progress.level > 0) return;
   progress.position = Full;
   SetStatusProgressBar(true, Full);
-  SetStatusPrompt(IdlePrompt);
+  const StringId said = std::exchange(progress.said, StringId());
+  SetStatusPrompt(said == StringId() ? int(IdlePrompt) : numberOf(said));
   // The full bar stays long enough to be seen, and nobody waits for it.
   const auto remove = [] { SetStatusProgressBar(false, Full); };
   if (!hasDisplay()) return remove();
@@ -67,5 +71,13 @@ void EndProgress() {
 bool isProgressRunning() { return meter().level > 0; }
 
 int progressPosition() { return meter().position; }
+
+void sayInStatusLine(StringId text) {
+  if (isProgressRunning()) {
+    meter().said = text;
+  } else {
+    SetStatusPrompt(numberOf(text));
+  }
+}
 
 }  // namespace fv

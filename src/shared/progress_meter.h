@@ -16,6 +16,9 @@ void EndProgress();
 bool isProgressRunning();
 int progressPosition();  // 0 to 10000
 
+// At once, or when the operation that runs has ended.
+void sayInStatusLine(StringId text);
+
 // One operation, ended on every way out.
 class ProgressScope {
  public:

@@ -1,6 +1,5 @@
 #include "shared/record_layout.h"
 
-#include "platform/files/code_page.h"
 #include "shared/paths.h"
 #include "shared/strings.h"
 
@@ -30,8 +29,7 @@ void storeText(std::span<std::uint8_t> field, std::string_view text) {
 
 std::string loadPath(Bytes field) {
   const std::string_view path = untilZero(field);
-  const bool isUtf8 = utf8OfCharacters(charactersOfUtf8(path)) == path;
-  return pathOfRecord(isUtf8 ? std::string(path) : utf8OfLatin(path));
+  return pathOfRecord(isUtf8(path) ? std::string(path) : utf8OfLatin(path));
 }
 
 void storePath(std::span<std::uint8_t> field, std::string_view path) {

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "platform/files/code_page.h"
+#include "platform/files/nearest_letters.h"
 #include "shared/number_of.h"
 #include "shared/resource_tables.h"
 
@@ -137,12 +138,10 @@ bool sameText(std::string_view a, std::string_view b) {
 }
 
 std::string latinOfUtf8(std::string_view text, char substitute) {
-  std::string result;
-  for (const char32_t character : charactersOfUtf8(text)) {
-    result += char(codeOfCharacter(character).value_or(std::uint8_t(substitute)));
-  }
-  return result;
+  return nearestText(charactersOfUtf8(text), {&substitute, 1}).codes;
 }
+
+bool isUtf8(std::string_view text) { return utf8OfCharacters(charactersOfUtf8(text)) == text; }
 
 std::string utf8OfLatin(std::string_view text) {
   std::u32string characters;

@@ -44,8 +44,10 @@ bool sameText(std::string_view a, std::string_view b);
 std::string_view textBeforeHash(std::string_view text);
 std::string_view textBehindHash(std::string_view text);
 
-// A letter outside the code page becomes the substitute.
+// A letter outside the code page becomes the nearest one, or else the substitute. What the user writes or brings from
+// elsewhere goes through lettersForStory.
 std::string latinOfUtf8(std::string_view text, char substitute = '?');
 std::string utf8OfLatin(std::string_view text);
+bool isUtf8(std::string_view text);  // else bytes of unknown origin are letters of the code page
 
 }  // namespace fv

@@ -5,6 +5,7 @@
 
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
+#include "shared/story_letters.h"
 #include "shared/strings.h"
 #include "text/attribute_changes.h"
 #include "text/line_records.h"
@@ -75,7 +76,7 @@ constexpr StoryWord ParagraphEnd[] = {codeWord(int(StoryCode::Break), 1), StoryW
 
 std::vector<StoryWord> wordsOfText(std::string_view text) {
   std::vector<StoryWord> words;
-  for (char character : latinOfUtf8(text)) {
+  for (char character : lettersForStory(text)) {
     if (character == '\n') {
       words.insert(words.end(), std::begin(ParagraphEnd), std::end(ParagraphEnd));
     } else if (character != '\r') {

@@ -1,0 +1,16 @@
+// Texts of all the world in the letters of the code page.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace fv {
+
+struct NearestText {
+  std::string codes;
+  int missing = 0;  // characters that nothing can stand for
+};
+// A letter that the page lacks becomes the nearest one, as "Ł" becomes "L"; one without becomes what is given instead.
+NearestText nearestText(std::u32string_view characters, std::string_view instead = {});
+
+}  // namespace fv

@@ -1,0 +1,18 @@
+#include "shared/story_letters.h"
+
+#include "platform/files/code_page.h"
+#include "platform/files/nearest_letters.h"
+#include "shared/progress_meter.h"
+#include "shared/string_ids.h"
+
+namespace fv {
+
+static std::string taken(NearestText text) {
+  if (text.missing > 0) sayInStatusLine(StringId::LettersLeftOut);
+  return std::move(text.codes);
+}
+
+std::string lettersForStory(std::string_view text) { return taken(nearestText(charactersOfUtf8(text))); }
+std::string lettersForStory(char32_t character) { return taken(nearestText({&character, 1})); }
+
+}  // namespace fv

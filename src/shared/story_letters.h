@@ -1,0 +1,14 @@
+// What the user types, pastes or imports, in the letters that stories hold. All such text comes this way.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace fv {
+
+// A letter that stories can't hold becomes the nearest one. What nothing can stand for is left out, and the status line
+// says why.
+std::string lettersForStory(std::string_view text);
+std::string lettersForStory(char32_t character);
+
+}  // namespace fv
