@@ -28,12 +28,6 @@ void SetMasterPageView(MasterView view, ViewChange change) {
   fileHooks().selectionState(0);
 }
 
-void SetNewObjectView(MasterView view, const ObjectList* list) {
-  const bool withoutMasters = list && !(list->listFlags & ListFlags::ShowsMasters);
-  viewWords().newObjectView =
-      withoutMasters && viewWords().masterView == MasterView::Page ? MasterView::HighFlagsOnly : view;
-}
-
 void GoToMasterView(MasterView view, PageNumber page) {
   const Publication* publication = openPublication();
   if (!publication) return;

@@ -9,8 +9,6 @@ namespace fv {
 enum class ViewChange { Painted, Quiet };
 void SetMasterPageView(MasterView view, ViewChange change = ViewChange::Painted);
 
-// Where new objects go.
-void SetNewObjectView(MasterView view, const ObjectList* list = nullptr);
 void GoToMasterView(MasterView view, PageNumber page);
 
 enum class PageTurn { Previous, Next };

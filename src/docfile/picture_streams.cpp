@@ -337,7 +337,7 @@ int FindDuplicateEntry(const PictureTable& table, int index, DuplicateMatch matc
 static constexpr std::size_t CopyBlock = 65536;
 
 FileError CopyFileToStream(const std::string& path, Stream& stream, std::uint64_t& size) {
-  FileHandle file;
+  File file;
   FileError error = openFile(path, FileAccess::Read, FileLock::None, file);
   std::vector<std::uint8_t> block(CopyBlock);
   size = 0;
@@ -345,19 +345,18 @@ FileError CopyFileToStream(const std::string& path, Stream& stream, std::uint64_
     error = readFile(file, block, count);
     if (error == FileError::None) error = stream.write(Bytes(block).first(count));
   }
-  closeFile(file);
   return error;
 }
 
 FileError CopyStreamToFile(Stream& stream, const std::string& path) {
-  FileHandle file;
+  File file;
   FileError error = createFile(path, file);
   std::vector<std::uint8_t> block(CopyBlock);
   for (std::size_t count = CopyBlock; error == FileError::None && count == CopyBlock;) {
     error = stream.read(block, count);
     if (error == FileError::None) error = writeFile(file, Bytes(block).first(count));
   }
-  closeFile(file);
+  file.close();
   if (error != FileError::None) removeFile(path);
   return error;
 }

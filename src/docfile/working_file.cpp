@@ -116,9 +116,9 @@ FileError CreateWorkingFile(Publication& publication) {
   std::string path;
   Storage root;
   FileError error = atFreePath(path, [&root](const std::string& free) {
-    FileHandle reserved;
+    File reserved;
     const FileError taken = createPrivateFile(free, reserved);
-    closeFile(reserved);
+    reserved.close();
     if (taken != FileError::None) return taken;
     const FileError made = CreateStorageFile(free, StorageModeCode::MakeWorkingFile, root);
     return made == FileError::InUse ? FileError::Exists : made;  // another program looks at it just now

@@ -149,12 +149,6 @@ static UnitPair unitsByName(std::string_view horizontal, std::string_view vertic
   return {unitByName(horizontal).value_or(UnitType::Inches), unitByName(vertical).value_or(UnitType::Inches)};
 }
 
-UnitPair SetUnitsByName(std::string_view horizontal, std::string_view vertical) {
-  const UnitPair units = unitsByName(horizontal, vertical);
-  SetMeasurementAttributeUnits(units);
-  return units;
-}
-
 void SetDefaultUnits(std::string_view paperX, std::string_view paperY, std::string_view webX, std::string_view webY,
                      PublishingMode mode) {
   if (!paperX.empty() && !paperY.empty()) keepDefaultUnits(PublishingMode::Paper, unitsByName(paperX, paperY));

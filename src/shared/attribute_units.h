@@ -40,11 +40,8 @@ void SetAttributeUnitById(AttributeId attribute, Axis axis, UnitPair units);
 void SetMeasurementAttributeUnits(UnitPair page, std::optional<UnitType> textSize = {},
                                   std::optional<UnitType> lineWidth = {});
 
-// An unknown name stands for inches.
-UnitPair SetUnitsByName(std::string_view horizontal, std::string_view vertical);
-
-// Paper and Web publishing keep units of their own; two empty names leave a pair as it is. The pair of the mode is
-// applied.
+// Paper and Web publishing keep units of their own; two empty names leave a pair as it is, unknown ones mean inches.
+// The pair of the mode is applied.
 void SetDefaultUnits(std::string_view paperX, std::string_view paperY, std::string_view webX, std::string_view webY,
                      PublishingMode mode);
 UnitPair defaultUnits(PublishingMode mode);

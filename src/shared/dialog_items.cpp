@@ -24,8 +24,6 @@ void DlgShowItem(const Dialog& dialog, int id, bool shown) {
   dialog.item(id).enable(shown);
 }
 
-void EnableDlgItem(const Dialog& dialog, bool enabled, int id) { dialog.item(id).enable(enabled); }
-
 void DlgSelectEditText(const Dialog& dialog, int id) {
   dialog.item(id).focus();
   dialog.item(id).selectText();
@@ -42,10 +40,6 @@ int FindListText(const Control& list, std::string_view text) {
     if (list.entry(index) == text) return index;
   }
   return -1;
-}
-
-void SwapControlFonts(const Dialog& dialog, const std::vector<int>& ids, const Font& font) {
-  for (const int id : ids) dialog.item(id).setFont(font);
 }
 
 void SetSpinText(const Control& control, std::string_view text, int index) {

@@ -3,7 +3,6 @@
 
 #include <optional>
 #include <string_view>
-#include <vector>
 
 #include "platform/desktop/dialog.h"
 
@@ -16,14 +15,12 @@ std::optional<int> DlgGetItemInt(const Dialog& dialog, int id);
 void DlgSetItemInt(const Dialog& dialog, int id, int value);
 
 void DlgShowItem(const Dialog& dialog, int id, bool shown);  // and enables it, or neither
-void EnableDlgItem(const Dialog& dialog, bool enabled, int id);
-void DlgSelectEditText(const Dialog& dialog, int id);  // takes the focus to it
+void DlgSelectEditText(const Dialog& dialog, int id);        // takes the focus to it
 // Says what is wrong with a field and leads back to it. Always false.
 bool refuseField(const Dialog& dialog, int id, StringId reason);
 
 // Letter by letter, as find() isn't; -1: none.
 int FindListText(const Control& list, std::string_view text);
-void SwapControlFonts(const Dialog& dialog, const std::vector<int>& ids, const Font& font);
 
 // Into a control of a bar: an entry of its list, or a text when the index is below 0.
 void SetSpinText(const Control& control, std::string_view text, int index = -1);

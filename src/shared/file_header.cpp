@@ -13,20 +13,9 @@ bool ReadFileHeader(FileHandle file, FileInfoHeader& header) {
   return SeekFile(file, 0, SeekFrom::Start) && ReadFileBlock(bytes, file) && fileInfoHeaderLayout.read(bytes, header);
 }
 
-bool WriteFileHeader(FileHandle file, const FileInfoHeader& header) {
-  return SeekFile(file, 0, SeekFrom::Start) && WriteFileBlock(fileInfoHeaderLayout.image(header), file);
-}
-
-bool IsFileHeaderOf(FileHandle file, FileKind kind, FileInfoHeader& header) {
-  header = {};
-  if (file != NoFile && !ReadFileHeader(file, header)) return false;
-  return header.magic == FileMagic && header.kind == kind;
-}
-
 FileHandle OpenFileByKind(const std::string& path, FileAccess access, FileInfoHeader& header) {
-  FileHandle file = OpenExistingFile(path, access);
-  if (file != NoFile && !ReadFileHeader(file, header)) closeFile(file);
-  return file;
+  File file(OpenExistingFile(path, access));
+  return file && ReadFileHeader(file, header) ? file.release() : NoFile;
 }
 
 void CloseHeaderFile(FileHandle file) {

@@ -37,11 +37,8 @@ inline constexpr auto fileInfoHeaderLayout = layout<FileInfoHeader>(
     field(26, &FileInfoHeader::version), field(28, &FileInfoHeader::previewOffset),
     field(32, &FileInfoHeader::previewLength), field(36, &FileInfoHeader::rewriteCounter));
 
-// Both at the start of the file; the position is left behind the header.
+// From the start of the file; the position is left behind the header.
 bool ReadFileHeader(FileHandle file, FileInfoHeader& header);
-bool WriteFileHeader(FileHandle file, const FileInfoHeader& header);
-// Without a file: the header of a new one.
-bool IsFileHeaderOf(FileHandle file, FileKind kind, FileInfoHeader& header);
 // An existing file, read up to behind its header; NoFile when it has none.
 FileHandle OpenFileByKind(const std::string& path, FileAccess access, FileInfoHeader& header);
 void CloseHeaderFile(FileHandle file);

@@ -38,15 +38,15 @@ bool readLine(std::string& line, std::size_t maximum, Next next, Back back) {
 }  // namespace
 
 FileHandle CreateNewFile(const std::string& path) {
-  FileHandle file;
+  File file;
   createFile(path, file);
-  return file;
+  return file.release();
 }
 
 FileHandle OpenExistingFile(const std::string& path, FileAccess access) {
-  FileHandle file;
+  File file;
   openFile(path, access, file);
-  return file;
+  return file.release();
 }
 
 void CloseFile(FileHandle file) {
@@ -56,7 +56,7 @@ void CloseFile(FileHandle file) {
   }
   FileIoState& state = session().part<FileIoState>();
   if (state.diskFullFile == file) state.diskFullFile = NoFile;
-  closeFile(file);
+  File(file).close();
 }
 
 bool ReadFileBlock(std::span<std::uint8_t> into, FileHandle file) {
@@ -89,15 +89,6 @@ bool SeekFile(FileHandle file, std::int64_t offset, SeekFrom from) {
 
 std::uint64_t GetFilePosition(FileHandle file) { return filePosition(file); }
 
-std::uint64_t GetFileLength(FileHandle file) { return fileSize(file); }
-
-std::uint8_t ReadOneByte(FileHandle file) {
-  std::uint8_t byte;
-  return ReadFileBlock({&byte, 1}, file) ? byte : 255;
-}
-
-bool IsAtEndOfFile(FileHandle file) { return filePosition(file) >= fileSize(file); }
-
 bool ReadTextLine(FileHandle file, std::string& line, std::size_t maximum) {
   std::uint8_t byte;
   return readLine(
@@ -124,8 +115,6 @@ bool FileAccessible(const std::string& path, bool toWrite) {
   const auto info = fileInfo(path);
   return info && !info->folder && !(toWrite && info->readOnly);
 }
-
-FileError MoveFileReplacing(const std::string& from, const std::string& to) { return moveFile(from, to); }
 
 FileError CopyFileWithBackup(const std::string& from, const std::string& to, bool backup) {
   FileError error = backup && fileExists(to) ? MakeBackupFile(to) : FileError::None;

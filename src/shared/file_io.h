@@ -29,16 +29,12 @@ bool ReadFileBlock(std::span<std::uint8_t> into, FileHandle file);
 bool WriteFileBlock(Bytes from, FileHandle file);
 bool SeekFile(FileHandle file, std::int64_t offset, SeekFrom from);
 std::uint64_t GetFilePosition(FileHandle file);
-std::uint64_t GetFileLength(FileHandle file);
-std::uint8_t ReadOneByte(FileHandle file);  // 255 at the end
-bool IsAtEndOfFile(FileHandle file);
 // A line without its end, which is CR, LF or one of both; false when nothing was left to read.
 bool ReadTextLine(FileHandle file, std::string& line, std::size_t maximum);
 bool ReadTextLine(Stream& stream, std::string& line, std::size_t maximum);
 
 bool FileExists(const std::string& path);
 bool FileAccessible(const std::string& path, bool toWrite);
-FileError MoveFileReplacing(const std::string& from, const std::string& to);
 FileError CopyFileWithBackup(const std::string& from, const std::string& to, bool backup);
 FileError MakeBackupFile(const std::string& path);
 

@@ -1,30 +1,32 @@
 #include "shared/low_memory.h"
 
-#include <utility>
+#include <optional>
 
-#include "shared/message_boxes.h"
+#include "platform/files/clock.h"
+#include "platform/files/machine.h"
 #include "shared/session.h"
-#include "shared/string_ids.h"
 
 namespace fv {
 
 namespace {
 
 struct MemoryState {
+  std::optional<std::int64_t> asked;  // milliseconds
   bool low = false;
-  StringId message = StringId::InsufficientMemoryPerformOperation;
 };
-
-MemoryState& memory() { return session().part<MemoryState>(); }
 
 }  // namespace
 
-bool CheckLowMemory() { return memory().low; }
-
-void setLowMemory(bool low) { memory().low = low; }
-
-void ReportOutOfMemory() { ShowMessageId(memory().message, BoxOk | BoxStop); }
-
-StringId SetMemoryFailureMessage(StringId text) { return std::exchange(memory().message, text); }
+bool CheckLowMemory() {
+  constexpr std::int64_t AskAgain = 1000;
+  constexpr std::uint64_t Little = 64 << 20;
+  MemoryState& state = session().part<MemoryState>();
+  const std::int64_t now = clock().milliseconds();
+  if (!state.asked || now - *state.asked >= AskAgain) {
+    state.asked = now;
+    state.low = availableMemory() < Little;
+  }
+  return state.low;
+}
 
 }  // namespace fv

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 
@@ -44,8 +43,6 @@ struct MeasurementUnit {
   int rulerFigures[5];  // one for each zoom range of the rulers
 };
 
-// In the order in which dialogs list them.
-std::span<const MeasurementUnit> measurementUnits();
 const MeasurementUnit& FindUnitEntry(UnitType type);
 std::string_view GetUnitShortName(UnitType type);
 

@@ -80,13 +80,6 @@ int FindPageSize(std::string_view name) {
   return entry != table().end() ? int(entry - table().begin()) : -1;
 }
 
-int FindPageSizeByCode(int code, PublishingMode mode) {
-  const auto entry = std::ranges::find_if(table(), [&](const PageSizeEntry& e) {
-    return e.code == code && (code != CustomPage || bool(e.flags & WebPageSize) == (mode == PublishingMode::Web));
-  });
-  return entry != table().end() ? int(entry - table().begin()) : -1;
-}
-
 std::optional<PageSizeEntry> GetPageSize(std::string_view name) {
   const int index = FindPageSize(name);
   return index < 0 ? std::nullopt : std::optional(table()[index]);

@@ -43,7 +43,6 @@ void FreePageSizes();
 
 // Names compare without regard to case; -1 when there is none.
 int FindPageSize(std::string_view name);
-int FindPageSizeByCode(int code, PublishingMode mode);  // the mode chooses among custom sizes
 std::optional<PageSizeEntry> GetPageSize(std::string_view name);
 bool IsUserPageSize(std::string_view name);
 

@@ -39,12 +39,11 @@ FileError OpenStorageFile(const std::string& path, StorageModeCode code, Storage
 }
 
 int IsStorageFile(const std::string& path) {
-  FileHandle file;
+  File file;
   std::array<std::uint8_t, 8> start;
   std::size_t count = 0;
   FileError error = openFile(path, FileAccess::Read, FileLock::None, file);
   if (error == FileError::None) error = readFile(file, start, count);
-  closeFile(file);
   return error != FileError::None ? -1 : isCompound(Bytes(start).first(count)) ? 1 : 0;
 }
 
@@ -60,19 +59,17 @@ FileError OpenSubStorage(Storage& storage, std::string_view name, StorageModeCod
   return make ? storage.createStorage(name, StorageModeFlags(code), out) : error;
 }
 
-FileError CopyStorageTo(const Storage& source, Storage& target) { return source.copyTo(target); }
+FileError CopyStorageTo(const Storage& source, Storage& target, const std::function<void()>& storageDone) {
+  return source.copyTo(target, storageDone);
+}
 
 FileError CommitStorage(Storage& storage) { return storage.commit(); }
-
-FileError ReleaseStorage(Storage& storage) { return storage.close(); }
 
 std::vector<std::string> EnumerateElementNames(const Storage& storage) {
   std::vector<std::string> names;
   for (ElementInfo& element : storage.elements()) names.push_back(std::move(element.name));
   return names;
 }
-
-FileError DestroyStorageElement(Storage& storage, std::string_view name) { return storage.destroy(name); }
 
 FileError CreateStorageStream(Storage& storage, std::string_view name, StorageModeCode code, Stream& stream) {
   StorageModeFlags(code);

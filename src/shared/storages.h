@@ -34,11 +34,9 @@ int IsStorageFile(const std::string& path);
 
 FileError CreateSubStorage(Storage& storage, std::string_view name, StorageModeCode code, Storage& out);
 FileError OpenSubStorage(Storage& storage, std::string_view name, StorageModeCode code, Storage& out);
-FileError CopyStorageTo(const Storage& source, Storage& target);
+FileError CopyStorageTo(const Storage& source, Storage& target, const std::function<void()>& storageDone = {});
 FileError CommitStorage(Storage& storage);
-FileError ReleaseStorage(Storage& storage);
 std::vector<std::string> EnumerateElementNames(const Storage& storage);
-FileError DestroyStorageElement(Storage& storage, std::string_view name);
 
 FileError CreateStorageStream(Storage& storage, std::string_view name, StorageModeCode code, Stream& stream);
 FileError OpenStorageStream(const Storage& storage, std::string_view name, StorageModeCode code, Stream& stream);

@@ -52,10 +52,8 @@ TempFile MakeTempFileName(std::string_view prefix, int number) {
   if (number != 0) return {number, pathOf(number)};
 
   const TempFile made{++folder.lastNumber, pathOf(folder.lastNumber)};
-  FileHandle file = NoFile;
-  if (createPrivateFile(made.path, file) != FileError::None) return {};
-  closeFile(file);
-  return made;
+  File file;
+  return createPrivateFile(made.path, file) == FileError::None ? made : TempFile();
 }
 
 std::string MakeTempFileNameLike(std::string_view sourcePath, std::string_view extension) {
@@ -71,6 +69,8 @@ std::string MakeTempFileNameLike(std::string_view sourcePath, std::string_view e
     return {};
   return path;
 }
+
+void dropTempFiles() { session().dropPart<TempFolder>(); }
 
 DosTime GetFileDosTime(const std::string& path) {
   const auto info = fileInfo(path);

@@ -48,15 +48,15 @@ TEST(FilesTest, AReplacementTakesTheNameAtTheEndOrNotAtAll) {
 TEST(FilesTest, SaysWhyItFails) {
   TestFolder folder;
   ASSERT_EQ(replaceWholeFile(folder / "a", bytesOf("text")), FileError::None);
-  FileHandle writer, other;
+  File writer, other;
   ASSERT_EQ(openFile(folder / "a", FileAccess::ReadWrite, writer), FileError::None);
   EXPECT_EQ(openFile(folder / "a", FileAccess::Read, other), FileError::InUse);
   EXPECT_EQ(replaceWholeFile(folder / "a", {}), FileError::InUse);
-  closeFile(writer);
+  writer.close();
   ASSERT_EQ(openFile(folder / "a", FileAccess::Read, writer), FileError::None);
   EXPECT_EQ(openFile(folder / "a", FileAccess::Read, other), FileError::None);
-  closeFile(writer);
-  closeFile(other);
+  writer.close();
+  other.close();
 
   EXPECT_EQ(openFile(folder / "b", FileAccess::Read, other), FileError::NotFound);
   EXPECT_EQ(openFile(folder.path(), FileAccess::Read, other), FileError::IsFolder);
@@ -64,11 +64,11 @@ TEST(FilesTest, SaysWhyItFails) {
   EXPECT_EQ(createPrivateFile(folder / "a", other), FileError::Exists);
   ASSERT_EQ(createPrivateFile(folder / "c", other), FileError::None);
   EXPECT_EQ(modeOf(folder / "c"), 0600);
-  closeFile(other);
+  other.close();
   if (openFile("/dev/full", FileAccess::Write, other) == FileError::None) {
     EXPECT_EQ(writeFile(other, bytesOf("text")), FileError::DiskFull);
   }
-  closeFile(other);
+  other.close();
 }
 
 TEST(FilesTest, PatternsFindNamesInAnyCase) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "shared/file_io.h"
 #include "shared/session.h"
 #include "shared/settings.h"
 #include "test_folder.h"
@@ -29,9 +30,7 @@ TEST(ClipartBrowser, IsThereWhenItsFileIs) {
   EXPECT_FALSE(HasClipartBrowser());
   WriteSetting("Directories", "ClipartBrowser", folder / "clipvane");
   EXPECT_FALSE(HasClipartBrowser());
-  FileHandle file = NoFile;
-  createFile(folder / "clipvane", file);
-  closeFile(file);
+  CloseFile(CreateNewFile(folder / "clipvane"));
   EXPECT_EQ(clipartBrowserPath(), folder / "clipvane");
   DeleteSetting("Directories", "ClipartBrowser");
 }

@@ -88,17 +88,14 @@ TEST(FileIoTest, ABackupHasTheOldContent) {
   EXPECT_EQ(std::string(bytes.begin(), bytes.end()), "new");
 }
 
-TEST(FileIoTest, OnlyFilesWithTheirHeaderAreOpenedByKind) {
+TEST(FileIoTest, OnlyFilesWithTheirHeaderAreOpened) {
   Session session;
   TestFolder folder;
-  FileInfoHeader header{.kind = FileKind::Stylesheet, .rewriteCounter = 3}, read;
-  FileHandle file = CreateNewFile(folder / "a");
-  ASSERT_TRUE(WriteFileHeader(file, header));
-  EXPECT_FALSE(IsFileHeaderOf(file, FileKind::Publication, read));
-  EXPECT_TRUE(IsFileHeaderOf(file, FileKind::Stylesheet, read));
-  CloseHeaderFile(file);
-  file = OpenFileByKind(folder / "a", FileAccess::Read, read);
+  FileInfoHeader read;
+  replaceWholeFile(folder / "a", fileInfoHeaderLayout.image({.kind = FileKind::Stylesheet, .rewriteCounter = 3}));
+  const FileHandle file = OpenFileByKind(folder / "a", FileAccess::Read, read);
   EXPECT_EQ(GetFilePosition(file), 64u);
+  EXPECT_EQ(read.kind, FileKind::Stylesheet);
   EXPECT_EQ(read.rewriteCounter, 3);
   CloseHeaderFile(file);
   replaceWholeFile(folder / "b", bytesOf("short"));

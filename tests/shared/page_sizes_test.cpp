@@ -31,13 +31,6 @@ TEST_F(PageSizes, OwnSizesComeAndGo) {
   EXPECT_EQ(FindPageSize("Ticket"), -1);
 }
 
-TEST_F(PageSizes, CustomSizesBelongToAMode) {
-  EXPECT_EQ(FindPageSizeByCode(CustomPage, PublishingMode::Web), FindPageSize("CustomWeb"));
-  EXPECT_EQ(FindPageSizeByCode(CustomPage, PublishingMode::Paper), FindPageSize("CustomPaper"));
-  EXPECT_EQ(FindPageSizeByCode(14, PublishingMode::Web), FindPageSize("A4"));
-  EXPECT_EQ(FindPageSizeByCode(12, PublishingMode::Paper), -1);
-}
-
 TEST_F(PageSizes, Check) {
   const struct {
     PageMargins margins;

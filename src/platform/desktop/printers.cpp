@@ -161,7 +161,7 @@ class QueuedDocument final : public PageDocument {
                               options, 1) != HTTP_STATUS_CONTINUE) {
       return false;
     }
-    FileHandle file = NoFile;
+    File file;
     bool good = openFile(file_, FileAccess::Read, file) == FileError::None;
     std::vector<std::uint8_t> block(1 << 16);
     for (std::size_t read = 1; good && read > 0;) {
@@ -169,7 +169,6 @@ class QueuedDocument final : public PageDocument {
              (read == 0 || cupsWriteRequestData(CUPS_HTTP_DEFAULT, reinterpret_cast<const char*>(block.data()), read) ==
                                HTTP_STATUS_CONTINUE);
     }
-    closeFile(file);
     return cupsFinishDestDocument(CUPS_HTTP_DEFAULT, destination, printer.all()) <= IPP_STATUS_OK_EVENTS_COMPLETE &&
            good;
   }

@@ -24,10 +24,7 @@ class ByteStore {
 
 class FileBytes : public ByteStore {
  public:
-  explicit FileBytes(FileHandle file) : file_(file) {}
-  ~FileBytes() override { closeFile(file_); }
-  FileBytes(const FileBytes&) = delete;
-  FileBytes& operator=(const FileBytes&) = delete;
+  explicit FileBytes(File file) : file_(std::move(file)) {}
 
   std::uint64_t size() const override { return fileSize(file_); }
   FileError read(std::uint64_t place, std::span<std::uint8_t> into) const override;
@@ -37,7 +34,7 @@ class FileBytes : public ByteStore {
   FileError copyTo(const std::string& path) const override { return copyOpenFile(file_, path); }
 
  private:
-  FileHandle file_;
+  File file_;
 };
 
 class MemoryBytes : public ByteStore {

@@ -213,7 +213,7 @@ FileError Storage::rename(std::string_view from, std::string_view to) {
   return error;
 }
 
-FileError Storage::copyTo(Storage& target) const {
+FileError Storage::copyTo(Storage& target, const std::function<void()>& storageDone) const {
   FileError error = open_ ? open_->check() : FileError::Closed;
   if (error == FileError::None) error = target.setClassId(classId());
   const auto children = error == FileError::None ? open_->element->children : decltype(open_->element->children)();
@@ -230,7 +230,8 @@ FileError Storage::copyTo(Storage& target) const {
       error = openStorage(name, {.write = false}, from);
       if (error == FileError::None) error = target.openStorage(name, {}, to);
       if (error == FileError::NotFound) error = target.createStorage(name, {}, to);
-      if (error == FileError::None) error = from.copyTo(to);
+      if (error == FileError::None) error = from.copyTo(to, storageDone);
+      if (storageDone) storageDone();
     }
     if (error != FileError::None) return error;
   }
@@ -252,12 +253,11 @@ FileError Storage::commitWithCopy(const std::string& path, FileError& copied) {
   if (error != FileError::None) return error;
   bool done = false;
   const auto copy = [&](Bytes header) {
-    FileHandle file = NoFile;
+    File file;
     copied = saveCopy(path);
     if (copied == FileError::None) copied = openFile(path, FileAccess::ReadWrite, file);
     if (copied == FileError::None) copied = writeFileAt(file, 0, header);
     if (copied == FileError::None) startWriting(file);
-    closeFile(file);
     done = true;
   };
   const FileError committed = open_->document->commit(copy);
@@ -283,29 +283,29 @@ FileError Storage::setClassId(const ClassId& id) {
 namespace {
 
 FileError makeScratch(const std::string& folder, std::unique_ptr<ByteStore>& store) {
-  FileHandle file;
+  File file;
   FileError error = createNamelessFile(folder, file);
   if (error == FileError::AccessDenied) error = createNamelessFile(temporaryFolder(), file);
-  if (error == FileError::None) store = std::make_unique<FileBytes>(file);
+  if (error == FileError::None) store = std::make_unique<FileBytes>(std::move(file));
   return error;
 }
 
-CompoundMedium mediumOf(FileHandle file, const std::string& path, StorageMode mode) {
+CompoundMedium mediumOf(File file, const std::string& path, StorageMode mode) {
   const std::size_t name = path.rfind('/') + 1;
   const std::string folder = name == 0 ? "./" : path.substr(0, name);
   const std::string copy = folder + "." + path.substr(name, 200) + ".header";
   CompoundMedium medium;
-  medium.file = std::make_unique<FileBytes>(file);
+  medium.file = std::make_unique<FileBytes>(std::move(file));
   if (mode.transacted)
     medium.makeScratch = [folder](std::unique_ptr<ByteStore>& store) { return makeScratch(folder, store); };
   medium.openHeaderCopy = [copy](bool make, std::unique_ptr<ByteStore>& store) {
-    FileHandle opened;
+    File opened;
     FileError error = openFile(copy, make ? FileAccess::ReadWrite : FileAccess::Read, opened);
     if (make && error == FileError::NotFound) {
       error = createPrivateFile(copy, opened);
       if (error == FileError::None) error = syncFolderOf(copy);
     }
-    if (error == FileError::None) store = std::make_unique<FileBytes>(opened);
+    if (error == FileError::None) store = std::make_unique<FileBytes>(std::move(opened));
     return error;
   };
   medium.dropHeaderCopy = [copy] { removeFile(copy); };
@@ -329,31 +329,28 @@ FileError openCompound(CompoundMedium medium, StorageMode mode, Storage& root) {
 }
 
 FileError createCompoundFile(const std::string& path, StorageMode mode, Storage& root) {
-  FileHandle file;
+  File file;
   const FileError error = createFile(path, file);
   if (error != FileError::None) return error;
-  CompoundMedium medium = mediumOf(file, path, mode);
+  CompoundMedium medium = mediumOf(std::move(file), path, mode);
   medium.dropHeaderCopy();
   return createCompound(std::move(medium), mode, root);
 }
 
 FileError openCompoundFile(const std::string& path, StorageMode mode, Storage& root) {
-  FileHandle file;
+  File file;
   const FileError error = openFile(path, mode.write ? FileAccess::ReadWrite : FileAccess::Read, FileLock::Alone, file);
-  return error == FileError::None ? openCompound(mediumOf(file, path, mode), mode, root) : error;
+  return error == FileError::None ? openCompound(mediumOf(std::move(file), path, mode), mode, root) : error;
 }
 
 FileError createCompoundCopy(const std::string& from, const std::string& path, StorageMode mode, Storage& root) {
-  FileHandle source, copy = NoFile;
+  File source, copy;
   FileError error = openFile(from, FileAccess::Read, source);
   if (error == FileError::None) error = createPrivateFile(path, copy);
-  if (error != FileError::None) {
-    closeFile(source);
-    return error;
-  }
+  if (error != FileError::None) return error;
   error = copyContent(source, copy);
-  closeFile(source);
-  CompoundMedium medium = mediumOf(copy, path, mode);
+  source.close();
+  CompoundMedium medium = mediumOf(std::move(copy), path, mode);
   medium.dropHeaderCopy();
   if (error == FileError::None) error = openCompound(std::move(medium), mode, root);
   if (error != FileError::None) removeFile(path);

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -67,8 +68,8 @@ class Storage {
   std::vector<ElementInfo> elements() const;
   FileError destroy(std::string_view name);
   FileError rename(std::string_view from, std::string_view to);
-  // Streams replace those of the same name, storages join them.
-  FileError copyTo(Storage& target) const;
+  // Streams replace those of the same name, storages join them. The procedure hears of each storage that is done.
+  FileError copyTo(Storage& target, const std::function<void()>& storageDone = {}) const;
   // A transacted root reaches the disk, a transacted inner storage the one that holds it.
   FileError commit();
   // A root only: writes the same to a new place while the disk is busy with the commit. That it stands on the disk

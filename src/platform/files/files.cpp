@@ -35,25 +35,17 @@ bool stillAt(const std::string& path, FileHandle file) {
          opened.st_dev == named.st_dev;
 }
 
-FileError openLocked(const std::string& path, int flags, FileLock lock, FileHandle& file) {
-  file = NoFile;
+FileError openLocked(const std::string& path, int flags, FileLock lock, File& file) {
+  file.close();
   for (int attempt = 0; attempt < 16; ++attempt) {
-    const FileHandle opened = open(path.c_str(), flags | O_CLOEXEC | O_NOCTTY | O_NONBLOCK, 0666);
-    if (opened == NoFile) return fileErrorOf(errno);
+    File opened(open(path.c_str(), flags | O_CLOEXEC | O_NOCTTY | O_NONBLOCK, 0666));
+    if (!opened) return fileErrorOf(errno);
     struct stat facts;
-    if (fstat(opened, &facts) == 0 && S_ISDIR(facts.st_mode)) {
-      close(opened);
-      return FileError::IsFolder;
-    }
-    if (!lockFile(opened, lock)) {
-      close(opened);
-      return FileError::InUse;
-    }
-    if (stillAt(path, opened)) {
-      file = opened;
-      return FileError::None;
-    }
-    close(opened);
+    if (fstat(opened, &facts) == 0 && S_ISDIR(facts.st_mode)) return FileError::IsFolder;
+    if (!lockFile(opened, lock)) return FileError::InUse;
+    if (!stillAt(path, opened)) continue;
+    file = std::move(opened);
+    return FileError::None;
   }
   return FileError::InUse;
 }
@@ -94,16 +86,16 @@ FileError fileErrorOf(int number, FileError otherwise) {
   }
 }
 
-FileError openFile(const std::string& path, FileAccess access, FileHandle& file) {
+FileError openFile(const std::string& path, FileAccess access, File& file) {
   return openFile(path, access, access == FileAccess::Read ? FileLock::Shared : FileLock::Alone, file);
 }
 
-FileError openFile(const std::string& path, FileAccess access, FileLock lock, FileHandle& file) {
+FileError openFile(const std::string& path, FileAccess access, FileLock lock, File& file) {
   constexpr std::array flags = {O_RDONLY, O_WRONLY, O_RDWR};
   return openLocked(path, flags[std::size_t(access)], lock, file);
 }
 
-FileError createFile(const std::string& path, FileHandle& file) {
+FileError createFile(const std::string& path, File& file) {
   const FileError error = openLocked(path, O_RDWR | O_CREAT, FileLock::Alone, file);
   if (error != FileError::None) return error;
   struct stat facts;
@@ -111,16 +103,16 @@ FileError createFile(const std::string& path, FileHandle& file) {
   return setFileSize(file, 0);
 }
 
-FileError createPrivateFile(const std::string& path, FileHandle& file) {
-  file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-  if (file == NoFile) return fileErrorOf(errno);
+FileError createPrivateFile(const std::string& path, File& file) {
+  file = File(open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+  if (!file) return fileErrorOf(errno);
   flock(file, LOCK_EX | LOCK_NB);
   return FileError::None;
 }
 
-FileError createNamelessFile(const std::string& folder, FileHandle& file) {
-  file = open(folder.c_str(), O_RDWR | O_TMPFILE | O_EXCL | O_CLOEXEC, 0600);
-  if (file != NoFile) return FileError::None;
+FileError createNamelessFile(const std::string& folder, File& file) {
+  file = File(open(folder.c_str(), O_RDWR | O_TMPFILE | O_EXCL | O_CLOEXEC, 0600));
+  if (file) return FileError::None;
   std::string path;
   FileError error = makeUniqueFile(folder, ".fv", "", path);
   if (error == FileError::None) error = openFile(path, FileAccess::ReadWrite, file);
@@ -128,10 +120,41 @@ FileError createNamelessFile(const std::string& folder, FileHandle& file) {
   return error;
 }
 
-void closeFile(FileHandle& file) {
-  if (file != NoFile) close(file);
-  file = NoFile;
+File& File::operator=(File&& other) noexcept {
+  if (this != &other) {
+    close();
+    handle_ = other.release();
+  }
+  return *this;
 }
+
+void File::close() {
+  if (handle_ != NoFile) ::close(release());
+}
+
+namespace {
+template <class Open>
+FileError intoNumber(FileHandle& handle, const Open& open) {
+  File file;
+  const FileError error = open(file);
+  handle = file.release();
+  return error;
+}
+}  // namespace
+
+FileError openFile(const std::string& path, FileAccess access, FileHandle& file) {
+  return intoNumber(file, [&](File& into) { return openFile(path, access, into); });
+}
+FileError createFile(const std::string& path, FileHandle& file) {
+  return intoNumber(file, [&](File& into) { return createFile(path, into); });
+}
+FileError createPrivateFile(const std::string& path, FileHandle& file) {
+  return intoNumber(file, [&](File& into) { return createPrivateFile(path, into); });
+}
+FileError createNamelessFile(const std::string& folder, FileHandle& file) {
+  return intoNumber(file, [&](File& into) { return createNamelessFile(folder, into); });
+}
+void closeFile(FileHandle& file) { File(std::exchange(file, NoFile)).close(); }
 
 FileError readFile(FileHandle file, std::span<std::uint8_t> into, std::size_t& count) {
   for (count = 0; count < into.size();) {
@@ -193,26 +216,15 @@ void startWriting(FileHandle file) { sync_file_range(file, 0, 0, SYNC_FILE_RANGE
 
 FileError syncFolderOf(const std::string& path) {
   const std::string folder = std::filesystem::absolute(path).parent_path();
-  const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-  if (handle < 0) return fileErrorOf(errno);
+  const File handle(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+  if (!handle) return fileErrorOf(errno);
   fsync(handle);  // not every file system has this for folders
-  close(handle);
   return FileError::None;
 }
 
 FileError removeFile(const std::string& path) {
   const FileError error = result(unlink(path.c_str()));
   return error != FileError::None && folderExists(path) ? FileError::IsFolder : error;
-}
-
-FileError moveFile(const std::string& from, const std::string& to) {
-  if (rename(from.c_str(), to.c_str()) == 0) return FileError::None;
-  if (errno != EXDEV) return fileErrorOf(errno);
-  FileReplacement target(to);
-  FileError error = target.error();
-  if (error == FileError::None) error = copyFile(from, target.path());
-  if (error == FileError::None) error = target.commit();
-  return error == FileError::None ? removeFile(from) : error;
 }
 
 FileError copyContent(FileHandle from, FileHandle to) {
@@ -237,42 +249,36 @@ FileError copyContent(FileHandle from, FileHandle to) {
 }
 
 FileError copyFile(const std::string& from, const std::string& to) {
-  FileHandle source, target = NoFile;
+  File source, target;
   FileError error = openFile(from, FileAccess::Read, source);
   if (error == FileError::None) error = createFile(to, target);
-  if (error == FileError::None) error = copyContent(source, target);
-  closeFile(source);
-  closeFile(target);
-  return error;
+  return error == FileError::None ? copyContent(source, target) : error;
 }
 
 FileError copyOpenFile(FileHandle from, const std::string& to) {
-  FileHandle target;
-  FileError error = createFile(to, target);
-  if (error == FileError::None) error = copyContent(from, target);
-  closeFile(target);
-  return error;
+  File target;
+  const FileError error = createFile(to, target);
+  return error == FileError::None ? copyContent(from, target) : error;
 }
 
 FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes, FileLock lock) {
-  FileHandle file;
+  File file;
   FileError error = openFile(path, FileAccess::Read, lock, file);
   if (error != FileError::None) return error;
   bytes.resize(fileSize(file));
   std::size_t count = 0;
   error = readFile(file, bytes, count);
   bytes.resize(count);
-  closeFile(file);
   return error;
 }
 
 FileError replaceWholeFile(const std::string& path, Bytes bytes) {
   FileReplacement target(path);
   if (target.error() != FileError::None) return target.error();
-  FileHandle file;
+  File file;
   FileError error = openFile(target.path(), FileAccess::Write, file);
   if (error == FileError::None) error = writeFile(file, bytes);
-  closeFile(file);
+  file.close();
   return error == FileError::None ? target.commit() : error;
 }
 
@@ -290,12 +296,11 @@ void removeLeftOnes(const std::string& folder, const std::string& prefix) {
     if (name.size() != prefix.size() + Letters + NewFileEnding.size() || !name.starts_with(prefix) ||
         !name.ends_with(NewFileEnding))
       continue;
-    FileHandle left;
+    File left;
     if (openFile(folder + name, FileAccess::ReadWrite, left) == FileError::None) {
       removeFile(folder + "." + name + ".header");  // a compound file has one while it changes
       removeFile(folder + name);
     }
-    closeFile(left);
   }
 }
 
@@ -307,7 +312,7 @@ FileReplacement::FileReplacement(const std::string& target) : target_(target) {
   if (!failure) target_ = real;
   error_ = openFile(target_, FileAccess::ReadWrite, held_);
   if (error_ != FileError::None && error_ != FileError::NotFound) return;
-  if (held_ != NoFile) flock(held_, LOCK_SH | LOCK_NB);  // the old content may be read meanwhile
+  if (held_) flock(held_, LOCK_SH | LOCK_NB);  // the old content may be read meanwhile
 
   const std::size_t slash = target_.rfind('/');
   const std::string folder = slash == std::string::npos ? "" : target_.substr(0, slash + 1);
@@ -319,14 +324,13 @@ FileReplacement::FileReplacement(const std::string& target) : target_(target) {
 
 FileReplacement::~FileReplacement() {
   if (!path_.empty()) removeFile(path_);
-  closeFile(held_);
 }
 
 FileError FileReplacement::commit() {
   if (error_ != FileError::None) return error_;
   struct stat old;
-  const bool replaces = held_ != NoFile && fstat(held_, &old) == 0;
-  FileHandle file;
+  const bool replaces = held_ && fstat(held_, &old) == 0;
+  File file;
   FileError error = openFile(path_, FileAccess::ReadWrite, file);
   if (error != FileError::None) return error;
   const mode_t mask = umask(0);
@@ -335,7 +339,7 @@ FileError FileReplacement::commit() {
     errno = 0;  // only the owner of the machine may give files away
   fchmod(file, replaces ? old.st_mode & 07777 : 0666 & ~mask);
   error = syncFile(file);
-  closeFile(file);
+  file.close();
   if (error == FileError::None) error = result(rename(path_.c_str(), target_.c_str()));
   if (error != FileError::None) return error;
   path_.clear();

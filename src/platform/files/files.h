@@ -7,6 +7,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "platform/files/bytes.h"
@@ -34,21 +35,44 @@ enum class FileError : int {
 // The reason behind a number that the system gives; `otherwise` for those without a reason of their own here.
 FileError fileErrorOf(int number, FileError otherwise = FileError::Other);
 
-// A descriptor of the system; closing it gives up its lock.
-using FileHandle = int;
+using FileHandle = int;  // a descriptor of the system
 inline constexpr FileHandle NoFile = -1;
+
+// An open file, closed with its last owner; that gives up its lock.
+class File {
+ public:
+  File() = default;
+  explicit File(FileHandle handle) : handle_(handle) {}
+  File(File&& other) noexcept : handle_(other.release()) {}
+  File& operator=(File&& other) noexcept;
+  ~File() { close(); }
+
+  explicit operator bool() const { return handle_ != NoFile; }
+  operator FileHandle() const { return handle_; }
+  void close();
+  FileHandle release() { return std::exchange(handle_, NoFile); }
+
+ private:
+  FileHandle handle_ = NoFile;
+};
 
 // Readers share a file, a writer has it alone. Programs that take no locks are not kept out.
 enum class FileAccess { Read, Write, ReadWrite };
 enum class FileLock { None, Shared, Alone };
 
-FileError openFile(const std::string& path, FileAccess access, FileHandle& file);
-FileError openFile(const std::string& path, FileAccess access, FileLock lock, FileHandle& file);
+FileError openFile(const std::string& path, FileAccess access, File& file);
+FileError openFile(const std::string& path, FileAccess access, FileLock lock, File& file);
 // Made, or emptied when it is there.
-FileError createFile(const std::string& path, FileHandle& file);
+FileError createFile(const std::string& path, File& file);
 // Made for this user alone (mode 0600); what is there stays and gives Exists.
-FileError createPrivateFile(const std::string& path, FileHandle& file);
+FileError createPrivateFile(const std::string& path, File& file);
 // A private file without a name, gone when it is closed.
+FileError createNamelessFile(const std::string& folder, File& file);
+
+// For a bare number, which somebody has to close. A File needs none of these.
+FileError openFile(const std::string& path, FileAccess access, FileHandle& file);
+FileError createFile(const std::string& path, FileHandle& file);
+FileError createPrivateFile(const std::string& path, FileHandle& file);
 FileError createNamelessFile(const std::string& folder, FileHandle& file);
 void closeFile(FileHandle& file);
 
@@ -68,8 +92,6 @@ void startWriting(FileHandle file);  // towards the disk, without waiting
 FileError syncFolderOf(const std::string& path);
 
 FileError removeFile(const std::string& path);
-// Replaces the target in one step; between file systems the target is complete before it takes its name.
-FileError moveFile(const std::string& from, const std::string& to);
 // Writes over the target, whose content is lost when this fails: see FileReplacement.
 FileError copyFile(const std::string& from, const std::string& to);
 FileError copyOpenFile(FileHandle from, const std::string& to);
@@ -96,7 +118,7 @@ class FileReplacement {
  private:
   std::string target_;
   std::string path_;
-  FileHandle held_ = NoFile;  // the old file, so that no other program takes it meanwhile
+  File held_;  // the old file, so that no other program takes it meanwhile
   FileError error_ = FileError::None;
 };
 

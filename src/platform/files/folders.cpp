@@ -96,12 +96,6 @@ FileError setReadOnly(const std::string& path, bool readOnly) {
   return fileErrorOf(failure.value());
 }
 
-std::uint64_t freeSpace(const std::string& folder) {
-  std::error_code failure;
-  const fs::space_info space = fs::space(folder, failure);
-  return failure ? 0 : space.available;
-}
-
 std::vector<FileInfo> listFolder(const std::string& folder) {
   std::vector<FileInfo> files;
   std::error_code failure;

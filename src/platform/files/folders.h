@@ -41,7 +41,6 @@ bool fileExists(const std::string& path);                     // a folder is no 
 bool folderExists(const std::string& path);
 DosTime dosTimeOf(std::int64_t seconds);
 FileError setReadOnly(const std::string& path, bool readOnly);
-std::uint64_t freeSpace(const std::string& folder);
 
 // By name. Without "." and "..".
 std::vector<FileInfo> listFolder(const std::string& folder);

@@ -197,7 +197,7 @@ FileError SettingsStore::save() {
   if (error != FileError::None) return error;
 
   // Another program may be saving its own changes; that takes a few milliseconds.
-  FileHandle lock = NoFile;
+  File lock;
   const std::string lockPath = path_.substr(0, name) + "." + path_.substr(name) + ".lock";
   for (int attempt = 0; attempt < 500 && createFile(lockPath, lock) == FileError::InUse; ++attempt) usleep(4000);
   error = refresh();
@@ -205,7 +205,7 @@ FileError SettingsStore::save() {
     const std::string text = print();
     error = replaceWholeFile(path_, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
   }
-  closeFile(lock);
+  lock.close();
   if (error == FileError::None) changes_.clear();
   return error;
 }

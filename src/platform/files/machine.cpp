@@ -1,0 +1,21 @@
+#include "platform/files/machine.h"
+
+#include <cinttypes>
+#include <cstdio>
+#include <limits>
+
+namespace fv {
+
+std::uint64_t availableMemory() {
+  std::uint64_t kilobytes = std::numeric_limits<std::uint64_t>::max() / 1024;
+  FILE* facts = std::fopen("/proc/meminfo", "re");
+  if (!facts) return kilobytes * 1024;
+  char line[128];
+  while (std::fgets(line, sizeof line, facts)) {
+    if (std::sscanf(line, "MemAvailable: %" SCNu64, &kilobytes) == 1) break;
+  }
+  std::fclose(facts);
+  return kilobytes * 1024;
+}
+
+}  // namespace fv
