@@ -180,7 +180,10 @@ void writeAs(ByteWriter& to, PageObject& object, ObjectChoice choice) {
   const bool ownStyle = choice == ObjectChoice::LibraryStyles;
   const WrittenAs flags(object.viewFlags,
                         std::uint16_t(object.viewFlags & ~(ownStyle ? ViewFlags::StyleFromPortfolio : 0)));
-  if (TextData* text = object.as<TextData>(); text && choice == ObjectChoice::Pasteboard) {
+  TextData* text = object.as<TextData>();
+  std::optional<WrittenAs<StoryWords>> words;  // other publications have another font for texts that name none
+  if (text && (ownStyle || choice == ObjectChoice::Library)) words.emplace(text->words, withOwnFont(text->words));
+  if (text && choice == ObjectChoice::Pasteboard) {
     const TextLinks links = linksWithinFrame(object);
     const WrittenAs next(text->nextFrame, links.next), previous(text->previousFrame, links.previous);
     writeObject(to, object);

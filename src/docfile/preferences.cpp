@@ -133,7 +133,7 @@ void readCustomPageSizes() {
                                   &entry.width, &entry.height, &margins.left, &margins.right, &margins.top,
                                   &margins.bottom, &entry.columns, &entry.columnGap, &entry.flags);
     constexpr int WithoutFlags = 8, UsualGap = 240;
-    if (count < WithoutFlags) continue;
+    if (count < WithoutFlags || CheckPageSize(margins, entry.width, entry.height) != PageSizeFault::None) continue;
     if (entry.columns == 0) entry.columns = 1;
     if (entry.columnGap == 0) entry.columnGap = UsualGap;
     AddPageSize(std::move(entry));

@@ -58,6 +58,15 @@ void writeTextParts(ByteWriter& to, const PageObject& object) {
   }
 }
 
+StoryWords withOwnFont(StoryWords words) {
+  for (int i = 0; i < words.size() && words[i] != StoryWords::TextStart; i += itemLength(words[i])) {
+    if (isCodeWord(words[i]) && codeOf(words[i]) == StoryCode::Font) return words;
+  }
+  const StoryWord font[] = {codeWord(int(StoryCode::Font), 1), defaultText().attributes.font};
+  words.insert(1, font);
+  return words;
+}
+
 void MarkStoryFonts(const PageObject& object, FontUse& use) {
   const TextData* text = object.as<TextData>();
   if (!text) return;

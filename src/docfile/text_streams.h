@@ -16,6 +16,9 @@ enum class TextRead {
 TextRead readTextParts(ByteReader& from, const SourceFile& source, PageObject& text);
 void writeTextParts(ByteWriter& to, const PageObject& text);
 
+// With a code for the font that the text has in this publication, when it names none.
+StoryWords withOwnFont(StoryWords words);
+
 void MarkStoryFonts(const PageObject& text, FontUse& use);
 
 // On the pasteboard a text has no neighbours in other frames.

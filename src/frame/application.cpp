@@ -5,6 +5,8 @@
 #include "docfile/portfolio_file.h"
 #include "docfile/preferences.h"
 #include "docfile/recovery.h"
+#include "docfile/save_publication.h"
+#include "docfile/working_file.h"
 #include "frame/bar_messages.h"
 #include "frame/command_families.h"
 #include "frame/frame_hooks.h"
@@ -18,6 +20,7 @@
 #include "model/publication.h"
 #include "platform/desktop/desktop.h"
 #include "platform/desktop/event_loop.h"
+#include "platform/desktop/sudden_end.h"
 #include "platform/files/clock.h"
 #include "platform/files/files.h"
 #include "shared/message_boxes.h"
@@ -122,9 +125,23 @@ bool InitApplication(const StartOptions& options) {
   return true;
 }
 
+// Nobody can be asked: what was not saved is offered at the next start.
+static void keepUnsavedWork(SuddenEnd) {
+  if (Publication* publication = openPublication()) {
+    if (publication->modified) {
+      SavePublication(*publication, {}, SaveMode::LastMoment);
+      letGoOfWorkingFile(*publication);
+    } else {
+      CloseWorkingFile(*publication);
+    }
+  }
+  dropTempFiles();
+}
+
 int RunProgram(std::vector<std::string> arguments) {
   InitSettingsLocation(arguments);
   if (!InitApplication(ParseCommandLine(arguments))) return 1;
+  setLastWords(keepUnsavedWork);
   const int code = RunMessageLoop();
   ShutDownApplication();
   return code;
