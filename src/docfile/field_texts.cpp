@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
+#include "docfile/address_lists.h"
 #include "docfile/element_names.h"
 #include "docfile/summary_info.h"
 #include "drawing/spread_layout.h"
@@ -145,14 +147,39 @@ static std::string PageNumberFieldText(int slot, FieldMode mode) {
   return viewWords().masterView != MasterView::Page ? "#" : FormatPageNumberOfSlot(PageSlot(slot));
 }
 
+static std::string addressFieldName(const std::string& name, FieldMode mode) {
+  if (mode == FieldMode::RawName || (mode == FieldMode::DisplayName && name.size() < 2)) return name;
+  if (mode != FieldMode::DisplayName) return "<" + name + ">";
+  const std::string marker = name.substr(0, 3);
+  return sameText(marker, "[S]") ? std::string() : sameText(marker, "[E]") ? name.substr(3) : name;
+}
+
+// On the screen a field of the user's list shows its name, in a printed letter its value.
+static std::string AddressFieldText(int number, int field, FieldMode mode) {
+  const AddressList* list = GetAddressList(number);
+  if (!list || field < 0 || std::size_t(field) >= list->fields.size()) return {};
+  const bool merging = mergeRun().on && mergeRun().record >= 0;
+  const bool showsValue = number < UserAddressList || merging;
+  if (!(mode == FieldMode::Value || mode == FieldMode::Screen) || !showsValue)
+    return addressFieldName(list->fields[std::size_t(field)], mode);
+  const std::size_t record = merging ? std::size_t(mergeRun().record) : 0;
+  return record < list->records.size() ? list->records[record][std::size_t(field)] : std::string();
+}
+
 std::string FieldText(const PageObject* text, int list, int field, FieldMode mode) {
   if (mode == FieldMode::Mark) return "\x1C";
   if (list == FieldList::PageNumbers) return PageNumberFieldText(field, mode);
   if (list == FieldList::Document) return DocumentFieldText(text, field, mode);
-  return {};  // no list of addresses is known
+  return AddressFieldText(list, field, mode);
 }
 
 // ---- Up to date
+
+void showMergeRecord(int record) {
+  if (std::exchange(mergeRun().record, record) == record || !openPublication()) return;
+  for (Page& page : openPublication()->pages.slots) recomposePageFields(page.list.get(), AllFields);
+  RunPendingReflow(ViewUpdate::Later);
+}
 
 void connectFields() {
   flowHost().fieldText = [](const PageObject& text, int list, int field, int mode) {

@@ -36,7 +36,9 @@ enum class FieldMode {
   Name = 1,  // "<Page Number>"
   Value = 2,
   Screen = 3,
-  Mark = 4,  // one character that stands for any text
+  Mark = 4,         // one character that stands for any text
+  DisplayName = 5,  // of an address field, without its marker
+  RawName = 6,
 };
 // The text is the one that holds the field; none in a dialog.
 std::string FieldText(const PageObject* text, int list, int field, FieldMode mode);
@@ -46,6 +48,9 @@ std::string FormatFieldTime(const LocalTime& time, int format);
 // The format that writes today as the user's country does.
 std::optional<int> MatchLocaleDateFormat(DateStyle style);
 std::optional<int> MatchLocaleTimeFormat();
+
+// The letters show the values of that record, or of none any more (-1), on all pages in memory.
+void showMergeRecord(int record);
 
 // Fills the slot through which the flow of text asks, and keeps the fields of the pages in view up to date.
 void connectFields();

@@ -30,7 +30,6 @@ enum class EmbeddedResult {
   Failed = 2,
 };
 
-enum class AddressListStep { Reset, Read, Write, WriteConverted = 4 };
 enum class WebObjectStep { Read, Write };
 
 enum class PictureCopy { Display, Mask };
@@ -47,7 +46,6 @@ struct FileHooks {
   // and after it was read.
   Hook<EmbeddedResult(StreamUse use, Storage& list, PageObject& object)> embeddedStream;
 
-  Hook<FileError(AddressListStep step, Storage& document)> addressLists;
   Hook<FileError(WebObjectStep step, Storage& resources)> webObjects;
 
   // The file that a picture's copy for quick display stands in, or its mask; empty without one.

@@ -3,6 +3,7 @@
 #include <functional>
 #include <utility>
 
+#include "docfile/address_list_streams.h"
 #include "docfile/damage_report.h"
 #include "docfile/element_names.h"
 #include "docfile/file_hooks.h"
@@ -62,9 +63,8 @@ OpenFailure ProbePublicationFile(const std::string& path, int flags, ProbedFile&
     file.flat = OpenFileByKind(path, FileAccess::Read, file.header);
     if (file.flat != NoFile) error = FileError::None;
   } else if (isCompoundFile < 0) {
-    FileHandle locked;
+    File locked;
     error = openFile(path, FileAccess::Read, locked);
-    closeFile(locked);
     if (error == FileError::None) error = FileError::ReadFault;
   }
   if (error == FileError::None && !isWanted(file.header, flags)) error = FileError::Damaged;
@@ -128,15 +128,6 @@ FileError readOverflowTexts(const Storage& document, const SourceFile& source, P
   return error;
 }
 
-FileError readAddressLists(Storage& document, const SourceFile& source) {
-  constexpr int FirstWithSeveral = 87;
-  FileError error = fileHooks().addressLists(AddressListStep::Read, document);
-  if (error != FileError::None || source.version >= FirstWithSeveral) return error;
-  error = fileHooks().addressLists(AddressListStep::WriteConverted, document);
-  if (error == FileError::None && fileHooks().addressLists) dropElement(document, ElementId::OldDatabase);
-  return error;
-}
-
 FileError readPublicationLayout(const Storage& document, Publication& publication) {
   publication.layout.emplace();
   const FileError error = ReadLayoutStream(document, *publication.layout);
@@ -158,7 +149,7 @@ void readTables(Publication& publication, const SourceFile& source, const Stored
       {tables.printerFonts, [&] { return ReadPrinterFontTable(document, publication); }},
       // Before the objects, whose old links become records.
       {tables.hyperlinks, [&] { return ReadUrlTable(document, source, publication); }},
-      {true, [&] { return readAddressLists(document, source); }},
+      {true, [&] { return ReadAddressLists(document, source, publication); }},
       {tables.colors, [&] { return ReadColorTable(document, source, publication.colors, publication.isWeb()); }},
       {true, [&] { return ReadFrameTableStream(document, source, publication); }},
       {true, [&] { return readStandardObjects(document, source, publication); }},

@@ -5,6 +5,7 @@
 #include <functional>
 #include <set>
 
+#include "docfile/address_list_streams.h"
 #include "docfile/element_names.h"
 #include "docfile/file_hooks.h"
 #include "docfile/frame_table_stream.h"
@@ -89,7 +90,7 @@ FileError WritePublicationParts(Publication& publication) {
       [&] { return WriteStandardObjects(document, publication, ObjectChoice::Styles, &fonts); },
       [&] { return WriteResourceStorage(file.resources, publication); },
       [&] { return fileHooks().webObjects(WebObjectStep::Write, file.resources); },
-      [&] { return fileHooks().addressLists(AddressListStep::Write, document); },
+      [&] { return WriteAddressLists(document, publication); },
       [&] { return WriteColorTable(document, publication.colors); },
       [&] { return publication.web ? WriteWebInfo(document, *publication.web) : FileError::None; },
       [&] { return WriteFrameTable(document, publication, FrameOwner::Publication, IsReflowPending); },
@@ -176,14 +177,17 @@ FileError readBack(const std::string& path, const WorkingStorages& written) {
 }
 
 // The working file is committed first of all: it holds the work whatever becomes of the copy.
-FileError commitAndCopy(Storage& root, const std::string& path, const UnusedStorages& unused, bool anew) {
+FileError commitAndCopy(Publication& publication, const std::string& path, const UnusedStorages& unused, bool anew) {
+  Storage& root = workingStorages(publication).root;
   Storage copy;
   FileError copied = FileError::None;
   FileError error = anew ? CommitStorage(root) : root.commitWithCopy(path, copied);
   if (error == FileError::None) error = copied;
   if (error == FileError::None && anew) {
     error = CreateStorageFile(path, StorageModeCode::Replace, copy);
-    if (error == FileError::None) error = CopyStorageTo(root, copy);
+    constexpr int PerPage = 2;  // its own storage and that of its objects
+    SetProgressSteps(PerPage * publication.pages.pageCount());
+    if (error == FileError::None) error = CopyStorageTo(root, copy, [] { SetProgress(-1); });
   } else if (error == FileError::None && !unused.empty()) {
     error = OpenStorageFile(path, StorageModeCode::Edit, copy);
   }
@@ -204,7 +208,7 @@ FileError replaceUsersFile(Publication& publication, const std::string& target, 
     CommitStorage(root);
     return error;
   }
-  error = commitAndCopy(root, file.path(), unused, anew);
+  error = commitAndCopy(publication, file.path(), unused, anew);
   if (error == FileError::None) error = readBack(file.path(), workingStorages(publication));
   if (error == FileError::None) error = file.commit();
   if (error != FileError::None || !anew || !unused.empty()) return error;

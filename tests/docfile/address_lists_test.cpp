@@ -1,0 +1,109 @@
+#include "docfile/address_list_files.h"
+#include "docfile/address_list_streams.h"
+#include "docfile/field_texts.h"
+#include "shared/storages.h"
+#include "test_store.h"
+
+namespace fv {
+
+using Values = std::vector<std::string>;
+using Records = std::vector<Values>;
+
+TEST(AddressListsTest, ValuesOfALine) {
+  const struct {
+    const char* name;
+    std::string text;
+    Values values;
+  } cases[] = {
+      {"an empty one between", "a,,b", {"a", "", "b"}},
+      {"none behind the last separator", "a,b,", {"a", "b"}},
+      {"quotes", "\"a, \"\"b\"\"\" c,d", {"a, \"b\"", "d"}},
+      {"lines within quotes", "\"a\r\n\r\nb\nc\",d\r\ne", {"a\n\nb\nc", "d"}},
+      {"empty lines before", "\r\n\na", {"a"}},
+      {"too many", "a,b,c,d", {"a", "b", "c"}},
+      {"quotes without an end", "\"a,b", {"a,b"}},
+      {"too long", std::string(600, 'x'), {std::string(512, 'x')}},
+  };
+  for (const auto& each : cases) {
+    AddressLine line;
+    EXPECT_TRUE(AddressLines(each.text, ',').next(line, 3)) << each.name;
+    EXPECT_EQ(line.values, each.values) << each.name;
+  }
+}
+
+TEST(AddressListsTest, AListComesBackFromItsFileAndFromThePublication) {
+  TestStore store;
+  AddressList& users = EnsureAddressList(UserAddressList);
+  users.fields = {"Name", "City"};
+  users.records = {{"Ann \"A.\"", "Łódź"}, {"Zoë\nand Bob", ""}};
+  const auto records = users.records;
+  ASSERT_EQ(SaveAddressListFile(UserAddressList, store.folder / "friends.dat"), FileError::None);
+  DeleteAddressList(UserAddressList);
+  OpenLastAddressList();
+  EXPECT_EQ(GetAddressList(UserAddressList)->fields, (Values{"Name", "City"}));
+  EXPECT_EQ(GetAddressList(UserAddressList)->records, records);
+
+  EnsureAddressList(1) = {.fields = {"Name", "City"}, .records = {{"Ann", ""}}};
+  EXPECT_EQ(addressListStream(*GetAddressList(1)).size(), 591u);
+  const int second = addAddressList(store.publication());
+  *GetAddressList(second) = {.fields = {"[E]Mail"}, .records = {{"grün@example.com"}}};
+  ASSERT_TRUE(store.save("plan.fvp"));
+  ASSERT_TRUE(store.open("plan.fvp"));
+  EXPECT_EQ(FieldText(nullptr, second, 0, FieldMode::Value), "grün@example.com");
+  EXPECT_EQ(FieldText(nullptr, second, 0, FieldMode::DisplayName), "Mail");
+  ASSERT_TRUE(store.save("again.fvp"));  // the first list was not even read
+  ASSERT_TRUE(store.open("again.fvp"));
+  EXPECT_EQ(GetAddressList(1)->records, (Records{Values{"Ann", ""}}));
+  DeleteAddressList(1);
+  ASSERT_TRUE(store.saveAgain());
+  EXPECT_FALSE(store.streams("again.fvp").contains("Document/Databases/Database1"));
+}
+
+TEST(AddressListsTest, ADamagedListIsEmpty) {
+  const AddressList whole{.fields = {"Name", "City"}, .records = {{"Ann", "Bonn"}}};
+  const std::vector<std::uint8_t> stream = addressListStream(whole);
+  for (std::size_t place = 521; place < stream.size(); ++place) {
+    std::vector<std::uint8_t> bytes = stream;
+    bytes[place] = 0xFF;
+    AddressList list;
+    const bool damaged = readAddressList(bytes, list) == FileError::Damaged;
+    EXPECT_EQ(damaged, list.fields.empty()) << place;
+    bytes.resize(place);
+    EXPECT_EQ(readAddressList(bytes, list), FileError::Damaged);
+  }
+}
+
+TEST(AddressListsTest, AListOfAnOldPublicationMovesToThePlaceOfToday) {
+  TestStore store;
+  Storage document = createCompoundInMemory();
+  writeElement(document, ElementId::OldDatabase, addressListStream({.fields = {"Name"}, .records = {{"Ann"}}}));
+  ASSERT_EQ(ReadAddressLists(document, {.version = 86}, store.publication()), FileError::None);
+  EXPECT_EQ(GetAddressList(1)->records[0][0], "Ann");
+  EXPECT_EQ(EnumerateElementNames(document), Values{"Databases"});
+}
+
+TEST(AddressListsTest, LinesOfAnAddressGoIntoFieldsOfTheirOwn) {
+  AddressList list{.fields = {"Name", "Address Line 1", "Address Line 2", "City"}};
+  const int sources[] = {1, 0, -1, 2};
+  AddressFile file{.fields = {"Street", "Who", "Town"}};
+  file.records = {{{"Mill\n3 High Street\nFlat 2", "Ann\nLee", "Bath"}, {0, 1}}};
+  importAddresses(list, file, sources);
+  EXPECT_EQ(list.records, (Records{{"Ann Lee", "Mill", "3 High Street Flat 2", "Bath"}}));
+
+  const FieldChange changes[] = {{"Town", "city"}, {"Name", "Name"}, {"Phone", ""}, {"Name 2", "Name"}};
+  RestructureFields(list, changes);
+  EXPECT_EQ(list.records, (Records{{"Bath", "Ann Lee", "", ""}}));
+}
+
+TEST(AddressListsTest, LettersShowTheNameOnTheScreenAndTheValueInPrint) {
+  TestStore store;
+  EnsureAddressList(UserAddressList) = {.fields = {"Name"}, .records = {{"Ann"}, {"Bob"}}};
+  EXPECT_EQ(FieldText(nullptr, UserAddressList, 0, FieldMode::Value), "<Name>");
+  mergeRun().on = true;
+  showMergeRecord(1);
+  EXPECT_EQ(FieldText(nullptr, UserAddressList, 0, FieldMode::Value), "Bob");
+  EXPECT_EQ(FieldText(nullptr, UserAddressList, 3, FieldMode::Value), "");
+  EXPECT_EQ(FieldText(nullptr, 77, 0, FieldMode::Value), "");
+}
+
+}  // namespace fv
