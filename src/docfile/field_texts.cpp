@@ -66,37 +66,32 @@ std::optional<int> MatchLocaleTimeFormat() {
 
 // ---- Of the publication
 
-static SummaryInfo summary(std::uint32_t field) {
+static SummaryInfo summary(Publication& publication, std::uint32_t field) {
   SummaryInfo info;
-  Publication* publication = openPublication();
-  if (publication && workingStorages(*publication).root) {
-    ReadSummaryInfo(workingStorages(*publication).root, info, field);
-  }
+  if (const Storage& root = workingStorages(publication).root) ReadSummaryInfo(root, info, field);
   return info;
 }
 
-static std::string fileName() {
-  const Publication* publication = openPublication();
-  if (!publication) return {};
-  return publication->fileName.empty() ? publication->name : publication->fileName;
+static std::string fileName(const Publication& publication) {
+  return publication.fileName.empty() ? publication.name : publication.fileName;
 }
 
-static std::string titleOrFileName() {
-  const std::optional<std::string> title = summary(SummaryFields::Title).title;
-  return title && !title->empty() ? *title : fileName();
+static std::string titleOrFileName(Publication& publication) {
+  const std::optional<std::string> title = summary(publication, SummaryFields::Title).title;
+  return title && !title->empty() ? *title : fileName(publication);
 }
 
-static std::string lastEditTime() {
-  const FileTime saved = summary(SummaryFields::LastSaved).lastSaved;
+static std::string lastEditTime(Publication& publication) {
+  const FileTime saved = summary(publication, SummaryFields::LastSaved).lastSaved;
   if (saved == 0) return {};
   const LocalTime time = timeOfFile(saved);
   return formatDate(time, DateStyle::Short) + "  " + formatTime(time, false);
 }
 
 // A text of a master page stands on several pages: on each it has the number of the one on which it is drawn.
-static PageNumber pageOf(const PageObject& text) {
+static PageNumber pageOf(const Publication& publication, const PageObject& text) {
   const TextData* data = text.as<TextData>();
-  const PageNumber drawnOn = data ? PageNumberFromIndex(openPublication()->pages, data->pageSlot) : NoPage;
+  const PageNumber drawnOn = data ? PageNumberFromIndex(publication.pages, data->pageSlot) : NoPage;
   return drawnOn >= PageNumber(1) && repeatsOnPages(&text) ? drawnOn : GetObjectPage(&text);
 }
 
@@ -109,27 +104,29 @@ static std::string nameOf(FieldKind kind, int format) {
   return std::size_t(kind) < Names.size() ? formatText(Names[std::size_t(kind)], {format + 1}) : std::string();
 }
 
-static std::string valueOf(const PageObject* text, FieldKind kind, int format) {
+static std::string valueOf(Publication& publication, const PageObject* text, FieldKind kind, int format) {
   const bool ofAllPages = viewWords().masterView != MasterView::Page;
   switch (kind) {
     case FieldKind::PageNumber:
-      return ofAllPages ? "#" : FormatPageNumberText(DisplayPageNumber(text ? pageOf(*text) : shownPage().number));
+      return ofAllPages
+                 ? "#"
+                 : FormatPageNumberText(DisplayPageNumber(text ? pageOf(publication, *text) : shownPage().number));
     case FieldKind::Date:
       return FormatFieldDate(localTime(), format);
     case FieldKind::Time:
       return FormatFieldTime(localTime(), format);
     case FieldKind::FileName:
-      return fileName();
+      return fileName(publication);
     case FieldKind::Title:
-      return titleOrFileName();
+      return titleOrFileName(publication);
     case FieldKind::Author:
-      return summary(SummaryFields::Author).author.value_or("");
+      return summary(publication, SummaryFields::Author).author.value_or("");
     case FieldKind::PageCount:
-      return ofAllPages ? nameOf(kind, 0) : std::to_string(openPublication()->pages.pageCount());
+      return ofAllPages ? nameOf(kind, 0) : std::to_string(publication.pages.pageCount());
     case FieldKind::LastEditTime:
-      return lastEditTime();
+      return lastEditTime(publication);
     case FieldKind::RevisionCount:
-      return summary(SummaryFields::Revision).revision.value_or("");
+      return summary(publication, SummaryFields::Revision).revision.value_or("");
   }
   return {};
 }
@@ -138,7 +135,8 @@ static std::string valueOf(const PageObject* text, FieldKind kind, int format) {
 static std::string DocumentFieldText(const PageObject* text, int field, FieldMode mode) {
   const FieldKind kind = FieldKind(field & 0xFF);
   const int format = field >> 8;
-  const std::string value = mode == FieldMode::Name || !openPublication() ? "" : valueOf(text, kind, format);
+  Publication* publication = openPublication();
+  const std::string value = mode == FieldMode::Name || !publication ? "" : valueOf(*publication, text, kind, format);
   return value.empty() ? nameOf(kind, format) : value;
 }
 

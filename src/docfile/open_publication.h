@@ -28,6 +28,8 @@ enum class OpenFailure {
 // It becomes the open publication and shows that page. None when it cannot be read; the open one is then as it was.
 Publication* OpenPublication(const std::string& path, PageNumber page, int flags = 0, OpenFailure* failure = nullptr);
 
+bool isTemplate(const Publication& publication);
+
 struct ProbeFlags {
   enum {
     Stylesheet = 1,

@@ -26,8 +26,7 @@ namespace fv {
 
 namespace {
 
-PageTable& pageTable() { return openPublication()->pages; }
-PageNumber behindLast() { return PageNumber(pageTable().pageCount() + 1); }
+PageNumber behindLast(const PageTable& pages) { return PageNumber(pages.pageCount() + 1); }
 
 struct RunningPageWork {
   int depth = 0;
@@ -50,8 +49,8 @@ enum class UndoSteps { Kept, Cleared };
 // taken back, and master objects are held aside. What is done in several steps takes the pages apart once.
 class PageWork {
  public:
-  explicit PageWork(UndoSteps steps = UndoSteps::Cleared)
-      : userSlot_(PageIndexFromNumber(pageTable(), shownPage().userPage)) {
+  explicit PageWork(PageTable& pages, UndoSteps steps = UndoSteps::Cleared)
+      : pages_(pages), userSlot_(PageIndexFromNumber(pages, shownPage().userPage)) {
     fileHooks().endEdit();
     if (steps == UndoSteps::Cleared) UndoControl(UndoOperation::Clear);
     held_.emplace();  // what was selected together has come apart by now, beside the page and on it
@@ -59,8 +58,8 @@ class PageWork {
     ++session().part<RunningPageWork>().depth;
   }
   ~PageWork() {
-    PageNumber user = PageNumberFromIndex(pageTable(), userSlot_);
-    if (!IsPageInRange(pageTable(), user)) user = shownPage().number;
+    PageNumber user = PageNumberFromIndex(pages_, userSlot_);
+    if (!IsPageInRange(pages_, user)) user = shownPage().number;
     shownPage().userPage = user;
     GoToObject(user, VisitMode::Command);
     --session().part<RunningPageWork>().depth;
@@ -73,6 +72,7 @@ class PageWork {
   void showInstead(PageSlot slot) { userSlot_ = slot; }
 
  private:
+  PageTable& pages_;
   PageSlot userSlot_;
   FieldsAfterwards fields_;
   BusyScope busy_;
@@ -81,16 +81,16 @@ class PageWork {
 };
 
 // New pages are made behind the last one and then go to their place.
-void moveFromEnd(int count, PageNumber to) {
-  const PageNumber first = behindLast() - count;
-  for (int i = 0; i < count; ++i) MovePage(pageTable(), first + i, to + i);
+void moveFromEnd(PageTable& pages, int count, PageNumber to) {
+  const PageNumber first = behindLast(pages) - count;
+  for (int i = 0; i < count; ++i) MovePage(pages, first + i, to + i);
 }
 
 // Left and right pages have their own layout: the page shown, or its neighbour, serves as the pattern.
-PageNumber patternFor(PageNumber page, PageNumber shown) {
-  if (!openPublication()->differentMasters() || IsLeftHandPage(page) == IsLeftHandPage(shown)) return shown;
+PageNumber patternFor(const Publication& publication, PageNumber page, PageNumber shown) {
+  if (!publication.differentMasters() || IsLeftHandPage(page) == IsLeftHandPage(shown)) return shown;
   const PageNumber neighbour = shown == PageNumber(1) ? PageNumber(2) : shown - 1;
-  return IsPageInRange(pageTable(), neighbour) ? neighbour : shown;
+  return IsPageInRange(publication.pages, neighbour) ? neighbour : shown;
 }
 
 OwnedList blankPageLike(PageNumber pattern) {
@@ -109,59 +109,66 @@ OwnedList copyWithFrames(ObjectList& page) {
   return copy;
 }
 
-void removePage(PageSlot slot) {
-  const PageNumber number = PageNumberFromIndex(pageTable(), slot);
+void removePage(PageTable& pages, PageSlot slot) {
+  const PageNumber number = PageNumberFromIndex(pages, slot);
   // In memory, so that the pictures that it uses are counted down.
   LoadPage(NoPage, number, LoadMode::Visit);
-  if (Page* page = pageTable().at(slot)) page->locks = 0;
-  FreePageSlot(pageTable(), slot, true);
-  removeFromOrder(pageTable(), slot);
+  if (Page* page = pages.at(slot)) page->locks = 0;
+  FreePageSlot(pages, slot, true);
+  removeFromOrder(pages, slot);
 }
 
 }  // namespace
 
 bool InsertBlankPages(int count, PageNumber at) {
-  if (!openPublication() || count <= 0 || !HasRoomForObjects(pageTable(), count)) return false;
+  Publication* publication = openPublication();
+  if (!publication || count <= 0 || !HasRoomForObjects(publication->pages, count)) return false;
+  PageTable& pages = publication->pages;
   const ProgressScope progress(StringId::AddingPages, count + 1);
-  const PageWork work;
+  const PageWork work(pages);
   const PageNumber shown = shownPage().number;
   for (int i = 0; i < count; ++i) {
-    SwapOutPage(behindLast(), blankPageLike(patternFor(at + i, shown)));
+    SwapOutPage(behindLast(pages), blankPageLike(patternFor(*publication, at + i, shown)));
     SetProgress(-1);
   }
-  moveFromEnd(count, at);
+  moveFromEnd(pages, count, at);
   return true;
 }
 
 bool AppendBlankPage() {
-  if (!openPublication() || !HasRoomForObjects(pageTable(), 1)) return false;
-  savePageForUndo(pageTable().order.back());  // it may get a neighbour beside it
-  giveObjectsTheirPage();                     // as long as the step notes it
-  const PageWork work(UndoSteps::Kept);
-  SwapOutPage(behindLast(), blankPageLike(patternFor(behindLast(), shownPage().number)));
+  Publication* publication = openPublication();
+  if (!publication || !HasRoomForObjects(publication->pages, 1)) return false;
+  PageTable& pages = publication->pages;
+  savePageForUndo(pages.order.back());  // it may get a neighbour beside it
+  giveObjectsTheirPage();               // as long as the step notes it
+  const PageWork work(pages, UndoSteps::Kept);
+  SwapOutPage(behindLast(pages), blankPageLike(patternFor(*publication, behindLast(pages), shownPage().number)));
   return true;
 }
 
 void removePagesBehind(PageNumber last, PageNumber shown) {
-  if (pageTable().pageCount() <= last.value) return;
-  PageWork work(UndoSteps::Kept);
-  work.showInstead(PageIndexFromNumber(pageTable(), shown));
+  PageTable& pages = openPublication()->pages;
+  if (pages.pageCount() <= last.value) return;
+  PageWork work(pages, UndoSteps::Kept);
+  work.showInstead(PageIndexFromNumber(pages, shown));
   GoToObject(shown, VisitMode::Command);
-  while (pageTable().pageCount() > last.value) removePage(pageTable().order.back());
+  while (pages.pageCount() > last.value) removePage(pages, pages.order.back());
 }
 
 bool CopyPageRange(PageNumber first, PageNumber last, PageNumber target) {
   const int count = last.value - first.value + 1;
-  if (!openPublication() || count <= 0 || !HasRoomForObjects(pageTable(), count)) return false;
+  Publication* publication = openPublication();
+  if (!publication || count <= 0 || !HasRoomForObjects(publication->pages, count)) return false;
+  PageTable& pages = publication->pages;
   const ProgressScope progress(StringId::AddingPages, count + 1);
-  const PageWork work;
+  const PageWork work(pages);
   RemapId(IdOperation::Open);
   CopyPageRangeFrames(first, last, target, PageCopyStep::Copy);
   for (PageNumber page = first; page <= last; ++page) {
-    if (GoToObject(page, VisitMode::Command)) SwapOutPage(behindLast(), copyWithFrames(*shownList()));
+    if (GoToObject(page, VisitMode::Command)) SwapOutPage(behindLast(pages), copyWithFrames(*shownList()));
     SetProgress(-1);
   }
-  moveFromEnd(count, target);
+  moveFromEnd(pages, count, target);
   CopyPageRangeFrames(first, last, target, PageCopyStep::Finish);
   RemapId(IdOperation::Close);
   RunPendingReflow(ViewUpdate::Later);
@@ -169,9 +176,10 @@ bool CopyPageRange(PageNumber first, PageNumber last, PageNumber target) {
 }
 
 bool CopyPages(int count, PageNumber page, PageNumber at) {
-  if (!openPublication() || count <= 0 || !HasRoomForObjects(pageTable(), count)) return false;
+  Publication* publication = openPublication();
+  if (!publication || count <= 0 || !HasRoomForObjects(publication->pages, count)) return false;
   const ProgressScope progress(StringId::AddingPages, count);
-  const PageWork work;
+  const PageWork work(publication->pages);
   if (page == shownPage().number) fileHooks().embeddedObjects(EmbeddedObjects::CloseOnPage, shownList());
   bool copied = CopyPageRange(page, page, at);
   for (int i = 1; copied && i < count; ++i) copied = CopyPageRange(at, at, at + i);
@@ -179,34 +187,38 @@ bool CopyPages(int count, PageNumber page, PageNumber at) {
 }
 
 bool DeletePages(PageNumber first, PageNumber last) {
-  if (!openPublication() || !IsPageInRange(pageTable(), first) || !IsPageInRange(pageTable(), last) || last < first)
+  Publication* publication = openPublication();
+  if (!publication || last < first || !IsPageInRange(publication->pages, first) ||
+      !IsPageInRange(publication->pages, last))
     return false;
+  PageTable& pages = publication->pages;
   const int count = last.value - first.value + 1;
-  if (count >= pageTable().pageCount()) return false;
+  if (count >= pages.pageCount()) return false;
   const PageNumber user = shownPage().userPage;
   const bool userGoes = user >= first && user <= last;
   const ProgressScope progress(StringId::DeletingPages, count + 1);
-  PageWork work;
+  PageWork work(pages);
   const PageNumber stays = first == PageNumber(1) ? last + 1 : first - 1;
-  const std::vector<PageSlot> slots(pageTable().order.begin() + (first.value - 1),
-                                    pageTable().order.begin() + last.value);
-  if (userGoes) work.showInstead(PageIndexFromNumber(pageTable(), stays));
+  const std::vector<PageSlot> slots(pages.order.begin() + (first.value - 1), pages.order.begin() + last.value);
+  if (userGoes) work.showInstead(PageIndexFromNumber(pages, stays));
   DropPageRangeFrames(first, last);
   GoToObject(userGoes ? stays : user, VisitMode::Command);
   for (PageSlot slot : slots) {
-    removePage(slot);
+    removePage(pages, slot);
     SetProgress(-1);
   }
   return userGoes;
 }
 
 void DeleteMarkedPages() {
-  if (!openPublication()) return;
-  const PageWork work;
-  for (PageNumber page = behindLast() - 1; page >= PageNumber(1); page = page - 1) {
-    if (PageTableFlag(page, PageFlags::ToBeDeleted) && pageTable().pageCount() > 1) DeletePages(page, page);
+  Publication* publication = openPublication();
+  if (!publication) return;
+  PageTable& pages = publication->pages;
+  const PageWork work(pages);
+  for (PageNumber page = behindLast(pages) - 1; page >= PageNumber(1); page = page - 1) {
+    if (PageTableFlag(page, PageFlags::ToBeDeleted) && pages.pageCount() > 1) DeletePages(page, page);
   }
-  for (Page& page : pageTable().slots) page.flags &= std::uint16_t(~PageFlags::ToBeDeleted);
+  for (Page& page : pages.slots) page.flags &= std::uint16_t(~PageFlags::ToBeDeleted);
 }
 
 }  // namespace fv

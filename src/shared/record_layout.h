@@ -164,6 +164,8 @@ struct Field {
   Read read;    // (bytes of the field, record)
   Patch patch;  // the same
 };
+template <class Read, class Patch>
+Field(std::size_t, std::size_t, Read, Patch) -> Field<Read, Patch>;
 
 }  // namespace stored
 

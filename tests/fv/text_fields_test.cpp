@@ -139,7 +139,7 @@ TEST_F(TextFieldsTest, FieldsHaveCodesAndFormats) {
   EXPECT_EQ(FieldText(nullptr, FieldList::PageNumbers, 0, FieldMode::Value), "1");
   EXPECT_EQ(FieldText(nullptr, FieldList::PageNumbers, 7, FieldMode::Value), "#") << "no page is there";
   EXPECT_EQ(FieldText(nullptr, FieldList::Document, 0x0201, FieldMode::Name), "<DateFormat3>");
-  EXPECT_EQ(FieldText(nullptr, 15000, 1, FieldMode::Value), "") << "of an unknown list of addresses";
+  EXPECT_EQ(FieldText(nullptr, 77, 1, FieldMode::Value), "") << "of an unknown list of addresses";
 }
 
 }  // namespace

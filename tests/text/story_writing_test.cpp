@@ -10,9 +10,9 @@ TEST(StoryWritingTest, TextAndCodesAreWrittenAtTheCursor) {
   const TextReading writing(text);
   TextState& state = *writing;
   CursorToStoryEnd(state);
-  EXPECT_EQ(PutStoryString(state, "a b\r\nü\t\u0416"), 10);
+  EXPECT_EQ(PutStoryString(state, "a b\r\nü\tŁ"), 10);
   EXPECT_TRUE(PutStoryStyledChar(state, 'c', HyphenMark::Point));
-  EXPECT_EQ(shown(text), "<1><2>a b¶\xFC\t?^c<3>");
+  EXPECT_EQ(shown(text), "<1><2>a b¶\xFC\tL^c<3>");
   EXPECT_EQ(hyphenMark(text->as<TextData>()->words[12]), HyphenMark::Point);
 
   EXPECT_EQ(PutStoryCodeArgs(state, StoryCode::Size, {240}), 2);
@@ -20,7 +20,7 @@ TEST(StoryWritingTest, TextAndCodesAreWrittenAtTheCursor) {
   EXPECT_EQ(PutStoryCodeArgs(state, StoryCode::Size, {480}, true), 0);  // in place of the first
   EXPECT_EQ(PutStoryCodeArgs(state, StoryCode::TabStop, {500, 256}), 3);
   EXPECT_EQ(PutStoryCodeArgs(state, StoryCode::TabStop, {600, 256}), 3);
-  EXPECT_EQ(shown(text), "<1><2>a b¶\xFC\t?^c<93:600,256><93:500,256><119:100><114:480><3>");
+  EXPECT_EQ(shown(text), "<1><2>a b¶\xFC\tL^c<93:600,256><93:500,256><119:100><114:480><3>");
   SyncCursorAttributes(state);
   ApplyToNextChar(state);
   EXPECT_TRUE(state.cursor.attributes.fromStyle.get(StoryCode::Size));
