@@ -131,13 +131,12 @@ static std::string withTypographicQuotes(const std::string& text) {
 
 static TextSource sourceOf(const std::string& path) {
   const std::size_t most = std::size_t(programOptions().longestImport) * 1024;
-  FileHandle file = NoFile;
+  File file;
   if (openFile(path, FileAccess::Read, FileLock::Shared, file) != FileError::None) return {};
   std::vector<std::uint8_t> content(most + 1);
   std::size_t count = 0;
   const FileError error = readFile(file, content, count);
   const std::uint64_t size = fileSize(file);
-  closeFile(file);
   if (error != FileError::None) return {};
   const bool tooLarge = count > most;
   content.resize(std::min(count, most));
