@@ -145,6 +145,9 @@ FileError intoNumber(FileHandle& handle, const Open& open) {
 FileError openFile(const std::string& path, FileAccess access, FileHandle& file) {
   return intoNumber(file, [&](File& into) { return openFile(path, access, into); });
 }
+FileError openFile(const std::string& path, FileAccess access, FileLock lock, FileHandle& file) {
+  return intoNumber(file, [&](File& into) { return openFile(path, access, lock, into); });
+}
 FileError createFile(const std::string& path, FileHandle& file) {
   return intoNumber(file, [&](File& into) { return createFile(path, into); });
 }

@@ -71,6 +71,7 @@ FileError createNamelessFile(const std::string& folder, File& file);
 
 // For a bare number, which somebody has to close. A File needs none of these.
 FileError openFile(const std::string& path, FileAccess access, FileHandle& file);
+FileError openFile(const std::string& path, FileAccess access, FileLock lock, FileHandle& file);
 FileError createFile(const std::string& path, FileHandle& file);
 FileError createPrivateFile(const std::string& path, FileHandle& file);
 FileError createNamelessFile(const std::string& folder, FileHandle& file);
