@@ -58,6 +58,7 @@ OpenFailure ProbePublicationFile(const std::string& path, int flags, ProbedFile&
   FileError error = FileError::Damaged;
   if (isCompoundFile == 1) {
     error = OpenStorageFile(path, StorageModeCode::Read, file.root);
+    if (error == FileError::Damaged) error = openCompoundFile(path, {.write = false, .rescue = true}, file.root);
     if (error == FileError::None) error = readFileInfo(file.root, file.header);
   } else if (isCompoundFile == 0 && !(flags & ProbeFlags::CompoundOnly)) {
     file.flat = OpenFileByKind(path, FileAccess::Read, file.header);
@@ -186,6 +187,7 @@ FileError openWorkingFile(Publication& publication, const std::string& path, int
 // Into the open publication, which is new and empty. The page to show, or none when it failed.
 PageNumber readPublication(Publication& publication, const std::string& path, PageNumber page, int flags,
                            FileInfoHeader& header, OpenFailure& failure) {
+  const DamageReport report;
   FileError error = openWorkingFile(publication, path, flags);
   if (error == FileError::None) error = readFileInfo(workingStorages(publication).root, header);
   const SourceFile source{.version = header.version};
@@ -205,7 +207,6 @@ PageNumber readPublication(Publication& publication, const std::string& path, Pa
 
   const ProgressScope progress(isTemplate(publication) ? StringId::LoadingTemplate : StringId::LoadingPublication, 3);
   const NewNumbers numbers(publication, source.version);
-  const DamageReport report;
   publication.web = CreatePublicationDefaults();
   pageCache(publication).version = source.version;
   readTables(publication, source, tables);

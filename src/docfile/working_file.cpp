@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "docfile/damage_report.h"
 #include "docfile/element_names.h"
 #include "docfile/summary_info.h"
 #include "model/publication.h"
@@ -48,6 +49,26 @@ FileError atFreePath(std::string& path, const std::function<FileError(const std:
     if (error != FileError::Exists) return error;
   }
   return FileError::Exists;
+}
+
+FileError makeEmptyFile(const std::string& path, Storage& root) {
+  File reserved;
+  const FileError taken = createPrivateFile(path, reserved);
+  reserved.close();
+  if (taken != FileError::None) return taken;
+  const FileError made = CreateStorageFile(path, StorageModeCode::MakeWorkingFile, root);
+  return made == FileError::InUse ? FileError::Exists : made;  // another program looks at it just now
+}
+
+// A file that contradicts itself can't be changed. What can be read of it goes into a new one, element by element.
+FileError rescueInto(const std::string& path, const std::string& from, Storage& root) {
+  Storage damaged;
+  FileError error = openCompoundFile(from, {.write = false, .rescue = true}, damaged);
+  if (error == FileError::None) error = makeEmptyFile(path, root);
+  if (error != FileError::None) return error;
+  damaged.rescueInto(root);
+  DamageReport::note();
+  return CommitStorage(root);
 }
 
 FileError openInnerStorages(WorkingStorages& open) {
@@ -115,14 +136,7 @@ FileError writeFileInfo(Storage& root, const FileInfoHeader& header) {
 FileError CreateWorkingFile(Publication& publication) {
   std::string path;
   Storage root;
-  FileError error = atFreePath(path, [&root](const std::string& free) {
-    File reserved;
-    const FileError taken = createPrivateFile(free, reserved);
-    reserved.close();
-    if (taken != FileError::None) return taken;
-    const FileError made = CreateStorageFile(free, StorageModeCode::MakeWorkingFile, root);
-    return made == FileError::InUse ? FileError::Exists : made;  // another program looks at it just now
-  });
+  FileError error = atFreePath(path, [&root](const std::string& free) { return makeEmptyFile(free, root); });
   // Nothing is committed: an empty file says as much as one that tells its state.
   if (error == FileError::None) error = writeFileInfo(root, {.state = FileState::Fresh});
   Storage document;
@@ -147,6 +161,8 @@ FileError copyIntoWorkingFile(Publication& publication, const std::string& from)
   const StorageMode mode = StorageModeFlags(StorageModeCode::OpenWorkingFile);
   FileError error =
       atFreePath(path, [&](const std::string& free) { return createCompoundCopy(from, free, mode, root); });
+  if (error == FileError::Damaged)
+    error = atFreePath(path, [&](const std::string& free) { return rescueInto(free, from, root); });
   if (error != FileError::None) return error;
   error = adopt(publication, path, std::move(root));
   if (error != FileError::None) removeFile(path);

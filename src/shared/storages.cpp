@@ -48,8 +48,7 @@ int IsStorageFile(const std::string& path) {
 }
 
 FileError CreateSubStorage(Storage& storage, std::string_view name, StorageModeCode code, Storage& out) {
-  if (code == StorageModeCode::MakeOrOpen && storage.has(name))
-    return OpenSubStorage(storage, name, StorageModeCode::Edit, out);
+  if (code == StorageModeCode::MakeOrOpen) return OpenSubStorage(storage, name, StorageModeCode::OpenOrMake, out);
   return storage.createStorage(name, StorageModeFlags(code), out);
 }
 

@@ -284,6 +284,25 @@ TEST(StoreTest, ADamagedListOfObjectsCostsNone) {
   }
 }
 
+TEST(StoreTest, OfADamagedDirectoryTheRestIsOpenedAndSaved) {
+  constexpr int Storage = 1, Unknown = 7;
+  for (const int kind : {Storage, Unknown}) {
+    SavedTwoPages store;
+    std::vector<std::uint8_t> bytes = store.fileBytes("plan.fvp");
+    const std::u16string name = u"ColorTable";
+    const auto entry = std::ranges::search(bytes, Bytes(reinterpret_cast<const std::uint8_t*>(name.data()), 20));
+    ASSERT_FALSE(entry.empty());
+    constexpr int KindAt = 66;
+    entry.begin()[KindAt] = std::uint8_t(kind);
+    replaceWholeFile(store.folder / "plan.fvp", bytes);
+    Answers answers;
+    if (kind == Unknown) answers.box(BoxAnswer::Ok);  // the user hears of it
+    EXPECT_EQ(store.boxesIn(store.folder / "plan.fvp"), 1);
+    EXPECT_TRUE(store.saveAgain());
+    EXPECT_EQ(store.boxesIn(store.folder / "plan.fvp"), 1);
+  }
+}
+
 // ---- Pages in memory
 
 TEST(PageCacheTest, PagesLeaveMemoryInTheirOrderAndComeBackWithTheirObjects) {

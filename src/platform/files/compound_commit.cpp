@@ -26,9 +26,9 @@ FileError CompoundDocument::create(CompoundMedium medium) {
   return commit();
 }
 
-FileError CompoundDocument::open(CompoundMedium medium, bool write) {
-  FileError error = streams.sectors.open(std::move(medium), write);
-  if (error == FileError::None) error = directory.load(write);
+FileError CompoundDocument::open(CompoundMedium medium, StorageMode mode) {
+  FileError error = streams.sectors.open(std::move(medium), mode.write);
+  if (error == FileError::None) error = directory.load(mode);
   open_ = error == FileError::None;
   return error;
 }

@@ -15,7 +15,7 @@ class CompoundDocument {
   CompoundDocument& operator=(const CompoundDocument&) = delete;
 
   FileError create(CompoundMedium medium);  // an empty one is committed at once
-  FileError open(CompoundMedium medium, bool write);
+  FileError open(CompoundMedium medium, StorageMode mode);
   FileError commit(const SectorFile::Meanwhile& meanwhile = {});
   void close();
   bool isOpen() const { return open_; }

@@ -101,7 +101,7 @@ void touch(Element& element) {
   for (Element* at = &element; at; at = at->parent) at->changed = true;
 }
 
-FileError Directory::load(bool write) {
+FileError Directory::load(StorageMode mode) {
   SectorFile& sectors = streams_.sectors;
   FileError error = sectors.load(sectors.header.directory, 1, sectors_);
   if (error != FileError::None) return error;
@@ -114,6 +114,7 @@ FileError Directory::load(bool write) {
   const Sector first = from.u32();
   const std::uint64_t size = from.get<std::uint64_t>();
   error = streams_.openPieces(first, sectors.header.sectorShift == 9 ? std::uint32_t(size) : size);
+  if (mode.rescue) error = FileError::None;  // the large streams may be there
   std::copy_n(entries_.begin() + ClassAt, 16, root->classId.begin());
   std::copy_n(entries_.begin() + FactsAt, 20, root->facts.begin());
   root->entry = 0;
@@ -126,7 +127,7 @@ FileError Directory::load(bool write) {
     std::vector<Element*> below;
     for (Element* storage : level) {
       from.seek(storage->entry * EntrySize + ChildAt);
-      error = loadChildren(*storage, from.u32(), seen);
+      error = loadChildren(*storage, from.u32(), seen, mode.rescue);
       if (error != FileError::None) return error;
       for (const auto& child : storage->children) {
         if (!child->content) below.push_back(child.get());
@@ -134,7 +135,7 @@ FileError Directory::load(bool write) {
     }
     level = std::move(below);
   }
-  if (error != FileError::None || !write) return error;
+  if (error != FileError::None || !mode.write) return error;
 
   for (std::uint32_t entry = std::uint32_t(seen.size()); entry-- > 0;) {
     if (!seen[entry]) freeEntries_.push_back(entry);
@@ -143,7 +144,7 @@ FileError Directory::load(bool write) {
   return sound ? FileError::None : FileError::Damaged;
 }
 
-FileError Directory::loadChildren(Element& storage, std::uint32_t first, std::vector<bool>& seen) {
+FileError Directory::loadChildren(Element& storage, std::uint32_t first, std::vector<bool>& seen, bool rescue) {
   ByteReader from(entries_);
   const auto number = [&](std::uint32_t entry, std::size_t place) {
     from.seek(entry * EntrySize + place);
@@ -152,7 +153,11 @@ FileError Directory::loadChildren(Element& storage, std::uint32_t first, std::ve
   std::vector<std::uint32_t> above;
   for (std::uint32_t at = first; at != NoEntry || !above.empty();) {
     if (at != NoEntry) {
-      if (at >= seen.size() || seen[at]) return FileError::Damaged;
+      if (at >= seen.size() || seen[at]) {
+        if (!rescue) return FileError::Damaged;
+        at = NoEntry;
+        continue;
+      }
       seen[at] = true;
       above.push_back(at);
       at = number(at, LeftAt);
@@ -164,8 +169,11 @@ FileError Directory::loadChildren(Element& storage, std::uint32_t first, std::ve
     auto element = std::make_shared<Element>();
     from.seek(at * EntrySize + NameSizeAt);
     const std::size_t nameSize = from.u16();
-    if (nameSize < 4 || nameSize > 64 || (bytes[KindAt] != StorageKind && bytes[KindAt] != StreamKind))
-      return FileError::Damaged;
+    if (nameSize < 4 || nameSize > 64 || (bytes[KindAt] != StorageKind && bytes[KindAt] != StreamKind)) {
+      if (!rescue) return FileError::Damaged;
+      at = number(at, RightAt);
+      continue;
+    }
     from.seek(at * EntrySize);
     for (std::size_t i = 0; i < nameSize / 2 - 1; ++i) element->name += char16_t(from.u16());
     std::copy_n(bytes + ClassAt, 16, element->classId.begin());

@@ -238,6 +238,27 @@ FileError Storage::copyTo(Storage& target, const std::function<void()>& storageD
   return error;
 }
 
+void Storage::rescueInto(Storage& target) const {
+  target.setClassId(classId());
+  for (const ElementInfo& element : elements()) {
+    Storage from, to;
+    if (element.storage) {
+      if (openStorage(element.name, {.write = false}, from) == FileError::None &&
+          target.createStorage(element.name, {}, to) == FileError::None)
+        from.rescueInto(to);
+      continue;
+    }
+    Stream copy;
+    std::shared_ptr<Element> source;
+    const bool copied = open_->find(element.name, source) == FileError::None &&
+                        target.createStream(element.name, copy) == FileError::None &&
+                        target.open_->document->streams.copyFrom(open_->document->streams, *source->content,
+                                                                 *copy.open_->element->content) == FileError::None;
+    copy.close();
+    if (!copied) target.destroy(element.name);
+  }
+}
+
 FileError Storage::commit() {
   const FileError error = open_ ? open_->check(true) : FileError::Closed;
   if (error != FileError::None) return error;
@@ -323,7 +344,7 @@ FileError createCompound(CompoundMedium medium, StorageMode mode, Storage& root)
 
 FileError openCompound(CompoundMedium medium, StorageMode mode, Storage& root) {
   auto document = std::make_shared<CompoundDocument>();
-  const FileError error = document->open(std::move(medium), mode.write);
+  const FileError error = document->open(std::move(medium), mode);
   if (error == FileError::None) root = StorageOpener::root(std::move(document), mode);
   return error;
 }

@@ -19,6 +19,7 @@ namespace fv {
 struct StorageMode {
   bool write = true;
   bool transacted = false;  // else commit and close keep whatever was changed
+  bool rescue = false;      // only to read: what contradicts itself is left out
 };
 
 using ClassId = std::array<std::uint8_t, 16>;
@@ -70,6 +71,7 @@ class Storage {
   FileError rename(std::string_view from, std::string_view to);
   // Streams replace those of the same name, storages join them. The procedure hears of each storage that is done.
   FileError copyTo(Storage& target, const std::function<void()>& storageDone = {}) const;
+  void rescueInto(Storage& target) const;  // the same without what can't be read
   // A transacted root reaches the disk, a transacted inner storage the one that holds it.
   FileError commit();
   // A root only: writes the same to a new place while the disk is busy with the commit. That it stands on the disk
