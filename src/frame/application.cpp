@@ -128,8 +128,9 @@ bool InitApplication(const StartOptions& options) {
 // Nobody can be asked: what was not saved is offered at the next start.
 static void keepUnsavedWork(SuddenEnd) {
   if (Publication* publication = openPublication()) {
-    if (publication->modified) {
+    if (publication->modified || frameHooks().storyEditor(StoryTask::HasWriting)) {
       SavePublication(*publication, {}, SaveMode::LastMoment);
+      frameHooks().storyEditor(StoryTask::SaveWriting);
       letGoOfWorkingFile(*publication);
     } else {
       CloseWorkingFile(*publication);
