@@ -7,6 +7,7 @@
 #include "platform/desktop/clipboard.h"
 #include "platform/desktop/window.h"
 #include "shared/message_boxes.h"
+#include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "storyeditor/attributes.h"
@@ -267,7 +268,7 @@ void paste(Editor& editor) {
   const DataObject data = clipboardData();
   std::vector<Piece> pieces;
   if (data.has(formatName())) pieces = readClipBlock(data.read(formatName()), *editor.looks);
-  if (pieces.empty()) pieces = piecesOf(editor, latinOfUtf8(data.text()));
+  if (pieces.empty()) pieces = piecesOf(editor, lettersForStory(data.text()));
   if (pieces.empty()) {
     ShowMessageId(StringId::ScriboltNothingToPaste, BoxOk | BoxInformation, {}, editor.canvas.window());
     return;

@@ -6,8 +6,8 @@
 #include "platform/desktop/clipboard.h"
 #include "platform/desktop/menu.h"
 #include "platform/desktop/window.h"
-#include "platform/files/code_page.h"
 #include "shared/number_of.h"
+#include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "storyeditor/attributes.h"
@@ -181,9 +181,7 @@ bool handleCharacter(Editor& editor, const CharacterEvent& event) {
   } else if (character == '\t') {
     typeLetter(editor, '\t');
   } else if (character >= ' ' && !(event.modifiers.control && !event.modifiers.alt)) {
-    const auto letter = codeOfCharacter(character);
-    if (!letter) return false;
-    typeLetter(editor, char(*letter));
+    for (const char letter : lettersForStory(character)) typeLetter(editor, letter);
   } else {
     return false;
   }

@@ -111,6 +111,12 @@ TEST_F(StoryEditorTest, TypingCorrectsWordsAndQuotes) {
                                 "cat\x94 sat. On the mat |"}));
 }
 
+TEST_F(StoryEditorTest, LettersOfOtherLanguagesBecomeTheNearestOnes) {
+  open("{b\"A\" 1,1}{e}|");
+  player.type("Łodź").run();
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}Lodz|"}));
+}
+
 TEST_F(StoryEditorTest, ReplacementsOfACheckStayInTheirRange) {
   open("{b\"A\" 1,1}{e}a cat|the category, cat|{b\"A\" 1,2}{e}Cat|");
   EXPECT_EQ(editor->beginPass(PassRange::Selection), PassRange::FromCaret);
