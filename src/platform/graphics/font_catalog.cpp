@@ -215,9 +215,11 @@ const FontFace& FontCatalog::match(std::string_view family, int weight, bool ita
                             [&](const auto& a, const auto& b) { return distance(a) < distance(b); });
 }
 
-void FontCatalog::refresh() {
-  state_.reset();
-  if (files_.empty()) FcInitBringUptoDate();
+bool FontCatalog::refresh() {
+  if (!files_.empty() || !state_ || FcConfigUptoDate(nullptr)) return false;
+  FcInitReinitialize();
+  earlier_.push_back(std::move(state_));
+  return true;
 }
 
 void FontCatalog::useFiles(std::vector<std::string> files) {

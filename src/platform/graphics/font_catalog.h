@@ -24,8 +24,9 @@ class FontCatalog {
   // The face nearest to the wish: of that family, else of a stand-in. Never fails.
   const FontFace& match(std::string_view family, int weight = 400, bool italic = false);
 
-  // Looks again after fonts were installed or removed. All faces given out before end here.
-  void refresh();
+  // Looks again when fonts were installed or removed since, and tells whether they were. Faces that were given out
+  // before can still be used.
+  bool refresh();
 
   // From now on only these files count, so that tests measure the same everywhere; none brings the computer's back.
   void useFiles(std::vector<std::string> files);
@@ -34,6 +35,7 @@ class FontCatalog {
   struct State;
   State& state();
   std::unique_ptr<State> state_;
+  std::vector<std::unique_ptr<State>> earlier_;
   std::vector<std::string> files_;
 };
 
