@@ -15,7 +15,7 @@ static bool openCustomKern(const Dialog& dialog) {
   for (int value = First; value <= Last; value += Step) {
     field.add(FormatUnitValue(AttributeId::LetterSpacing, Axis::Single, value), value);
   }
-  SetUnitEditValue(dialog, KernField, Axis::Single, AttributeId::LetterSpacing, pairKerning().value_or(0));
+  field.setText(FormatUnitValue(AttributeId::LetterSpacing, Axis::Single, pairKerning().value_or(0)));
   return true;
 }
 

@@ -80,7 +80,10 @@ void listFonts(const Control& control, FontsListed which) {
     control.add(font->flags & FontFlags::Missing ? "?" + font->name : font->name, font->faceNumber);
   }
   control.setEntryPainter([control](Surface& surface, const EntryPaint& entry) {
-    if (entry.index >= 0) paintFontName(surface, entry.rect, control.entry(entry.index), entry.text);
+    if (entry.index < 0) return;
+    const std::string name = control.entry(entry.index);
+    const bool isFont = control.data(entry.index) >= 0;  // else a word such as "Auto"
+    isFont ? paintFontName(surface, entry.rect, name, entry.text) : surface.label(entry.rect, name, entry.text);
   });
 }
 
