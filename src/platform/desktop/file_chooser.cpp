@@ -432,6 +432,10 @@ void FileChooser::accept() {
   if (typed.find_first_of("*?") != typed.npos) return setPattern(typed);
   const std::vector<std::string> wanted = paths();
   if (!request_.pickFolder) {
+    if (wanted.empty() && request_.saving && selected().empty()) {
+      tell("Please type a name for the file.", BoxOk);
+      return field.focus();
+    }
     if (wanted.empty()) return openSelected();
     if (folderExists(wanted.front())) {
       field.setText("");
