@@ -3,7 +3,7 @@
 
 namespace fv {
 
-// Forgets them all and reads the setting: at the start and at the end of the program.
+// Forgets them all and reads the setting, when the program starts.
 void ResetGlyphCache();
 
 }  // namespace fv

@@ -131,11 +131,6 @@ void CursorToStoryEnd(TextState& state) {
   ClassifyStoryWord(state);
 }
 
-WordKind CursorToFirstChar(TextState& state) {
-  CursorToStoryStart(state);
-  return SkipToNextChar(state);
-}
-
 WordKind CursorToTextStart(TextState& state) {
   SetTextStateAttributes(state, state.textStart);
   const WordKind kind = ApplyToNextChar(state);

@@ -84,13 +84,11 @@ bool StepToPreviousChar(TextState& state);
 
 void CursorToStoryStart(TextState& state);  // behind the story's first code
 void CursorToStoryEnd(TextState& state);    // on its end code
-WordKind CursorToFirstChar(TextState& state);
 
 // To the first letter, space or break of the text, with the attributes in force there and nothing on the line.
 WordKind CursorToTextStart(TextState& state);
 // To any word, with the attributes in force in front of it.
 void CursorToWord(TextState& state, std::int32_t position);
-inline void SyncCursorAttributes(TextState& state) { CursorToWord(state, state.cursor.position); }
 
 // Over spaces that are not tabs.
 WordKind CursorToCode103(TextState& state);

@@ -97,16 +97,6 @@ bool PutStoryChar(TextState& state, std::uint8_t character) {
   return PutStoryWords(state, {&word, 1});
 }
 
-bool PutStorySpecialChar(TextState& state, SpaceKind kind) {
-  const StoryWord word = spaceWord(kind);
-  return PutStoryWords(state, {&word, 1});
-}
-
-bool PutStoryStyledChar(TextState& state, std::uint8_t character, HyphenMark mark) {
-  const StoryWord word = withHyphenMark(character, mark);
-  return PutStoryWords(state, {&word, 1});
-}
-
 int PutStoryString(TextState& state, std::string_view text) {
   const std::vector<StoryWord> words = wordsOfText(text);
   return PutStoryWords(state, words) ? int(words.size()) : 0;
@@ -188,26 +178,6 @@ int ReplaceFieldText(TextState& state, std::string_view text) {
   return growth;
 }
 
-int PutCurrentCodeValue(TextState& state, StoryCode code) {
-  const TextAttributes& attributes = state.cursor.attributes;
-  switch (code) {
-    case StoryCode::Code92:
-      return 0;
-    case StoryCode::Separator:
-      return PutStoryCodeArgs(state, code);
-    case StoryCode::Code12:
-    case StoryCode::Code21:
-    case StoryCode::Code24:
-      return PutStoryCodeArgs(state, code, {0});
-    default:
-      break;
-  }
-  const CodeArguments arguments = attributeArguments(attributes, code);
-  if (arguments.count > 0) return PutStoryCodeArgs(state, code, arguments, attributes.fromStyle.get(code));
-  ReportInternalError(ErrorCode::PutCurrentCodeValue4666);
-  return 0;
-}
-
 // ---- Removal
 
 void RemoveStoryWords(TextState& state, std::int32_t first, int count) {
@@ -228,19 +198,6 @@ int DeleteStoryWordAtCursor(TextState& state) {
     return 0;
   }
   const int count = itemLength(state.cursor.word);
-  RemoveStoryWords(state, state.cursor.position, count);
-  return count;
-}
-
-int DeleteBlockAtCursor(TextState& state) {
-  if (!isBlockWord(state.cursor.word)) {
-    ReportInternalError(ErrorCode::DeleteBlockAtCursor4605);
-    return 0;
-  }
-  const int count = itemLength(state.cursor.word);
-  if (!isCode(state.wordAt(state.cursor.position + count), StoryCode::TextStart)) {
-    ReportInternalError(ErrorCode::DeleteBlockAtCursor4606);
-  }
   RemoveStoryWords(state, state.cursor.position, count);
   return count;
 }

@@ -20,8 +20,6 @@ int storyRoom(const TextState& state);
 
 bool PutStoryWords(TextState& state, std::span<const StoryWord> words);
 bool PutStoryChar(TextState& state, std::uint8_t character);
-bool PutStorySpecialChar(TextState& state, SpaceKind kind);
-bool PutStoryStyledChar(TextState& state, std::uint8_t character, HyphenMark mark);
 // UTF-8. A line end closes a paragraph and opens the next one; letters that stories lack become "?". Gives the words
 // written.
 int PutStoryString(TextState& state, std::string_view text);
@@ -38,8 +36,6 @@ int PutStoryCodeArgs(TextState& state, StoryCode code, std::initializer_list<int
 int PutStoryField(TextState& state, int kind, int variant, std::string_view text);
 // The field at the cursor shows another text; gives by how many words it grew.
 int ReplaceFieldText(TextState& state, std::string_view text);
-// The code with the value in force at the cursor.
-int PutCurrentCodeValue(TextState& state, StoryCode code);
 
 // The place of a code among those that stand between the cursor and the next letter; -1 without one.
 int FindCodeInRun(const TextState& state, StoryCode code);
@@ -49,7 +45,6 @@ int FindCodeInRun(const TextState& state, StoryCode code);
 void RemoveStoryWords(TextState& state, std::int32_t first, int count);
 // The code at the cursor with its arguments, and a block; give the words removed.
 int DeleteStoryWordAtCursor(TextState& state);
-int DeleteBlockAtCursor(TextState& state);
 // All but the leading codes.
 void EmptyStoryText(TextState& state);
 

@@ -11,31 +11,25 @@ TEST(StoryWritingTest, TextAndCodesAreWrittenAtTheCursor) {
   TextState& state = *writing;
   CursorToStoryEnd(state);
   EXPECT_EQ(PutStoryString(state, "a b\r\nü\tŁ"), 10);
-  EXPECT_TRUE(PutStoryStyledChar(state, 'c', HyphenMark::Point));
-  EXPECT_EQ(shown(text), "<1><2>a b¶\xFC\tL^c<3>");
-  EXPECT_EQ(hyphenMark(text->as<TextData>()->words[12]), HyphenMark::Point);
+  EXPECT_EQ(shown(text), "<1><2>a b¶\xFC\tL<3>");
 
   EXPECT_EQ(PutStoryCodeArgs(state, StoryCode::Size, {240}), 2);
   EXPECT_EQ(PutStoryCodeArgs(state, StoryCode::Slant, {100}), 2);
   EXPECT_EQ(PutStoryCodeArgs(state, StoryCode::Size, {480}, true), 0);  // in place of the first
   EXPECT_EQ(PutStoryCodeArgs(state, StoryCode::TabStop, {500, 256}), 3);
   EXPECT_EQ(PutStoryCodeArgs(state, StoryCode::TabStop, {600, 256}), 3);
-  EXPECT_EQ(shown(text), "<1><2>a b¶\xFC\tL^c<93:600,256><93:500,256><119:100><114:480><3>");
-  SyncCursorAttributes(state);
+  EXPECT_EQ(shown(text), "<1><2>a b¶\xFC\tL<93:600,256><93:500,256><119:100><114:480><3>");
+  CursorToWord(state, state.cursor.position);
   ApplyToNextChar(state);
   EXPECT_TRUE(state.cursor.attributes.fromStyle.get(StoryCode::Size));
   EXPECT_FALSE(state.cursor.attributes.fromStyle.get(StoryCode::Slant));
-  EXPECT_EQ(PutCurrentCodeValue(state, StoryCode::Size), 2);
-  EXPECT_EQ(DeleteStoryWordAtCursor(state), 2);
-
-  EXPECT_EQ(PutCurrentCodeValue(state, StoryCode::StoryStart), 0);
-  EXPECT_EQ(test.errors, std::vector<int>{4666});
+  EXPECT_TRUE(test.errors.empty());
   EmptyStoryText(state);
   EXPECT_EQ(shown(text), "<1><2><3>");
 
   // As a damaged file may have it.
   text->as<TextData>()->words = wordsOf("<1><2><157:1>a<3>");
-  CursorToFirstChar(state);
+  CursorToTextStart(state);
   state.cursor.position = 2;
   ClassifyStoryWord(state);
   EXPECT_EQ(PutStoryCodeArgs(state, StoryCode::DropCap, {1, -2, 90, 3}), 3);
