@@ -320,7 +320,7 @@ WaitingStory::~WaitingStory() {
   if (placed) return;
   post([blocks = std::move(blocks)] {
     if (openPublication() &&
-        ShowMessageId(StringId::LoseAllTextScribolt, BoxYesNo | BoxQuestion) == BoxAnswer::No) {
+        ShowMessageId(StringId::LoseAllTextScribolt, BoxYesNo | BoxQuestion | BoxSecondDefault) == BoxAnswer::No) {
       choosePlace(blocks);
     }
   });
