@@ -40,6 +40,7 @@ struct FrameHooks {
   Hook<void()> applyBarEdits;  // values that were typed into bars
   Hook<bool(const std::string& path)> mergePortfolio;
   Hook<void(MenuFacts& facts)> addMenuFacts;  // what folders above know of clipboard and lists
+  Hook<bool()> giveUpStory;  // one without a place yet; false: the user still wants to place it
 };
 FrameHooks& frameHooks();
 

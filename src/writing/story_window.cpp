@@ -303,8 +303,8 @@ bool hasLetters(const std::vector<ReturnedBlock>& blocks) {
   return false;
 }
 
-// A story without a place yet. Whoever lets go of it, as a choice that ends with Escape does, does not lose it without a
-// question.
+// A story without a place yet. Whoever lets go of it, as a choice that ends with Escape does, does not lose it without
+// a question.
 struct WaitingStory {
   std::vector<BackBlock> blocks;
   bool placed = false;
@@ -316,13 +316,27 @@ void choosePlace(std::vector<BackBlock> blocks) {
   choosePlaceForText([story](const ImportPlace& place) { story->placed = placeNewStory(story->blocks, place); });
 }
 
+// What was let go of, until the user is asked.
+std::vector<BackBlock>& storyWithoutPlace() {
+  static std::vector<BackBlock> blocks;
+  return blocks;
+}
+
+bool giveUpStory() {
+  std::vector<BackBlock> blocks = std::exchange(storyWithoutPlace(), {});
+  if (blocks.empty() ||
+      ShowMessageId(StringId::LoseAllTextScribolt, BoxYesNo | BoxQuestion | BoxSecondDefault) == BoxAnswer::Yes) {
+    return true;
+  }
+  choosePlace(std::move(blocks));
+  return false;
+}
+
 WaitingStory::~WaitingStory() {
   if (placed) return;
-  post([blocks = std::move(blocks)] {
-    if (openPublication() &&
-        ShowMessageId(StringId::LoseAllTextScribolt, BoxYesNo | BoxQuestion | BoxSecondDefault) == BoxAnswer::No) {
-      choosePlace(blocks);
-    }
+  storyWithoutPlace() = std::move(blocks);
+  post([] {
+    if (openPublication()) giveUpStory();
   });
 }
 
@@ -400,6 +414,7 @@ void connectStoryEditor() {
                     if (storyWindow().editor) storyWindow().editor->focus();
                   }};
   frameHooks().storyEditor = hear;
+  frameHooks().giveUpStory = giveUpStory;
   registerAutoCorrect();
   registerTextManager();
   const auto edit = [] { editStory(); };
