@@ -86,7 +86,7 @@ class Reader {
     if (inHead_ && !named_) return false;
     if (body == "e") {
       if (inHead_) add({StoryWords::TextStart});
-      if (!inHead_) old_ = inForce_;
+      if (!inHead_) old_ = inForce_, listsAgain_ = true;
       inHead_ = false;
     } else if (body.starts_with("d") && body.size() > 1 && body[1] <= '9') {
       field_ = numbersIn(body.substr(1));
@@ -114,7 +114,7 @@ class Reader {
   void set(const Words& words) {
     const StoryCode code = codeOf(words[0]);
     if (code == StoryCode::TabStop) {  // they only add up
-      if (std::ranges::find(tabStops_, words) != tabStops_.end()) return;
+      if (listsAgain_ && std::ranges::find(tabStops_, words) != tabStops_.end()) return;
       tabStops_.push_back(words);
     } else {
       const auto before = old_.find(code);
@@ -141,6 +141,7 @@ class Reader {
       add(Words(value.words.begin(), value.words.begin() + value.count));
     }
     old_.clear();
+    listsAgain_ = false;
   }
 
   void letter(char letter) {
@@ -183,6 +184,7 @@ class Reader {
   std::map<StoryCode, Words> inForce_;  // since the leading codes
   std::map<StoryCode, Words> old_;      // that end unless they are set again
   std::vector<Words> tabStops_;
+  bool listsAgain_ = false;  // behind an "e" stands what goes on
   Words waiting_;  // codes behind a paragraph, for the next one
 };
 
