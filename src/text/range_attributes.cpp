@@ -155,15 +155,20 @@ struct Stretch {
   TextAttributes attributes;
 };
 
+enum class ParagraphEnds { All, OfEmptyOnes };
+
 // By what is in force at letters and ends of paragraphs; codes between them belong to neither side.
-std::vector<Stretch> stretches(TextState& state, WordRange range, StoryCode code) {
+std::vector<Stretch> stretches(TextState& state, WordRange range, StoryCode code, ParagraphEnds ends) {
   std::vector<Stretch> found;
   CodeArguments last;
   range.first = std::max(range.first, state.textStart.position);
   CursorToWord(state, range.first);
-  bool mayDiffer = true;
+  bool mayDiffer = true, hasLetters = false;
   for (; state.cursor.position < range.end; ApplyCursorWord(state)) {
     const StoryWord word = state.cursor.word;
+    if (isBreak(state, BreakKind::ParagraphStart)) hasLetters = false;
+    hasLetters |= !(word & 0x8000);
+    if (ends == ParagraphEnds::OfEmptyOnes && hasLetters && isBreak(state, BreakKind::ParagraphEnd)) continue;
     if (isCodeWord(word) && (!isCode(word, StoryCode::Break) || isBreak(state, BreakKind::ParagraphStart))) {
       mayDiffer = true;
     } else if (std::exchange(mayDiffer, false)) {
@@ -184,7 +189,9 @@ bool setRangeAttribute(TextState& state, StoryCode code, std::span<const StoryWo
 
 std::vector<TextAttributes> stretchesOfRange(TextState& state, StoryCode code) {
   std::vector<TextAttributes> all;
-  for (const Stretch& stretch : stretches(state, rangeOf(state, code), code)) all.push_back(stretch.attributes);
+  for (const Stretch& stretch : stretches(state, rangeOf(state, code), code, ParagraphEnds::OfEmptyOnes)) {
+    all.push_back(stretch.attributes);
+  }
   return all;
 }
 
@@ -212,7 +219,7 @@ static bool changeCodes(TextState& state, StoryCode code, const StretchChange& c
 bool changeStretches(TextState& state, StoryCode code, const StretchChange& change) {
   if (!state.object) return false;
   WordRange range = rangeOf(state, code);
-  const std::vector<Stretch> all = stretches(state, range, code);
+  const std::vector<Stretch> all = stretches(state, range, code, ParagraphEnds::All);
   const CodeArguments first = change(range.first == 0 ? state.textStart.attributes : all.front().attributes);
   const auto isSame = [&](const Stretch& stretch) { return change(stretch.attributes) == first; };
   if (std::ranges::all_of(all, isSame)) return setCode(state, range, code, first);

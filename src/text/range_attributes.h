@@ -12,7 +12,8 @@ namespace fv {
 
 // Sets the code over the range; the text behind it keeps its look. False when the story has no room.
 bool setRangeAttribute(TextState& state, StoryCode code, std::span<const StoryWord> arguments);
-// What the code stands for in each stretch of the range where that is the same: at least one.
+// What the code stands for in each stretch of the range where that is the same: at least one. Behind letters the end of
+// a paragraph counts for nothing, since nobody sees its look.
 std::vector<TextAttributes> stretchesOfRange(TextState& state, StoryCode code);
 // Each stretch gets a value of its own, worked out from what it had. False when the story has no room; nothing changed
 // then.

@@ -99,6 +99,10 @@ TEST_F(BarsTest, ATypedSizeIsTakenOverOrGivenUp) {
   handleWaitingEvents();
   EXPECT_EQ(value(AttributeId::TextSize), 400);
   EXPECT_TRUE(view().hasFocus());
+  PageObject* text = selectedRecord();
+  EndObjectEdit();
+  EditTextObject(text);
+  EXPECT_EQ(value(AttributeId::TextSize), 400) << "all letters have it, if not the end of their paragraph";
 }
 
 }  // namespace fv
