@@ -53,6 +53,4 @@ struct ProbedFile {
 };
 OpenFailure ProbePublicationFile(const std::string& path, int flags, ProbedFile& file);
 
-bool isTemplate(const Publication& publication);
-
 }  // namespace fv

@@ -102,7 +102,7 @@ std::optional<Point> GetRectAnchorPoint(const Rect& rect, int anchor) {
     return std::nullopt;
   }
   const auto place = [](int first, int last, int third) {
-    return third == 0 ? first : third == 2 ? last : int(first + (std::int64_t(last) - first) / 2);
+    return third == 0 ? first : third == 2 ? last : int((std::int64_t(first) + last) >> 1);
   };
   return Point{place(rect.left, rect.right, (anchor - 1) % 3), place(rect.bottom, rect.top, (anchor - 1) / 3)};
 }

@@ -33,6 +33,7 @@ TEST(GeometryTest, FindsAnchorsAndScales) {
   std::vector<int> errors;
   const ErrorCatcher catcher([&](int code) { errors.push_back(code); });
   EXPECT_EQ(GetRectAnchorPoint({0, 0, 5, 5}, 8), (Point{2, 0}));
+  EXPECT_EQ(GetRectAnchorPoint({0, 0, 5, 5}, 4), (Point{0, 2}));
   EXPECT_EQ(GetRectAnchorPoint({0, 0, 5, 5}, 1), (Point{0, 5}));
   EXPECT_EQ(GetRectAnchorPoint({0, 0, 5, 5}, 5), std::nullopt);
   EXPECT_EQ(errors, std::vector{4411});
