@@ -110,8 +110,13 @@ std::string GetCheckedWordForm(std::string_view text) {
 bool isSpeltRight(std::string_view text) {
   const std::string word = GetCheckedWordForm(text);
   const bool hasLetter = std::ranges::any_of(word, [](char letter) { return isLetter(std::uint8_t(letter)); });
-  Speller* const dictionary = hasLetter && word.size() <= LongestWord ? speller() : nullptr;
-  return !dictionary || dictionary->check(word);
+  const bool isAddress = text.find('@') != std::string_view::npos || text.starts_with("www.");
+  Speller* const dictionary = hasLetter && !isAddress && word.size() <= LongestWord ? speller() : nullptr;
+  if (!dictionary || dictionary->check(word)) return true;
+  // "etc." is a word with its full stop, and a letter with one an initial.
+  const std::size_t end = text.find(word) + word.size();
+  const bool hasStop = end < text.size() && text[end] == '.';
+  return hasStop && (word.size() == 1 || dictionary->check(word + '.'));
 }
 
 }  // namespace fv

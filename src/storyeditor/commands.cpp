@@ -76,6 +76,16 @@ constexpr Shortcut Shortcuts[] = {
     {keyOf('Q'), ControlAlt, special(15)},
     {keyOf('2'), ControlAlt, special(15)},
     {keyOf('Q'), Control, special(16)},
+    {keyOf('-'), ControlAlt, special(0)},
+    {keyOf('='), ControlAlt, special(0)},
+    {keyOf('['), Control, special(1)},
+    {keyOf(']'), Control, special(2)},
+    {keyOf('['), ControlAlt, special(5)},
+    {keyOf(']'), ControlAlt, special(6)},
+    {keyOf('\\'), ControlAlt, special(7)},
+    {keyOf('.'), ControlAlt, special(9)},
+    {keyOf(','), ControlAlt, special(11)},
+    {keyOf('`'), ControlAlt, special(16)},
 };
 
 // Dashes, quotes, signs and spaces, by the number of their command. The last two are straight quotes.

@@ -74,18 +74,23 @@ void correctLastWord(Editor& editor) {
   const std::string& letters = editor.story[editor.caret.block].letters;
   const int end = editor.caret.at - 1;  // before the blank
   int start = end;
-  while (start > 0 && letters[std::size_t(start) - 1] > ' ') --start;
   while (start > 0 && std::uint8_t(letters[std::size_t(start) - 1]) > 32) --start;
   if (start == end) return;
-  // The sign before the word, past blanks and closing quotes; nothing at the start of a paragraph.
+  // The sign before the word, past blanks; nothing at the start of a paragraph.
   int at = start;
   while (at > 0 && (letters[std::size_t(at) - 1] == ' ' || letters[std::size_t(at) - 1] == '\t')) --at;
   const char before = at == 0 || endsLine(letters[std::size_t(at) - 1]) ? char(0) : letters[std::size_t(at) - 1];
   const std::string word = letters.substr(std::size_t(start), std::size_t(end - start));
   const std::string right = correctedWord(word, before, corrections);
   if (right.empty()) return;
-  const Place stop = replaceText(editor, {{editor.caret.block, start}, {editor.caret.block, end}}, right);
-  editor.caret = editor.anchor = {stop.block, stop.at + 1};
+  // Only the letters that differ, so that the others keep their looks.
+  const auto [from, fromRight] = std::ranges::mismatch(word, right);
+  const auto [stopWord, stopRight] = std::ranges::mismatch(std::ranges::subrange(word.rbegin(), std::reverse_iterator(from)),
+                                                           std::ranges::subrange(right.rbegin(), std::reverse_iterator(fromRight)));
+  const int same = int(from - word.begin()), sameEnd = int(stopWord - word.rbegin());
+  const Place stop = replaceText(editor, {{editor.caret.block, start + same}, {editor.caret.block, end - sameEnd}},
+                                 std::string(fromRight, stopRight.base()));
+  editor.caret = editor.anchor = {stop.block, stop.at + sameEnd + 1};
   showCaret(editor);
 }
 

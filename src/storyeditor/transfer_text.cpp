@@ -55,7 +55,7 @@ class Reader {
     } else if (inHead_) {
       head_ += whole;
     } else if (body[0] == 'h' && body.size() > 1 && body[1] >= '0' && body[1] <= '9') {
-      inEntry_ = body != "h0";
+      inEntry_ = body != "h0" && body != "h0*";
       if (!inEntry_) addIndexMark();
     } else if (body[0] == 'd' && body.size() > 1 && body[1] >= '0' && body[1] <= '9') {
       look_.field = body == "d0" ? std::string() : std::string(body.substr(1));

@@ -137,7 +137,8 @@ class Reader {
       }
       const CodeArguments value = attributeArguments(defaultText().attributes, code);
       if (value.count == 0) continue;
-      add({StoryWord(codeWord(int(code), value.count) | WordMarks::CodeFromStyle)});
+      const bool fromStyle = code != StoryCode::Condition && code != StoryCode::Hyperlink;
+      add({StoryWord(codeWord(int(code), value.count) | (fromStyle ? int(WordMarks::CodeFromStyle) : 0))});
       add(Words(value.words.begin(), value.words.begin() + value.count));
     }
     old_.clear();

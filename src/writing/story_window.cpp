@@ -296,9 +296,13 @@ std::vector<BackBlock> backBlocks(const std::vector<ReturnedBlock>& returned) {
 }
 
 bool hasLetters(const std::vector<ReturnedBlock>& blocks) {
+  constexpr char FieldSign = 28, CodeStart = 29, CodeEnd = 30;
   for (const ReturnedBlock& block : blocks) {
-    const std::size_t text = block.text.rfind(char(30));
-    if (block.state != ReturnedBlock::Deleted && block.text.size() > text + 2) return true;
+    bool inCode = false;
+    for (const char letter : block.state == ReturnedBlock::Deleted ? std::string() : block.text) {
+      if (letter == CodeStart || letter == CodeEnd) inCode = letter == CodeStart;
+      if (!inCode && (std::uint8_t(letter) > ' ' || letter == FieldSign)) return true;
+    }
   }
   return false;
 }
@@ -313,7 +317,10 @@ struct WaitingStory {
 
 void choosePlace(std::vector<BackBlock> blocks) {
   const auto story = std::make_shared<WaitingStory>(std::move(blocks));
-  choosePlaceForText([story](const ImportPlace& place) { story->placed = placeNewStory(story->blocks, place); });
+  choosePlaceForText([story](const ImportPlace& place) {
+    story->placed = placeNewStory(story->blocks, place);
+    if (story->placed) removeSavedStory();
+  });
 }
 
 // What was let go of, until the user is asked.
@@ -326,6 +333,7 @@ bool giveUpStory() {
   std::vector<BackBlock> blocks = std::exchange(storyWithoutPlace(), {});
   if (blocks.empty() ||
       ShowMessageId(StringId::LoseAllTextScribolt, BoxYesNo | BoxQuestion | BoxSecondDefault) == BoxAnswer::Yes) {
+    removeSavedStory();
     return true;
   }
   choosePlace(std::move(blocks));
@@ -354,7 +362,10 @@ ChainRecord* chainOfText(const PageObject* text) {
 void takeBack(const GivenStory& given, const WrittenStory& written, ObjectId text) {
   const BusyScope busy;
   const int damaged = takeStoryBack(given, backBlocks(written.blocks));
-  if (ChainRecord* chain = chainOfText(loadedText(text))) chain->name = written.title;
+  if (ChainRecord* chain = chainOfText(loadedText(text)); chain && chain->name != written.title) {
+    chain->name = written.title;
+    MarkModified();
+  }
   if (damaged > 0) ShowMessageId(StringId::TextNotTakenBack, BoxOk | BoxWarning);
   if (PageObject* object = FindPageObject(text)) EnterTextAtWord(object, 0);
 }
@@ -377,15 +388,15 @@ void editStory(const std::string& recovered = {}) {
                                                                            : StringId::EditingFreeText);
   toEdit.title = chain ? chain->name : text ? std::string() : std::string(LoadStringRes(StringId::Untitled));
   const std::optional<WrittenStory> written = write(toEdit, id);
-  removeSavedStory();
   if (!written) {
     if (PageObject* object = text ? FindPageObject(id) : nullptr) EditTextObject(object);
   } else if (text) {
     takeBack(given, *written, id);
   } else if (hasLetters(written->blocks)) {
-    emptyFrame == NoFramePage ? choosePlace(backBlocks(written->blocks))
-                              : void(placeNewStory(backBlocks(written->blocks), {.frame = emptyFrame}));
+    const std::vector<BackBlock> blocks = backBlocks(written->blocks);
+    if (emptyFrame == NoFramePage || !placeNewStory(blocks, {.frame = emptyFrame})) return choosePlace(blocks);
   }
+  removeSavedStory();
 }
 
 // ---- Recovery
