@@ -36,7 +36,7 @@ const std::vector<ProofLanguage>& proofLanguages() {
 // ---- As a number
 
 std::uint32_t languageWord(std::string_view tag) {
-  if (tag.size() < 2) return 0;
+  if (tag.size() < 2 || (tag.size() > 2 && tag[2] != '_' && tag[2] != '-')) return 0;
   const auto place = [](char letter) { return std::uint32_t(letter - 'a'); };
   std::uint32_t word = 64 + 26 * place(tag[0]) + place(tag[1]);
   if (tag.size() >= 5) word |= std::uint32_t(std::uint8_t(tag[3])) << 16 | std::uint32_t(std::uint8_t(tag[4])) << 24;

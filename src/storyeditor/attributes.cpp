@@ -12,11 +12,13 @@ static bool isOrdinary(const Block& block, int at) {
 
 // Of the letter before the caret, else of the one behind it; marks have looks of their own.
 LookNumber typingLook(const Editor& editor) {
-  const Block& block = editor.story[editor.caret.block];
-  int at = editor.caret.at - 1;
+  // What replaces a selection looks as its first letter did, whichever way it was drawn.
+  const Place place = editor.hasSelection() ? editor.story.behind(editor.selection().start) : editor.caret;
+  const Block& block = editor.story[place.block];
+  int at = place.at - 1;
   while (at >= 0 && !isOrdinary(block, at)) --at;
   if (at < 0) {
-    at = editor.caret.at;
+    at = place.at;
     while (at + 1 < int(block.letters.size()) && !isOrdinary(block, at)) ++at;
   }
   Look look = (*editor.looks)[block.lookAt(at)];
@@ -111,15 +113,19 @@ void applyBlockStyle(Editor& editor, std::string_view wanted) {
     Block block = editor.story[at];
     block.name = renamed(block.name, style);
     if (!isBare) {
-      // The column stays as wide as its frame.
+      // The column stays as wide as its frame, and the text keeps its angle and its links.
       std::string head = codes;
-      if (const std::string_view width = valueOf(editor.looks->head(block.head), "m"); !width.empty()) {
-        setCode(head, "m", width);
+      for (const std::string_view own : {"m", "r"}) {
+        removeCode(head, own);
+        const std::string_view value = valueOf(editor.looks->head(block.head), own);
+        if (!value.empty()) setCode(head, own, value);
       }
       block.head = editor.looks->headNumber(head);
       for (Run& run : block.runs) {
         Look look = (*editor.looks)[run.look];
+        const std::string link(valueOf(look.codes, "ur"));
         look.codes.clear();
+        if (!link.empty()) setCode(look.codes, "ur", link);
         run.look = editor.looks->number(look);
       }
     }

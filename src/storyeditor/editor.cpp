@@ -61,7 +61,8 @@ void select(Editor& editor, Place anchor, Place caret) {
   editor.caret = editor.story.clamped(caret);
   editor.nextLook.reset();
   editor.wantedX = -1;
-  if (hadSelection || editor.hasSelection()) invalidateSelection(editor, before);
+  // A wrong word gets its wave when the caret has left it.
+  if (hadSelection || editor.hasSelection() || editor.view.spelling) invalidateSelection(editor, before);
   showCaret(editor);
   tellLook(editor);
 }

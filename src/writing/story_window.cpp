@@ -212,7 +212,8 @@ void showWindow(const Window& window) {
   const bool isStored =
       std::sscanf(stored.c_str(), "%d,%d,%d,%d", &place.left, &place.top, &place.right, &place.bottom) == 4;
   if (isStored && place.left != place.right && IsRectOnScreen(place)) window.setPlace(place);
-  window.show(isStored && place.empty() ? ShowState::Maximized : ShowState::Normal);
+  const bool wasLost = isStored && (place.empty() || !IsRectOnScreen(place));
+  window.show(wasLost ? ShowState::Maximized : ShowState::Normal);
 }
 
 void storePlace(const Window& window) {
