@@ -79,10 +79,6 @@ std::string proofLanguageOf(const Publication* publication) {
   return {};
 }
 
-void setProofLanguage(Publication& publication, std::string_view tag) {
-  publication.proofLanguage = languageWord(tag);
-}
-
 Speller* speller() {
   const std::string language = proofLanguageOf(openPublication());
   if (language.empty()) return nullptr;

@@ -23,7 +23,6 @@ std::string languageTagOf(std::uint32_t word);
 
 // That of the publication; of one without a language, or with one that is not here, the user's.
 std::string proofLanguageOf(const Publication* publication);
-void setProofLanguage(Publication& publication, std::string_view tag);
 
 // Of the open publication, with the user's own words; null without a dictionary.
 Speller* speller();

@@ -183,6 +183,10 @@ static std::vector<Piece> paragraphs(const StoryText& story, const Range& range)
     const std::size_t end = letters.find(sign::ParagraphEnd, std::size_t(at.at)) + 1;
     const int stop = at.block == range.end.block ? std::min(int(end), range.end.at) : int(end);
     parts.push_back(story.piece(at.block, at.at, stop));
+    // The paragraphs of a block that goes along whole keep its style.
+    const bool fromStart = at.block > range.start.block || range.start.at == 0;
+    const bool toEnd = at.block < range.end.block || range.end.at == int(letters.size());
+    parts.back().wholeBlock |= fromStart && toEnd;
     at = stop == int(letters.size()) ? Place{at.block + 1, 0} : Place{at.block, stop};
   }
   return parts;
