@@ -127,6 +127,13 @@ PageObject* nextPart(PageObject* part) {
   return next && continuesBlock(next) ? next : nullptr;
 }
 
+void deleteFurtherParts(PageObject* text) {
+  while (PageObject* part = nextPart(text)) {
+    savePage(*part);
+    deleteObject(part);
+  }
+}
+
 // What one text object cannot hold becomes further parts.
 void fill(PageObject* text, std::span<const StoryWord> words) {
   constexpr std::size_t Portion = 12000;
@@ -183,10 +190,7 @@ PageObject* changeBlock(PageObject* text, const ReadBlock& block) {
   savePage(*head);
   giveName(*head, block.style);
   if (nextPart(head) || block.words.size() > StoryWords::MaxWords) {
-    while (PageObject* part = nextPart(head)) {
-      savePage(*part);
-      deleteObject(part);
-    }
+    deleteFurtherParts(head);
     fill(head, block.words);
   } else {
     replaceText(*head, block.words);
@@ -199,10 +203,10 @@ PageObject* addBlock(const ReadBlock& block, PageObject* behind, PageObject* fir
   PageObject* neighbour = behind ? behind : first;
   savePage(*neighbour);
   OwnedObject made = makePart(*neighbour, {});
-  SetFrameFlag(made.get(),
-               FrameFlags::Continues | FrameFlags::BeginsWithParagraph | FrameFlags::FirstInColumn |
-                   FrameFlags::NoHyphenAtEnd,
-               FlagOp::Clear);
+  SetFrameFlag(
+      made.get(),
+      FrameFlags::Continues | FrameFlags::BeginsWithParagraph | FrameFlags::FirstInColumn | FrameFlags::NoHyphenAtEnd,
+      FlagOp::Clear);
   giveName(*made, block.style);
   PageObject* text = neighbour->chain()->insertBefore(behind ? behind->next() : first, std::move(made));
   countText(*text, 1);
@@ -221,10 +225,7 @@ PageObject* lastPart(PageObject* text) {
 }
 
 void removeBlock(PageObject* text) {
-  while (PageObject* part = nextPart(text)) {
-    savePage(*part);
-    deleteObject(part);
-  }
+  deleteFurtherParts(text);
   const FramePageId frame = text->as<TextData>()->framePageId;
   savePage(*text);
   deleteObject(text);
@@ -233,7 +234,7 @@ void removeBlock(PageObject* text) {
 
 }  // namespace
 
-int takeStoryBack(const GivenStory& given, const std::vector<BackBlock>& blocks) {
+int takeStoryBack(const GivenStory& given, const std::vector<ReturnedBlock>& blocks) {
   const auto placeOf = [&](ObjectId id) {
     const auto place = std::ranges::find(given.blocks, id, &StoryPlace::text);
     return place == given.blocks.end() ? nullptr : findPlace(*place).text;
@@ -247,26 +248,26 @@ int takeStoryBack(const GivenStory& given, const std::vector<BackBlock>& blocks)
   if (const FramePageId frame = first->as<TextData>()->framePageId; framePage(frame)) story.emplace(frame);
   PageObject* last = nullptr;
   int damaged = 0;
-  for (const BackBlock& block : blocks) {
+  for (const ReturnedBlock& block : blocks) {
     const std::optional<ReadBlock> read = readBlock(block.text);
-    PageObject* text = read && block.state != BackBlock::New ? placeOf(read->text) : nullptr;
-    if (read && block.state == BackBlock::New) {
+    PageObject* text = read && block.state != ReturnedBlock::New ? placeOf(read->text) : nullptr;
+    if (read && block.state == ReturnedBlock::New) {
       last = addBlock(*read, last, first);
     } else if (!text) {
       ++damaged;
-    } else if (block.state == BackBlock::Deleted) {
+    } else if (block.state == ReturnedBlock::Deleted) {
       removeBlock(text);
     } else {
-      last = block.state == BackBlock::Changed ? changeBlock(text, *read) : lastPart(text);
+      last = block.state == ReturnedBlock::Changed ? changeBlock(text, *read) : lastPart(text);
     }
   }
   return damaged;
 }
 
-bool placeNewStory(const std::vector<BackBlock>& blocks, const ImportPlace& place) {
+bool placeNewStory(const std::vector<ReturnedBlock>& blocks, const ImportPlace& place) {
   std::vector<ReadBlock> texts;
-  for (const BackBlock& block : blocks) {
-    if (std::optional<ReadBlock> read = readBlock(block.text); read && block.state != BackBlock::Deleted) {
+  for (const ReturnedBlock& block : blocks) {
+    if (std::optional<ReadBlock> read = readBlock(block.text); read && block.state != ReturnedBlock::Deleted) {
       texts.push_back(std::move(*read));
     }
   }

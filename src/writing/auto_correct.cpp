@@ -18,9 +18,7 @@ namespace fv {
 static constexpr std::string_view Section = "Common\\AutoCorrect", OptionsKey = "Options";
 static constexpr int ReplacesWhileTyping = 128;
 
-static bool isOptionsName(std::string_view name) {
-  return std::ranges::equal(name, OptionsKey, [](char a, char b) { return std::tolower(std::uint8_t(a)) == std::tolower(std::uint8_t(b)); });
-}
+static bool isOptionsName(std::string_view name) { return sameText(name, OptionsKey); }
 
 static AutoCorrections readCorrections() {
   AutoCorrections list;
@@ -65,7 +63,9 @@ struct Editing {
 class AutoCorrectDialog {
  public:
   explicit AutoCorrectDialog(const Dialog& dialog)
-      : dialog_(dialog), list_(dialogState<Editing>(dialog).list), word_(dialog.item(Word).text()),
+      : dialog_(dialog),
+        list_(dialogState<Editing>(dialog).list),
+        word_(dialog.item(Word).text()),
         replacement_(dialog.item(With).text()) {}
 
   void open() {
@@ -98,7 +98,8 @@ class AutoCorrectDialog {
     const QuietDialog quiet(dialog_);
     const Control control = dialog_.item(List);
     control.clear();
-    for (const auto& [word, replacement] : list_.words) control.add(utf8OfLatin(word) + '\t' + utf8OfLatin(replacement));
+    for (const auto& [word, replacement] : list_.words)
+      control.add(utf8OfLatin(word) + '\t' + utf8OfLatin(replacement));
   }
   void select() {
     const QuietDialog quiet(dialog_);
@@ -143,8 +144,8 @@ class AutoCorrectDialog {
   }
   void finish() {
     if (canTake()) {
-      const BoxAnswer answer = ShowMessageId(StringId::IncludeCurrentChangeBefore, BoxYesNoCancel | BoxQuestion, {},
-                                             dialog_.window());
+      const BoxAnswer answer =
+          ShowMessageId(StringId::IncludeCurrentChangeBefore, BoxYesNoCancel | BoxQuestion, {}, dialog_.window());
       if (answer == BoxAnswer::Cancel) return;
       if (answer == BoxAnswer::Yes) take();
     }
@@ -172,15 +173,14 @@ class AutoCorrectDialog {
 }  // namespace
 
 void registerAutoCorrect() {
-  registerDialogs({DialogId::AutoCorrect}, {.opening =
-                                                [](const Dialog& dialog) {
-                                                  AutoCorrectDialog(dialog).open();
-                                                  return true;
-                                                },
-                                            .command =
-                                                [](const Dialog& dialog, int id, int notification) {
-                                                  AutoCorrectDialog(dialog).command(id, notification);
-                                                }});
+  registerDialogs({DialogId::AutoCorrect},
+                  {.opening =
+                       [](const Dialog& dialog) {
+                         AutoCorrectDialog(dialog).open();
+                         return true;
+                       },
+                   .command = [](const Dialog& dialog, int id,
+                                 int notification) { AutoCorrectDialog(dialog).command(id, notification); }});
 }
 
 }  // namespace fv

@@ -75,8 +75,7 @@ bool closeByFrame() {
     close(Ending::Drop);
     return true;
   }
-  const BoxAnswer answer =
-      ShowMessageId(StringId::ScriboltCloseUpdate, BoxYesNoCancel | BoxQuestion, {}, story.window);
+  const BoxAnswer answer = ShowMessageId(StringId::ScriboltCloseUpdate, BoxYesNoCancel | BoxQuestion, {}, story.window);
   if (answer != BoxAnswer::Cancel) close(answer == BoxAnswer::Yes ? Ending::TakeOver : Ending::Drop);
   return answer != BoxAnswer::Cancel;
 }
@@ -290,12 +289,6 @@ std::optional<WrittenStory> write(const StoryToEdit& toEdit, ObjectId text) {
 
 // ---- The story
 
-std::vector<BackBlock> backBlocks(const std::vector<ReturnedBlock>& returned) {
-  std::vector<BackBlock> blocks;
-  for (const ReturnedBlock& block : returned) blocks.push_back({BackBlock::State(block.state), block.text});
-  return blocks;
-}
-
 bool hasLetters(const std::vector<ReturnedBlock>& blocks) {
   constexpr char FieldSign = 28, CodeStart = 29, CodeEnd = 30;
   for (const ReturnedBlock& block : blocks) {
@@ -311,12 +304,12 @@ bool hasLetters(const std::vector<ReturnedBlock>& blocks) {
 // A story without a place yet. Whoever lets go of it, as a choice that ends with Escape does, does not lose it without
 // a question.
 struct WaitingStory {
-  std::vector<BackBlock> blocks;
+  std::vector<ReturnedBlock> blocks;
   bool placed = false;
   ~WaitingStory();
 };
 
-void choosePlace(std::vector<BackBlock> blocks) {
+void choosePlace(std::vector<ReturnedBlock> blocks) {
   const auto story = std::make_shared<WaitingStory>(std::move(blocks));
   choosePlaceForText([story](const ImportPlace& place) {
     story->placed = placeNewStory(story->blocks, place);
@@ -325,13 +318,13 @@ void choosePlace(std::vector<BackBlock> blocks) {
 }
 
 // What was let go of, until the user is asked.
-std::vector<BackBlock>& storyWithoutPlace() {
-  static std::vector<BackBlock> blocks;
+std::vector<ReturnedBlock>& storyWithoutPlace() {
+  static std::vector<ReturnedBlock> blocks;
   return blocks;
 }
 
 bool giveUpStory() {
-  std::vector<BackBlock> blocks = std::exchange(storyWithoutPlace(), {});
+  std::vector<ReturnedBlock> blocks = std::exchange(storyWithoutPlace(), {});
   if (blocks.empty() ||
       ShowMessageId(StringId::LoseAllTextScribolt, BoxYesNo | BoxQuestion | BoxSecondDefault) == BoxAnswer::Yes) {
     removeSavedStory();
@@ -362,7 +355,7 @@ ChainRecord* chainOfText(const PageObject* text) {
 
 void takeBack(const GivenStory& given, const WrittenStory& written, ObjectId text) {
   const BusyScope busy;
-  const int damaged = takeStoryBack(given, backBlocks(written.blocks));
+  const int damaged = takeStoryBack(given, written.blocks);
   if (ChainRecord* chain = chainOfText(loadedText(text)); chain && chain->name != written.title) {
     chain->name = written.title;
     MarkModified();
@@ -385,8 +378,9 @@ void editStory(const std::string& recovered = {}) {
   toEdit.text = recovered.empty() ? given.text : recovered;
   toEdit.recovered = !recovered.empty();
   toEdit.startBlock = given.blockOfCaret;
-  toEdit.caption = LoadStringRes(!text ? StringId::CreatingNewStory : chain ? StringId::EditingStory
-                                                                           : StringId::EditingFreeText);
+  toEdit.caption = LoadStringRes(!text   ? StringId::CreatingNewStory
+                                 : chain ? StringId::EditingStory
+                                         : StringId::EditingFreeText);
   toEdit.title = chain ? chain->name : text ? std::string() : std::string(LoadStringRes(StringId::Untitled));
   const std::optional<WrittenStory> written = write(toEdit, id);
   if (!written) {
@@ -394,7 +388,7 @@ void editStory(const std::string& recovered = {}) {
   } else if (text) {
     takeBack(given, *written, id);
   } else if (hasLetters(written->blocks)) {
-    const std::vector<BackBlock> blocks = backBlocks(written->blocks);
+    const std::vector<ReturnedBlock>& blocks = written->blocks;
     if (emptyFrame == NoFramePage || !placeNewStory(blocks, {.frame = emptyFrame})) return choosePlace(blocks);
   }
   removeSavedStory();

@@ -20,9 +20,7 @@ static std::string readable(std::string text) {
   return shown;
 }
 
-static std::string given(const PageObject* text) {
-  return readable(blockToGive({const_cast<PageObject*>(text)}));
-}
+static std::string given(const PageObject* text) { return readable(blockToGive({const_cast<PageObject*>(text)})); }
 
 TEST(StoryTransfer, WritesTextWithItsCodes) {
   TestTyping test;
@@ -42,7 +40,16 @@ TEST(StoryTransfer, ComesBackWordForWord) {
 }
 
 TEST(StoryTransfer, DamagedBlocksAreNotRead) {
-  for (const char* text : {"", "abc", "\x1d" "e\x1e" "abc", "\x1d" "b\"A\" 1,2\x1e" "abc", "\x1d" "b\"A\" 1,2\x1e\x1d" "e"}) {
+  for (const char* text : {"", "abc",
+                           "\x1d"
+                           "e\x1e"
+                           "abc",
+                           "\x1d"
+                           "b\"A\" 1,2\x1e"
+                           "abc",
+                           "\x1d"
+                           "b\"A\" 1,2\x1e\x1d"
+                           "e"}) {
     EXPECT_FALSE(readBlock(text)) << text;
   }
 }
@@ -53,21 +60,24 @@ namespace {
 struct ReturnedStory : TestTyping {
   FramePageId place = frame(2, 3);
   GivenStory story;
-  std::vector<BackBlock> blocks;
+  std::vector<ReturnedBlock> blocks;
 
   ReturnedStory() {
     write(place, {"aaaa bbbb cccc", "dddd", "eeee ffff"});
     story = giveStory(FirstFrameOnPage(place, FirstFrameFlags::First));
     for (std::size_t at = 0; at < story.text.size();) {
-      const std::size_t end = std::min(story.text.find("\x1d" "b\"", at + 1), story.text.size());
-      blocks.push_back({BackBlock::Unchanged, story.text.substr(at, end - at)});
+      const std::size_t end = std::min(story.text.find("\x1d"
+                                                       "b\"",
+                                                       at + 1),
+                                       story.text.size());
+      blocks.push_back({ReturnedBlock::Unchanged, story.text.substr(at, end - at)});
       at = end;
     }
   }
   void change(std::size_t block, std::string_view from, std::string_view to) {
     std::string& text = blocks[block].text;
     text.replace(text.find(from), from.size(), to);
-    blocks[block].state = BackBlock::Changed;
+    blocks[block].state = ReturnedBlock::Changed;
   }
 };
 
@@ -84,12 +94,12 @@ TEST(StoryReturn, ChangedBlocksTakeTheirPlaces) {
       {[](ReturnedStory& test) { test.change(1, "dddd", ""); }, "aaaa bbbb/cccc/|eeee ffff|"},
       {[](ReturnedStory& test) { test.change(2, "eeee ", "eeee\x1a"); }, "aaaa bbbb/cccc/dddd|eeee/ffff|"},
       {[](ReturnedStory& test) {
-         test.blocks.insert(test.blocks.begin() + 1, {BackBlock::New, test.blocks[1].text});
+         test.blocks.insert(test.blocks.begin() + 1, {ReturnedBlock::New, test.blocks[1].text});
        },
        "aaaa bbbb/cccc/dddd|dddd/eeee ffff|"},
       {[](ReturnedStory& test) {
          std::rotate(test.blocks.begin(), test.blocks.begin() + 1, test.blocks.end());
-         test.blocks.back().state = BackBlock::Deleted;
+         test.blocks.back().state = ReturnedBlock::Deleted;
        },
        "dddd/eeee ffff||"},
   };
@@ -107,7 +117,7 @@ TEST(StoryReturn, ChangedBlocksTakeTheirPlaces) {
 TEST(StoryReturn, ADamagedBlockStaysAsItWas) {
   ReturnedStory test;
   test.change(0, "bbbb", "b");
-  test.blocks[1] = {BackBlock::Changed, "no code"};
+  test.blocks[1] = {ReturnedBlock::Changed, "no code"};
   EXPECT_EQ(takeStoryBack(test.story, test.blocks), 1);
   EXPECT_EQ(test.placed(test.place), "aaaa b cccc/dddd/eeee ffff||");
 }
