@@ -1,5 +1,5 @@
-// What the bars on the window of the story editor ask and tell. Whoever opens that window fills the slots; without it no
-// such bars exist.
+// What the bars on the window of the story editor ask and tell. Whoever opens that window fills the slots; without it
+// no such bars exist.
 #pragma once
 
 #include <string>

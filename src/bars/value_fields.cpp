@@ -78,7 +78,8 @@ std::string shownValue(const FieldKind& kind) {
   if (kind.type == FontName) return fontNameOf(*value);
   if (kind.type == PictureColor) {
     const int entry = FindColourTableEntry(ColorValue(*value));
-    return entry < 0 ? ColourListItemText({}, ColorItem::Original).text : ColourEntryName(openPublication()->colors, entry);
+    return entry < 0 ? ColourListItemText({}, ColorItem::Original).text
+                     : ColourEntryName(openPublication()->colors, entry);
   }
   return FormatUnitValue(kind.attribute, Axis::Single, *value);
 }

@@ -123,7 +123,8 @@ void matchOrientation(const Dialog& dialog) {
   const bool square = page.width == page.height || paper.width == paper.height;
   const bool free = printState().has(PrintFlags::Booklet | PrintFlags::Thumbnails | PrintFlags::Tiles);
   if (square || free || (page.width > page.height) == (paper.width > paper.height)) return;
-  if (ShowMessageId(StringId::PrinterPaperOrientationDoes, BoxYesNo | BoxQuestion, {}, dialog.window()) == BoxAnswer::Yes) {
+  if (ShowMessageId(StringId::PrinterPaperOrientationDoes, BoxYesNo | BoxQuestion, {}, dialog.window()) ==
+      BoxAnswer::Yes) {
     printState().printer.landscape = !printState().printer.landscape;
   }
 }

@@ -57,14 +57,12 @@ static const ProofLanguage* findLanguage(std::string_view nameOrTag) {
   std::string tag(nameOrTag);
   std::ranges::replace(tag, '-', '_');
   const auto& all = proofLanguages();
-  auto found = std::ranges::find_if(all, [&](const ProofLanguage& language) {
-    return language.name == nameOrTag || language.tag == tag;
-  });
+  auto found = std::ranges::find_if(
+      all, [&](const ProofLanguage& language) { return language.name == nameOrTag || language.tag == tag; });
   // Another country's dictionary serves, too.
   if (found == all.end() && tag.size() >= 2) {
-    found = std::ranges::find_if(all, [&](const ProofLanguage& language) {
-      return language.tag.starts_with(tag.substr(0, 2));
-    });
+    found = std::ranges::find_if(
+        all, [&](const ProofLanguage& language) { return language.tag.starts_with(tag.substr(0, 2)); });
   }
   return found == all.end() ? nullptr : &*found;
 }

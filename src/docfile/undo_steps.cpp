@@ -260,7 +260,8 @@ bool PerformUndo(UndoList& undo, bool quiet) {
   undo.undoneStep = step.number;
   const bool pageSetup = step.name == StringId::UndoPageSetup;
   const bool guides = pageSetup || step.name == StringId::UndoGuideMove || step.name == StringId::UndoFrameChanges;
-  if (step.view != viewWords().masterView) SetMasterPageView(step.view, quiet ? ViewChange::Quiet : ViewChange::Painted);
+  if (step.view != viewWords().masterView)
+    SetMasterPageView(step.view, quiet ? ViewChange::Quiet : ViewChange::Painted);
   // There the objects that belong to no page stood too.
   if (step.userPage != shownPage().userPage) GoToObject(step.userPage, VisitMode::User);
   // That step was recorded while the pages stood alone.

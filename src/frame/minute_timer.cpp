@@ -13,7 +13,7 @@
 namespace fv {
 
 static constexpr int MinuteTimer = 17385;
-static constexpr int Minute = 60000;        // milliseconds
+static constexpr int Minute = 60000;  // milliseconds
 static constexpr int TimedTip = 9;
 
 MinuteWork& minuteWork() { return session().part<MinuteWork>(); }

@@ -85,8 +85,9 @@ void correctLastWord(Editor& editor) {
   if (right.empty()) return;
   // Only the letters that differ, so that the others keep their looks.
   const auto [from, fromRight] = std::ranges::mismatch(word, right);
-  const auto [stopWord, stopRight] = std::ranges::mismatch(std::ranges::subrange(word.rbegin(), std::reverse_iterator(from)),
-                                                           std::ranges::subrange(right.rbegin(), std::reverse_iterator(fromRight)));
+  const auto [stopWord, stopRight] =
+      std::ranges::mismatch(std::ranges::subrange(word.rbegin(), std::reverse_iterator(from)),
+                            std::ranges::subrange(right.rbegin(), std::reverse_iterator(fromRight)));
   const int same = int(from - word.begin()), sameEnd = int(stopWord - word.rbegin());
   const Place stop = replaceText(editor, {{editor.caret.block, start + same}, {editor.caret.block, end - sameEnd}},
                                  std::string(fromRight, stopRight.base()));

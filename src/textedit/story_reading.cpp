@@ -45,8 +45,8 @@ Words codeWords(std::string_view body) {
   if (code == StoryCode::Color && values.size() == 1) values = {values[0] >> 16, values[0] & 0xFFFF};
   const bool shapesText = code <= StoryCode::StoryEnd || code == StoryCode::Break || code == StoryCode::Field;
   if (shapesText || storyCodeInfo(code).arguments < 0 || values.size() > 8) return {};
-  Words words{StoryWord(codeWord(int(code), int(values.size())) |
-                        (body.ends_with('*') ? int(WordMarks::CodeFromStyle) : 0))};
+  Words words{
+      StoryWord(codeWord(int(code), int(values.size())) | (body.ends_with('*') ? int(WordMarks::CodeFromStyle) : 0))};
   for (const long long value : values) words.push_back(StoryWord(value));
   return words;
 }
@@ -186,7 +186,7 @@ class Reader {
   std::map<StoryCode, Words> old_;      // that end unless they are set again
   std::vector<Words> tabStops_;
   bool listsAgain_ = false;  // behind an "e" stands what goes on
-  Words waiting_;  // codes behind a paragraph, for the next one
+  Words waiting_;            // codes behind a paragraph, for the next one
 };
 
 }  // namespace

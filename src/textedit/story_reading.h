@@ -12,8 +12,8 @@
 namespace fv {
 
 struct ReadBlock {
-  std::string style;  // UTF-8; empty: none
-  ObjectId text;      // as which it was given
+  std::string style;             // UTF-8; empty: none
+  ObjectId text;                 // as which it was given
   std::vector<StoryWord> words;  // from the story's first code to its last; fields are empty
 };
 std::optional<ReadBlock> readBlock(std::string_view text);  // none: damaged

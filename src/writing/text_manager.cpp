@@ -59,9 +59,8 @@ void listFreeTexts(const Control& list, std::vector<StoryOrObject>& entries) {
       const std::string place = isMaster ? std::string(LoadStringRes(StringId::MasterPage))
                                          : std::string(LoadStringRes(StringId::PageWord)) + std::to_string(page.value);
       list.add(place + '\t' + beginningOf(&object), std::int64_t(entries.size()));
-      entries.push_back({.object = object.id,
-                         .page = page,
-                         .master = isMaster ? GetMasterPageSide(&object) : MasterView::Page});
+      entries.push_back(
+          {.object = object.id, .page = page, .master = isMaster ? GetMasterPageSide(&object) : MasterView::Page});
     }
   }
 }
@@ -100,8 +99,6 @@ void command(const Dialog& dialog, int id, int notification) {
 
 }  // namespace
 
-void registerTextManager() {
-  registerDialogs({DialogId::TextManager}, {.opening = open, .command = command});
-}
+void registerTextManager() { registerDialogs({DialogId::TextManager}, {.opening = open, .command = command}); }
 
 }  // namespace fv

@@ -31,7 +31,7 @@ TEST_F(AttributeListsTest, AreFilledByTheirNumbers) {
     std::string first, last;
   };
   const Case character[] = {
-      {205, 1145, 20, "4 pt", "250 pt"},   {206, 1141, 8, "80%", "150%"},          {202, 202, 10, "10%", "100%"},
+      {205, 1145, 20, "4 pt", "250 pt"},   {206, 1141, 8, "80%", "150%"},        {202, 202, 10, "10%", "100%"},
       {208, 211, 13, "-30 deg", "30 deg"}, {235, 235, 15, "[Register]", "Gray"},
   };
   onDialog(DialogId::Character, [&](Dialog dialog) {

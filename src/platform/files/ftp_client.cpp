@@ -194,7 +194,7 @@ struct FtpClient::State {
   std::string strange;  // fingerprint of a certificate that nobody has accepted
   bool encrypted = false;
   bool mustEncrypt = false;  // stays for the life of a connection: another value would open a second one
-  bool knowsFacts = true;  // MLSD
+  bool knowsFacts = true;    // MLSD
   int error = 0;
   std::string errorText;
 };

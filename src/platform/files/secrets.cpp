@@ -46,7 +46,7 @@ std::optional<Key> keyOfUser(bool make) {
     if (const std::optional<Key> other = readKey(path)) return other;
     std::vector<std::uint8_t> bytes;
     if (readWholeFile(path, bytes) != FileError::None) return std::nullopt;  // it may be sound, and passwords need it
-    error = replaceWholeFile(path, key);  // what is there is no key
+    error = replaceWholeFile(path, key);                                     // what is there is no key
   }
   return error == FileError::None ? std::optional(key) : std::nullopt;
 }
