@@ -5,6 +5,7 @@
 
 #include "bars/color_bar.h"
 #include "bars/editor_bars.h"
+#include "bars/first_bars.h"
 #include "bars/item_layout.h"
 #include "bars/item_presses.h"
 #include "bars/item_states.h"
@@ -228,6 +229,7 @@ void layOutSide(BarOwner owner, DockSide side, Rect& free) {
 
 void createBars(const Window& window, BarOwner owner) {
   for (const BarRef& bar : firstBars(owner)) {
+    bar->id = freeBarId();
     createCanvas(bar, window.content());
     bars().all.push_back(bar);
   }

@@ -1,6 +1,8 @@
 // Swatches: the publication's colors and the shades of the one in use.
 #pragma once
 
+#include <optional>
+
 #include "bars/bar.h"
 #include "model/color_table.h"
 #include "platform/desktop/bar_painter.h"
