@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "docfile/preferences.h"
 #include "drawing/view_mapping.h"
 #include "exchange/clipboard_pictures.h"
 #include "exchange/copied_text.h"
 #include "exchange/object_blocks.h"
+#include "exchange/plain_text.h"
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
 #include "frame/frame_hooks.h"
@@ -124,13 +126,20 @@ static bool pasteBlock(const DataObject& data, ObjectFormat format) {
   return (objects && pasteObjects(std::move(*objects))) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
+static ParagraphReader readPlainText(const DataObject& data, CopiedInto place) {
+  const std::string text = data.text();
+  const Bytes letters(reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
+  return readPlainText(letters, programOptions().paragraphsInPastedText, place);
+}
+
 static bool pasteIntoStory(const DataObject& data, bool withLook) {
   endTypingStep();
   if (hasTextSelection()) DeleteTextSelection();
+  const TextAttributes before = shownAttributes(editedText());
   std::vector<StoryWord> words;
-  if (withLook) words = copiedStoryText(data, shownAttributes(editedText()), CopiedInto::Paragraph);
-  if (words.empty() ? !insertText(data.text()) : !insertWords(words))
-    return ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  if (withLook) words = copiedStoryText(data, before, CopiedInto::Paragraph);
+  if (words.empty()) words = wordsOf(readPlainText(data, CopiedInto::Paragraph), before);
+  if (words.empty() || !insertWords(words)) return ShowClipboardError(StringId::UnablePasteObjectClipboard);
   placeInsertedText();
   return true;
 }
@@ -147,10 +156,15 @@ static ImportPlace placeForText() {
 static bool pasteText(const DataObject& data, bool withLook) {
   if (editedText()) return pasteIntoStory(data, withLook);
   static constexpr std::size_t MostWords = 20000;
+  const ImportPlace place = placeForText();
+  const TextAttributes& look = defaultText().attributes;
   std::vector<StoryWord> words;
-  if (withLook) words = copiedStoryText(data, defaultText().attributes, CopiedInto::NewText);
-  const bool keepsLook = !words.empty() && words.size() <= MostWords;
-  return importText(keepsLook ? fromStoryWords(std::move(words)) : fromPlainText(data.text()), placeForText());
+  if (withLook) words = copiedStoryText(data, look, CopiedInto::NewText);
+  // Without a frame it is one text, which the user moves as a whole.
+  if (words.empty() && !isFrame(place.frame)) words = wordsOf(readPlainText(data, CopiedInto::NewText), look);
+  const bool isOne = !words.empty() && words.size() <= MostWords;
+  return importText(isOne ? fromStoryWords(std::move(words)) : blocksOf(readPlainText(data, CopiedInto::NewText)),
+                    place);
 }
 
 static bool PasteClipboardFormat(const DataObject& data, int entry) {

@@ -13,6 +13,7 @@ static std::string taken(NearestText text) {
 }
 
 std::string lettersForStory(std::string_view text) { return taken(nearestText(charactersOfUtf8(text))); }
-std::string lettersForStory(char32_t character) { return taken(nearestText({&character, 1})); }
+std::string lettersForStory(std::u32string_view characters) { return taken(nearestText(characters)); }
+std::string lettersForStory(char32_t character) { return lettersForStory(std::u32string_view(&character, 1)); }
 
 }  // namespace fv

@@ -9,6 +9,7 @@ namespace fv {
 // A letter that stories can't hold becomes the nearest one. What nothing can stand for is left out, and the status line
 // says why.
 std::string lettersForStory(std::string_view text);
+std::string lettersForStory(std::u32string_view characters);
 std::string lettersForStory(char32_t character);
 
 }  // namespace fv

@@ -274,7 +274,7 @@ bool placeNewStory(const std::vector<ReturnedBlock>& blocks, const ImportPlace& 
   if (texts.empty()) return false;
   EditStep step(StringId::UndoTextCreation);
   // The place gets one letter first, so that it holds a text to which the blocks are given.
-  if (!importText(fromPlainText("-"), place)) return false;
+  if (!importText(fromStoryWords(wordsOfText("-")), place)) return false;
   PageObject* text = editedText();
   if (!text && selectedRecord() && IsPageBox(selectedRecord())) text = lastTextOfStory(BoxPageId(selectedRecord()));
   if (!text) return false;

@@ -44,70 +44,15 @@
 
 namespace fv {
 
-// ---- Plain text
-
-enum class LineEnd { Here, InNextPart };
-
-// As much as one text object takes, up to the end of a line; of a longer line whole words, or at least letters.
-static std::pair<std::string_view, LineEnd> takePart(std::string_view& text) {
-  static constexpr std::size_t MostLetters = 20000;
-  const auto isInLetter = [&](std::size_t place) { return (text[place] & 0xC0) == 0x80; };
-  std::size_t end = text.size();
-  if (end > MostLetters) {
-    end = text.rfind('\n', MostLetters);
-    if (end == std::string_view::npos) end = text.rfind(' ', MostLetters - 1) + 1;
-    if (end == 0 && text.front() != '\n') end = MostLetters;
-    while (end > 1 && isInLetter(end)) --end;
-  }
-  const std::string_view part = text.substr(0, end);
-  text.remove_prefix(end);
-  const bool goesOn = !text.empty() && !text.starts_with('\n');
-  if (text.starts_with('\n')) text.remove_prefix(1);
-  return {part, goesOn ? LineEnd::InNextPart : LineEnd::Here};
-}
-
-static constexpr int ParagraphEndAndStoryEnd = 3;
-
-// Before the end of its last paragraph.
-template <class Write>
-static void writeAtEnd(PageObject& text, const Write& write) {
-  const TextReading writing(&text);
-  CursorToWord(*writing, text.as<TextData>()->words.size() - ParagraphEndAndStoryEnd);
-  write(*writing);
-}
-
 TextSource fromStoryWords(std::vector<StoryWord> words) {
   TextSource source;
   source.read = [words = std::move(words)](PageObject& object) {
-    writeAtEnd(object, [&](TextState& state) { PutStoryWords(state, words); });
+    static constexpr int ParagraphEndAndStoryEnd = 3;
+    const TextReading writing(&object);
+    CursorToWord(*writing, object.as<TextData>()->words.size() - ParagraphEndAndStoryEnd);
+    PutStoryWords(*writing, words);
     return TextSource::Part::Last;
   };
-  return source;
-}
-
-TextSource fromPlainText(std::string all) {
-  struct Reading {
-    std::string text;
-    std::size_t read = 0;
-    LineEnd lineEnd = LineEnd::Here;  // of what was read
-  };
-  const auto reading = std::make_shared<Reading>(Reading{std::move(all)});
-  TextSource source;
-  source.read = [reading](PageObject& object) {
-    std::string_view left = std::string_view(reading->text).substr(reading->read);
-    const auto [part, lineEnd] = takePart(left);
-    writeAtEnd(object, [&](TextState& state) { PutStoryString(state, part); });
-    if (reading->lineEnd == LineEnd::InNextPart) SetFrameFlag(&object, FrameFlags::Continues);
-    if (lineEnd == LineEnd::InNextPart) {
-      StoryWords& words = object.as<TextData>()->words;
-      words.set(words.size() - ParagraphEndAndStoryEnd + 1, StoryWord(BreakKind::Cut));
-      SetFrameFlag(&object, FrameFlags::NoHyphenAtEnd);
-    }
-    reading->lineEnd = lineEnd;
-    reading->read = reading->text.size() - left.size();
-    return left.empty() ? TextSource::Part::Last : TextSource::Part::More;
-  };
-  source.percent = [reading] { return reading->text.empty() ? 100 : int(reading->read * 100 / reading->text.size()); };
   return source;
 }
 

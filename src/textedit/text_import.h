@@ -2,10 +2,11 @@
 #pragma once
 
 #include <functional>
-#include <string>
+#include <vector>
 
 #include "model/frame_pages.h"
 #include "model/objects.h"
+#include "model/story_words.h"
 #include "text/reflow_queue.h"
 
 namespace fv {
@@ -19,8 +20,6 @@ struct TextSource {
   std::function<bool()> tooLarge;  // it stopped before its end
 };
 
-// Line ends divide paragraphs.
-TextSource fromPlainText(std::string text);
 TextSource fromStoryWords(std::vector<StoryWord> words);  // that one text object can hold
 
 struct ImportPlace {

@@ -107,7 +107,7 @@ TEST_F(ClipboardCommandsTest, TextGoesWhereTheUserWorks) {
   EXPECT_EQ(pastedText(), "one\ntwoone\ntwo\n") << "behind the caret";
   EndObjectEdit();
   EditTextObject(holder);
-  EXPECT_EQ(pastedText(), "one\ntwo\n");
+  EXPECT_EQ(pastedText(), "two\n") << "in a frame each paragraph is a text of its own";
   EXPECT_EQ(editedText()->as<TextData>()->framePageId, BoxPageId(holder));
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(objects(), before + 1);

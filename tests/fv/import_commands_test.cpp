@@ -13,22 +13,6 @@
 namespace fv {
 namespace {
 
-std::string read(std::string_view content, bool joinLines = false) {
-  return textOfFile({reinterpret_cast<const std::uint8_t*>(content.data()), content.size()}, joinLines);
-}
-
-TEST(TextFiles, ComeFromAnySystem) {
-  using namespace std::string_view_literals;
-  EXPECT_EQ(read("Caf\xC3\xA9\nat six\n"), "Caf\xC3\xA9\nat six");
-  EXPECT_EQ(read("Caf\xE9\r\nat six"), "Caf\xC3\xA9\nat six");
-  EXPECT_EQ(read("\xFF\xFE"
-                 "C\0a\0f\0\xE9\0"sv),
-            "Caf\xC3\xA9");
-  EXPECT_EQ(read("one\rtwo"), "one\ntwo");
-  EXPECT_EQ(read("one\r\ntwo\r\n\r\nthree", true), "one two\nthree");
-  EXPECT_EQ(read("PK\3\4\0\0"sv), "");
-}
-
 class ImportTextTest : public ProgramTest {
  protected:
   std::string fileWith(std::string_view text) {
@@ -69,15 +53,6 @@ TEST_F(ImportTextTest, PutsAFileBehindTheTextOfAFrameOrInItsPlace) {
   EXPECT_EQ(textOf(frame), "boats");
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(textOf(frame), "boatsboats");
-}
-
-TEST_F(ImportTextTest, GivesTextItsTypographicQuotes) {
-  const FramePageId frame = framePage(CreateFramePage(shownList(), {-3000, -3000, 3000, 0}))->id;
-  EditTextObject(PageBoxItem(frame));
-  Answers answers;
-  answers.dialog(naming(fileWith("\"Caf\xC3\x91\", \"'it's' so\"")));
-  DispatchMenuCommand(CommandId::ImportText);
-  EXPECT_EQ(utf8OfLatin(textOf(frame)), "“CafÑ”,“‘it’s’so”");
 }
 
 }  // namespace

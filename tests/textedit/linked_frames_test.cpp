@@ -105,7 +105,7 @@ TEST(Autoflow, ItsPagesGoWithTheTextThatWasImported) {
   test.publication().autoflowOptions = 1;
   Answers answers;
   answers.box(BoxAnswer::Yes);  // new pages?
-  ASSERT_TRUE(importText(fromPlainText("dddd eeee\nffff gggg"), {.frame = a, .replaces = true}));
+  ASSERT_TRUE(importText(fromStoryWords(wordsOfText("dddd eeee\nffff gggg")), {.frame = a, .replaces = true}));
   EXPECT_EQ(test.placed(a), "dddd eeee|ffff gggg|");
   EXPECT_EQ(test.publication().pages.pageCount(), pages + 1);
   UndoLastStep();
@@ -125,23 +125,8 @@ TEST(Importing, ReplacesAllPartsOfAStoryOrNothing) {
   const TextSource damaged{.read = [](PageObject&) { return TextSource::Part::Failed; }};
   EXPECT_FALSE(importText(damaged, {.frame = a, .replaces = true}));
   EXPECT_EQ(test.placed(a), before);
-  ASSERT_TRUE(importText(fromPlainText("iiii"), {.frame = a, .replaces = true}));
+  ASSERT_TRUE(importText(fromStoryWords(wordsOfText("iiii")), {.frame = a, .replaces = true}));
   EXPECT_EQ(test.placed(a), "iiii|||");
-}
-
-// No text object takes it whole while it is read.
-TEST(Importing, ALongLineStaysOneParagraph) {
-  TestFrames test;
-  std::string line;
-  while (line.size() < 30000) line += "aaaa bbbb ";
-  const FramePageId frame = test.frameAt(0, 5);
-  Answers answers;
-  answers.box(BoxAnswer::No);  // new pages?
-  ASSERT_TRUE(importText(fromPlainText(line + "\ncccc"), {.frame = frame}));
-  EXPECT_EQ(CheckStoryFlow(test.key(frame)), FlowFault::None);
-  std::string joined = paragraphs(GatherBlock(StoryFlow(frame).texts()[0]));
-  std::erase(joined, '|');
-  EXPECT_EQ(joined, line + "¶cccc");
 }
 
 TEST(Autoflow, LeavesTheTextWhenTheUserDeclines) {

@@ -1,0 +1,212 @@
+#include "exchange/imported_text.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <memory>
+#include <span>
+#include <utility>
+
+#include "model/text_objects.h"
+#include "text/attribute_changes.h"
+#include "text/range_attributes.h"
+#include "text/story_codes.h"
+
+namespace fv {
+
+using Words = std::vector<StoryWord>;
+
+static void add(Words& words, BreakKind kind) {
+  words.insert(words.end(), {codeWord(int(StoryCode::Break), 1), StoryWord(kind)});
+}
+static void add(Words& words, std::span<const StoryWord> more) { words.insert(words.end(), more.begin(), more.end()); }
+
+// ---- Blocks
+
+namespace {
+
+class Blocks {
+ public:
+  explicit Blocks(ParagraphReader reader) : reader_(std::move(reader)) {}
+
+  TextSource::Part read(PageObject& object) {
+    if (left_.empty() && !nextParagraph()) return TextSource::Part::Nothing;
+    if (base_.empty()) keepBase(object);
+    const bool continues = left_.size() < paragraph_.text.size();
+    Words words = leadingCodes();
+    if (continues) {
+      SetFrameFlag(&object, FrameFlags::Continues);
+      for (const auto& [code, inForce] : inForce_) add(words, inForce);
+    }
+    add(words, BreakKind::ParagraphStart);
+    const std::span<const StoryWord> portion = takePortion();
+    add(words, portion);
+    add(words, left_.empty() ? BreakKind::ParagraphEnd : BreakKind::Cut);
+    if (!left_.empty()) SetFrameFlag(&object, FrameFlags::NoHyphenAtEnd);
+    words.push_back(StoryWords::StoryEnd);
+
+    object.name = paragraph_.style;
+    TextData& text = *object.as<TextData>();
+    text.words = StoryWords(words);
+    text.spaceAbove = paragraph_.spaceAbove;
+    text.spaceAboveMode = 1;
+    return TextSource::Part::More;
+  }
+  int percent() const { return reader_.percent ? reader_.percent() : 0; }
+
+ private:
+  static constexpr std::int32_t GreatestSpace = 20000;
+
+  bool nextParagraph() {
+    for (std::int32_t above = 0;;) {
+      std::optional<ImportedParagraph> next = reader_.next();
+      if (!next) return false;
+      above = std::min(above + next->spaceAbove, GreatestSpace);
+      if (next->text.empty()) {
+        above += next->look.leading + next->look.spaceBelow;
+        continue;
+      }
+      paragraph_ = std::move(*next);
+      paragraph_.spaceAbove = std::min(above, GreatestSpace);
+      left_ = paragraph_.text;
+      inForce_.clear();
+      return true;
+    }
+  }
+
+  // What the codes of new text hold here stays, unless the paragraph looks otherwise.
+  void keepBase(PageObject& object) {
+    const StoryWords& words = object.as<TextData>()->words;
+    for (int i = 0; i < words.size() && !isCode(words[i], StoryCode::TextStart); i += itemLength(words[i])) {
+      base_.emplace_back(words.data() + i, words.data() + i + itemLength(words[i]));
+    }
+    const TextReading reading(&object);
+    baseLook_ = reading->textStart.attributes;
+  }
+
+  // Most paragraphs look like the one before.
+  const Words& leadingCodes() {
+    TextAttributes look = paragraph_.look;
+    look.columnWidth = baseLook_.columnWidth;
+    look.rotation = baseLook_.rotation;
+    if (!leading_.empty() && look == leadingLook_ && paragraph_.tabs == leadingTabs_) return leading_;
+    const Words changes = attributeChanges(&baseLook_, look);
+    const auto isReplaced = [&changes](StoryCode code) {
+      if (code == StoryCode::TabStop || code == StoryCode::TabInterval) return true;
+      for (std::size_t i = 0; i < changes.size(); i += std::size_t(itemLength(changes[i]))) {
+        if (codeOf(changes[i]) == code) return true;
+      }
+      return false;
+    };
+    leading_.clear();
+    for (const Words& item : base_) {
+      if (!isReplaced(codeOf(item[0]))) add(leading_, item);
+    }
+    add(leading_, changes);
+    add(leading_, tabCodes(paragraph_.tabs));
+    leading_.push_back(StoryWords::TextStart);
+    leadingLook_ = look;
+    leadingTabs_ = paragraph_.tabs;
+    return leading_;
+  }
+
+  // Whole words, as many as one text object takes; remembers the codes among them.
+  std::span<const StoryWord> takePortion() {
+    static constexpr std::size_t Most = 20000;
+    std::size_t end = left_.size();
+    if (end > Most) {
+      std::size_t behindSpace = 0;
+      for (end = 0; end < Most; end += std::size_t(itemLength(left_[end]))) {
+        if (isSpaceWord(left_[end])) behindSpace = end + 1;
+      }
+      if (behindSpace > 0) end = behindSpace;
+      for (std::size_t i = 0; i < end; i += std::size_t(itemLength(left_[i]))) {
+        if (isCodeWord(left_[i]) && !isCode(left_[i], StoryCode::Break))
+          inForce_[codeOf(left_[i])] = left_.subspan(i, std::size_t(itemLength(left_[i])));
+      }
+    }
+    return std::exchange(left_, left_.subspan(end)).first(end);
+  }
+
+  ParagraphReader reader_;
+  ImportedParagraph paragraph_;
+  std::span<const StoryWord> left_;  // of its text
+  std::map<StoryCode, std::span<const StoryWord>> inForce_;
+
+  std::vector<Words> base_;
+  TextAttributes baseLook_;
+  Words leading_;
+  TextAttributes leadingLook_;
+  TabTable leadingTabs_;
+};
+
+}  // namespace
+
+TextSource blocksOf(ParagraphReader reader) {
+  if (!reader.next) return {};
+  const auto blocks = std::make_shared<Blocks>(std::move(reader));
+  TextSource source;
+  source.read = [blocks](PageObject& object) { return blocks->read(object); };
+  source.percent = [blocks] { return blocks->percent(); };
+  return source;
+}
+
+// ---- Words
+
+namespace {
+
+class WordsAtCaret {
+ public:
+  explicit WordsAtCaret(const TextAttributes& before) : before_(before) {
+    for (const StoryCode code : attributeCodes()) inForce_[std::size_t(code)] = attributeArguments(before, code);
+  }
+
+  void begin(const TextAttributes& look, bool ownParagraph) {
+    for (const StoryCode code : attributeCodes()) {
+      if (code == StoryCode::ColumnWidth || code == StoryCode::Rotation || code == StoryCode::Hyperlink) continue;
+      const bool keeps = concernsParagraphs(code) && !ownParagraph;
+      const CodeArguments wanted = attributeArguments(keeps ? before_ : look, code);
+      if (wanted == inForce_[std::size_t(code)]) continue;
+      inForce_[std::size_t(code)] = wanted;
+      words.push_back(codeWord(int(code), wanted.count));
+      add(words, wanted);
+    }
+  }
+  void write(std::span<const StoryWord> text) {
+    for (std::size_t i = 0; i < text.size(); i += std::size_t(itemLength(text[i]))) {
+      if (!isCodeWord(text[i])) continue;
+      CodeArguments& value = inForce_[std::size_t(codeOf(text[i]))];
+      value = {};
+      value.count = std::min(codeArguments(text[i]), int(value.words.size()));
+      std::ranges::copy(text.subspan(i + 1, std::size_t(value.count)), value.words.begin());
+    }
+    add(words, text);
+  }
+  void endParagraph() {
+    add(words, BreakKind::ParagraphEnd);
+    add(words, BreakKind::ParagraphStart);
+  }
+
+  Words words;
+
+ private:
+  TextAttributes before_;
+  std::array<CodeArguments, 256> inForce_;
+};
+
+}  // namespace
+
+std::vector<StoryWord> wordsOf(const ParagraphReader& reader, const TextAttributes& before) {
+  WordsAtCaret caret(before);
+  std::optional<ImportedParagraph> paragraph = reader.next ? reader.next() : std::nullopt;
+  for (bool first = true; paragraph; first = false) {
+    std::optional<ImportedParagraph> next = reader.next();
+    if (!first) caret.endParagraph();
+    caret.begin(paragraph->look, !first && next);
+    caret.write(paragraph->text);
+    paragraph = std::move(next);
+  }
+  return std::move(caret.words);
+}
+
+}  // namespace fv

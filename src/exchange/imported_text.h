@@ -1,0 +1,35 @@
+// Text of other programs on its way into a story, paragraph by paragraph.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "text/text_state.h"
+#include "textedit/text_import.h"
+
+namespace fv {
+
+struct ImportedParagraph {
+  std::string style;    // its name in the publication; empty: none
+  TextAttributes look;  // at its start
+  TabTable tabs;
+  std::int32_t spaceAbove = 0;  // twips
+  std::vector<StoryWord> text;  // letters and codes, without the codes of the paragraph
+};
+
+// Without next it is nothing that can be read.
+struct ParagraphReader {
+  std::function<std::optional<ImportedParagraph>()> next;
+  std::function<int()> percent;
+};
+
+// Each paragraph becomes a text object. Empty ones become space above the next.
+TextSource blocksOf(ParagraphReader reader);
+
+// The same as words for the caret, behind text that looks as told. Of the paragraph that they come into the letters
+// alone are changed; those between the first and the last one keep what they had, but for their tab stops.
+std::vector<StoryWord> wordsOf(const ParagraphReader& reader, const TextAttributes& before);
+
+}  // namespace fv
