@@ -3,11 +3,11 @@
 #include "bars/bar_window.h"
 #include "bars/item_presses.h"
 #include "bars/value_fields.h"
-#include "frame/bar_messages.h"
-#include "frame/frame_hooks.h"
 #include "frame/main_window.h"
 #include "frame/recent_files.h"
+#include "frame/status_line.h"
 #include "platform/desktop/menu.h"
+#include "shared/bar_host.h"
 
 namespace fv {
 
@@ -55,48 +55,41 @@ static void rebuild() {
   RelayoutFrame();
 }
 
-std::intptr_t answerForBars(int message, std::intptr_t argument, void* pointer) {
+static bool optionOf(int option) {
   static constexpr int Tooltips = 8, HelpfulPointers = 32;
-  switch (message) {
-    case BarLoadAll:
-      createBars(*static_cast<Window*>(pointer));
-      return 1;
-    case BarDestroyAll:
-      destroyBars();
-      return 1;
-    case BarFreeArea:
-      layOutBars(*static_cast<Rect*>(pointer));
-      return 1;
-    case BarList:
-      listBars(*static_cast<MenuItems*>(pointer));
-      return 1;
-    case BarToggle:
-      toggle(int(argument));
-      return 1;
-    case BarCleanUp:
-      tidy(argument == 1);
-      return 1;
-    case BarResetAll:  // Web pages have other tools
-      rebuild();
-      return 1;
-    case BarOptions:
-      return (argument & (Tooltips | HelpfulPointers)) != 0;
-    case BarSetChecked:
-    case BarRefillLists:
-    case BarSelectionChanged:
-    case BarUpdateStates:
-    case BarRefreshControls:
-    case BarRefreshText:
-      noteOldBars();
-      return 0;
-    default:
-      return 0;
-  }
+  return (option & (Tooltips | HelpfulPointers)) != 0;
 }
 
+// All that may be old is looked at in `refresh`, whichever item it is.
+static void noteOldText(int) {
+  refreshStatusLine();
+  noteOldBars();
+}
+static void noteOldList(int) { noteOldBars(); }
+
 void connectBars() {
-  frameHooks().refreshBars = refreshBars;
-  frameHooks().applyBarEdits = [] { applyTypedValues(); };
+  BarHost& host = barHost();
+  host.loadAll = [](const Window& window) {
+    createStatusLine(window.content());
+    createBars(window);
+  };
+  host.destroyAll = [] { destroyBars(); };
+  host.resetAll = rebuild;
+  host.freeArea = [](Rect& area) {
+    ++area.top;  // the line that ends the menu bar
+    placeStatusLine(area);
+    layOutBars(area);
+  };
+  host.list = listBars;
+  host.toggle = toggle;
+  host.cleanUp = tidy;
+  host.option = optionOf;
+  host.refreshText = host.selectionChanged = host.updateStates = noteOldText;
+  host.refillLists = noteOldList;
+  host.refresh = refreshBars;
+  host.hasPendingEdit = isTypingValue;
+  host.applyEdits = [] { applyTypedValues(); };
+  host.forgetEdits = forgetTypedValues;
   addMarkCommands();
 }
 

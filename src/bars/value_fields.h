@@ -15,5 +15,7 @@ void refreshField(const Bar& bar, BarItem& item, bool enabled);
 
 // What was typed is taken over. False when nothing was.
 bool applyTypedValues();
+bool isTypingValue();
+void forgetTypedValues();
 
 }  // namespace fv

@@ -7,15 +7,14 @@
 #include "exchange/copied_text.h"
 #include "exchange/object_blocks.h"
 #include "exchange/pasting.h"
-#include "frame/bar_messages.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
 #include "frame/status_line.h"
 #include "model/frame_pages.h"
+#include "shared/bar_host.h"
 #include "shared/busy_cursor.h"
 #include "shared/command_ids.h"
 #include "shared/message_boxes.h"
-#include "shared/program_hub.h"
 #include "shared/string_ids.h"
 #include "shared/system_services.h"
 #include "textedit/caret_editing.h"
@@ -66,7 +65,7 @@ bool CutToClipboard() {
   return copySelection(StoryPart::LeftOut) && deleteSelected();
 }
 
-void UpdatePasteCommands() { SendBarMessage(BarUpdateStates, -1); }
+void UpdatePasteCommands() { barHost().updateStates(AllBarItems); }
 
 // Nobody serves embedded objects yet.
 static std::function<void(int)> unlessEmbedded(bool (*run)()) {

@@ -8,7 +8,6 @@
 #include "docfile/save_publication.h"
 #include "docfile/working_file.h"
 #include "drawing/glyph_cache.h"
-#include "frame/bar_messages.h"
 #include "frame/command_families.h"
 #include "frame/frame_hooks.h"
 #include "frame/main_loop.h"
@@ -24,6 +23,7 @@
 #include "platform/desktop/sudden_end.h"
 #include "platform/files/clock.h"
 #include "platform/files/files.h"
+#include "shared/bar_host.h"
 #include "shared/memory_reserve.h"
 #include "shared/message_boxes.h"
 #include "shared/page_sizes.h"
@@ -163,7 +163,7 @@ static void saveSettings() {
     SaveSettings(programOptions().saveSettings);
     SaveDefaultsFile(programOptions().saveSettings);
   }
-  SendBarMessage(BarSave, 0, &mainWindowParts().window);
+  barHost().save();
 }
 
 bool CloseMainWindow() {

@@ -36,11 +36,9 @@ struct FrameHooks {
   Hook<bool(InPlaceTask task)> inPlace;
   Hook<bool(StoryTask task)> storyEditor;
 
-  Hook<bool()> refreshBars;    // between two events; true: something is to be painted
-  Hook<void()> applyBarEdits;  // values that were typed into bars
   Hook<bool(const std::string& path)> mergePortfolio;
   Hook<void(MenuFacts& facts)> addMenuFacts;  // what folders above know of clipboard and lists
-  Hook<bool()> giveUpStory;  // one without a place yet; false: the user still wants to place it
+  Hook<bool()> giveUpStory;                   // one without a place yet; false: the user still wants to place it
 };
 FrameHooks& frameHooks();
 

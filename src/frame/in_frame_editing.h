@@ -2,7 +2,6 @@
 #pragma once
 
 #include "model/edit_state.h"
-#include "platform/desktop/canvas.h"
 
 namespace fv {
 
@@ -18,8 +17,7 @@ class InFrameEditScope {
   std::uint32_t before_;
 };
 
-// No bar: any of them.
-bool IsInFrameEditActive(const Canvas& bar = {});
+bool IsInFrameEditActive();
 
 enum class InFrameEnd { Deactivated = 10, Discarded = 16, Command = 273, Press = 513 };
 // Every end but Discarded takes the values over. False when nothing was waiting.

@@ -6,6 +6,7 @@
 #include "frame/message_filter.h"
 #include "frame/minute_timer.h"
 #include "frame/page_view.h"
+#include "shared/bar_host.h"
 #include "shared/event_waits.h"
 #include "shared/program_state.h"
 #include "textedit/frame_linking.h"
@@ -32,7 +33,7 @@ bool RunIdleSlice() {
   moveWhileLinking();  // another page may be shown
   refreshFrameButtons();
   refreshGroupButton();
-  more |= frameHooks().refreshBars();
+  more |= barHost().refresh();
   more |= paintPageViewSlice();
   return more;
 }

@@ -6,7 +6,6 @@
 
 #include "drawing/drag.h"
 #include "drawing/readouts.h"
-#include "frame/bar_messages.h"
 #include "frame/window_title.h"
 #include "model/edit_state.h"
 #include "model/outlines.h"
@@ -266,37 +265,22 @@ static void handleMouse(const MouseEvent& event) {
   }
 }
 
-static void createStatusLine(const Canvas& parent) {
+void createStatusLine(const Canvas& parent) {
   StatusLine& line = statusLine();
   line.canvas = Canvas::create(parent, {}, {.paint = [](const PaintRequest&) { paintLine(); }, .mouse = handleMouse});
   line.prompt = idlePrompt();
   line.canvas.show(true);
 }
 
-std::intptr_t answerForStatusLine(Canvas, int message, std::intptr_t, void* pointer) {
-  const Canvas& canvas = statusLine().canvas;
-  switch (message) {
-    case BarLoadAll:
-      createStatusLine(static_cast<Window*>(pointer)->content());
-      return 1;
-    case BarMayLayOut:
-      return 1;
-    case BarFreeArea: {
-      const Rect all = canvas.parent().area();
-      const int top = std::max(0, all.bottom - theme().measures.statusLine);
-      canvas.setPlace({0, top, all.right, all.bottom});
-      *static_cast<Rect*>(pointer) = {0, 1, all.right, top};  // below the line that ends the menu bar
-      return 1;
-    }
-    case BarRefreshText:
-    case BarSelectionChanged:
-    case BarUpdateStates:
-      if (statusLine().code == IdlePrompt) statusLine().prompt = idlePrompt();
-      canvas.invalidate();
-      return 0;
-    default:
-      return 0;
-  }
+void placeStatusLine(Rect& free) {
+  const int top = std::max(free.top, free.bottom - theme().measures.statusLine);
+  statusLine().canvas.setPlace({free.left, top, free.right, free.bottom});
+  free.bottom = top;
+}
+
+void refreshStatusLine() {
+  if (statusLine().code == IdlePrompt) statusLine().prompt = idlePrompt();
+  statusLine().canvas.invalidate();
 }
 
 }  // namespace fv

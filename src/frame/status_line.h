@@ -1,7 +1,6 @@
 // The line at the bottom of the main window: zoom and page, a hint or how far long work has come, frame and object.
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -19,7 +18,8 @@ bool IsStatusLineBusy();            // with a prompt that the pointer must not r
 enum class ItemText { Caption = 1, Tooltip = 2, Description = 3 };
 std::string GetBarItemText(int item, ItemText kind);
 
-// A program without bars has this line alone. It answers what is asked of all bars.
-std::intptr_t answerForStatusLine(Canvas bar, int message, std::intptr_t argument, void* pointer);
+void createStatusLine(const Canvas& parent);
+void placeStatusLine(Rect& free);  // at the lower edge of what is free
+void refreshStatusLine();
 
 }  // namespace fv

@@ -112,10 +112,6 @@ static void connectGuides() {
 
 static void connectHub() {
   ProgramHub& hub = programHub();
-  hub.sendBarMessage = [](Canvas bar, int message, std::intptr_t argument, void* pointer) {
-    const std::intptr_t answer = answerForStatusLine(bar, message, argument, pointer);
-    return answer | answerForBars(message, argument, pointer);
-  };
   connectDialogs(hub);
   registerAboutBox();
   registerCustomKern();

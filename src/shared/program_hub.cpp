@@ -7,14 +7,6 @@ namespace fv {
 
 ProgramHub& programHub() { return session().part<ProgramHub>(); }
 
-std::intptr_t SendBarMessage(Canvas bar, int message, std::intptr_t argument, void* pointer) {
-  return programHub().sendBarMessage(bar, message, argument, pointer);
-}
-
-std::intptr_t SendBarMessage(int message, std::intptr_t argument, void* pointer) {
-  return SendBarMessage(Canvas(), message, argument, pointer);
-}
-
 std::intptr_t DispatchMenuCommand(int command) { return programHub().dispatchMenuCommand(command); }
 
 std::intptr_t DispatchMenuCommand(CommandId command) { return DispatchMenuCommand(numberOf(command)); }

@@ -1,11 +1,10 @@
-// The doors by number to bars, commands, dialogs and hints, for folders that lie below them. The program fills the
+// The doors by number to commands, dialogs and hints, for folders that lie below them. The program fills the
 // slots when it starts; without it a door does nothing and gives 0.
 #pragma once
 
 #include <cstdint>
 #include <string_view>
 
-#include "platform/desktop/canvas.h"
 #include "platform/desktop/dialog.h"
 #include "platform/desktop/window.h"
 #include "shared/hook.h"
@@ -16,7 +15,6 @@ enum class CommandId : int;
 enum class DialogId : int;
 
 struct ProgramHub {
-  Hook<std::intptr_t(Canvas bar, int message, std::intptr_t argument, void* pointer)> sendBarMessage;
   Hook<std::intptr_t(int command)> dispatchMenuCommand;
 
   Hook<void(int dialog)> getDialogDescriptor;
@@ -33,10 +31,6 @@ struct ProgramHub {
 };
 
 ProgramHub& programHub();
-
-// A plain call, answered at once. No bar means all of them and the bars as a whole.
-std::intptr_t SendBarMessage(Canvas bar, int message, std::intptr_t argument = 0, void* pointer = nullptr);
-std::intptr_t SendBarMessage(int message, std::intptr_t argument = 0, void* pointer = nullptr);
 
 std::intptr_t DispatchMenuCommand(int command);
 std::intptr_t DispatchMenuCommand(CommandId command);

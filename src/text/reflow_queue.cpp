@@ -17,6 +17,7 @@
 #include "text/frame_text_walks.h"
 #include "text/page_fields.h"
 #include "text/story_flow.h"
+#include "text/story_writing.h"
 #include "text/text_extent.h"
 #include "text/text_parts.h"
 
@@ -409,6 +410,7 @@ void connectFlow() {
   hooks.queuePageReflow = [](FramePageId page) { QueuePageReflow(page); };
   hooks.dropReflow = [] { DropPendingReflow(); };
   hooks.measureText = [](PageObject& text, int flags) { MeasureFrameText(&text, flags); };
+  storyHooks().wordsChanged = moveTrackedPlaces;
 }
 
 }  // namespace fv

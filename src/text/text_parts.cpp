@@ -29,13 +29,6 @@ struct TrackedPlaces {
 };
 TrackedPlaces& trackedPlaces() { return session().part<TrackedPlaces>(); }
 
-void moveTrackedPlaces(const PageObject& text, std::int32_t place, int removed, int inserted) {
-  for (TrackedPlaces::Place& tracked : trackedPlaces().places) {
-    if (tracked.text != text.id || tracked.word < place || (tracked.word == place && removed == 0)) continue;
-    tracked.word = std::max(tracked.word - removed, place) + inserted;
-  }
-}
-
 void settle(StoryPlace& tracked, const PageObject& text, std::int32_t word) { tracked = placeIn(&text, word); }
 
 void settle(const std::vector<std::pair<TrackedPosition, std::int32_t>>& positions, const PageObject& text) {
@@ -47,6 +40,13 @@ void settle(const std::vector<std::pair<TrackedPosition, std::int32_t>>& positio
 }
 
 }  // namespace
+
+void moveTrackedPlaces(const PageObject& text, std::int32_t place, int removed, int inserted) {
+  for (TrackedPlaces::Place& tracked : trackedPlaces().places) {
+    if (tracked.text != text.id || tracked.word < place || (tracked.word == place && removed == 0)) continue;
+    tracked.word = std::max(tracked.word - removed, place) + inserted;
+  }
+}
 
 StoryPlace placeIn(const PageObject* text, std::int32_t word) {
   return {text->id, text->as<TextData>()->framePageId, word};
@@ -74,7 +74,6 @@ TextPlace findPlace(const StoryPlace& place) {
 
 TrackedPosition TrackPosition(const StoryPlace& place) {
   if (!place.text) return TrackedPosition(0);
-  storyHooks().wordsChanged = moveTrackedPlaces;
   TrackedPlaces& tracked = trackedPlaces();
   const TrackedPosition position{tracked.next++};
   tracked.places.push_back({place, position});

@@ -33,6 +33,7 @@ enum class TrackedPosition : int {};
 TrackedPosition TrackPosition(const StoryPlace& place);
 TrackedPosition TrackPosition(const PageObject* text, std::int32_t word);
 StoryPlace trackedPlace(TrackedPosition position);
+void moveTrackedPlaces(const PageObject& text, std::int32_t place, int removed, int inserted);  // words of it changed
 TextPlace PositionOf(TrackedPosition position);
 void forgetPosition(TrackedPosition position);
 

@@ -12,7 +12,6 @@ namespace {
 struct NumberedPages : TestStore {
   explicit NumberedPages(int count) {
     connectFlow();
-    connectFileStore(modelHooks());
     for (int page = 1; page <= count; ++page) {
       if (page > 1) addPage();
       turnTo(page);

@@ -168,10 +168,10 @@ TEST_F(PageViewTest, MasterObjectsLieBelowThoseOfThePagesOnBothSides) {
   ZoomToFit();
 
   std::vector<std::pair<int, int>> places;
-  drawingHooks().drawEmbedded = [&](const DrawContext& context, PageObject& drawnObject) {
+  drawingHooks().drawEmbedded.replace([&](const DrawContext& context, PageObject& drawnObject) {
     places.push_back({drawnObject.id.value, context.mapping.toDevice({drawnObject.bounds.left, 0}).x});
     return true;
-  };
+  });
   view.paintNow();
   const auto at = [](int x) { return DocToScreenPoint({x, 0}).x; };
   const std::vector<std::pair<int, int>> expected{{master->id.value, at(6000 - 11906)},

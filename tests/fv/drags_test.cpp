@@ -320,7 +320,7 @@ TEST_F(DragsTest, APageHintIsMovedAndOpened) {
   shownList()->notes.push_back({.position = {0, 0}, .iconKind = 1, .text = "Photo still missing"});
   InvalidateView();
   std::vector<int> opened;
-  programHub().showPageHint = [&](int, int entry) { opened.push_back(entry); };
+  programHub().showPageHint.replace([&](int, int entry) { opened.push_back(entry); });
   const Image before = shown();
   const Point at = DocToScreenPoint({0, 0}), to{at.x + 100, at.y + 40};
   player.press(view(), at).move(view(), to).key(Key::Escape).release(view(), to).run();

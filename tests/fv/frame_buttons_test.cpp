@@ -114,10 +114,10 @@ TEST_F(FrameButtonsTest, LeadTextThroughFramesAndMakeItFit) {
 TEST_F(FrameButtonsTest, ASecondPressOnLinkImportsText) {
   const FramePageId empty = draw({-3000, -3000, 0, -1500});
   int command = 0;
-  programHub().dispatchMenuCommand = [&command](int sent) {
+  programHub().dispatchMenuCommand.replace([&command](int sent) {
     command = sent;
     return 0;
-  };
+  });
   pressTwice(Link);
   EXPECT_EQ(command, int(CommandId::ImportText));
   EXPECT_FALSE(isLinkingFrames());

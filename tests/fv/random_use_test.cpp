@@ -60,7 +60,7 @@ class RandomUse : public ProgramTest {
     setAttribute(AttributeId::TextSize, AddStyle(ObjectKindCode::Text, "Heading"), 360);
     setAttribute(AttributeId::LineWidth, AddStyle(ObjectKindCode::Box, "Panel"), 80);
     // A click on the other of two pages goes there, and may record the first step at once.
-    modelHooks().pageShown = [this, others = std::move(modelHooks().pageShown)](PageNumber page, int mode) {
+    modelHooks().pageShown = [this, others = modelHooks().pageShown.replace({})](PageNumber page, int mode) {
       others(page, mode);
       if (mode == VisitMode::User && !toolState().undoing) noteBeginning();
     };

@@ -1,0 +1,42 @@
+// What the program asks of its bars and tells them, one slot for each. `bars/` fills them; without it there are none.
+#pragma once
+
+#include "platform/desktop/menu.h"
+#include "platform/desktop/window.h"
+#include "shared/hook.h"
+
+namespace fv {
+
+constexpr int AllBarItems = -1;
+
+struct BarHost {
+  // From the first layout of the main window to its end.
+  Hook<void(const Window& window)> loadAll;
+  Hook<void()> save;  // with the places of all bars
+  Hook<void()> destroyAll;
+  Hook<void()> resetAll;  // another look of the desktop, or other tools for Web pages
+
+  Hook<bool()> holdsLayout;         // true: the layout waits, and bars ask for it when they are ready
+  Hook<void(Rect& area)> freeArea;  // docks bars at the edges of the area and leaves what is free
+  Hook<void()> syncActive;          // the program came to the front, or left it
+  Hook<void(MenuItems& items)> list;
+  Hook<void(int bar)> toggle;
+  Hook<void(bool begins)> cleanUp;  // bars that are in the way are hidden for the moment
+  Hook<bool(int option)> option;
+
+  // What may have changed for an item, or for AllBarItems. Nothing is painted before `refresh`.
+  Hook<void(int item)> refreshText;
+  Hook<void(int item)> refillLists;
+  Hook<void(int item)> selectionChanged;
+  Hook<void(int item)> updateStates;
+  Hook<bool()> refresh;  // between two events; true: something is to be painted
+
+  // Values that are typed into bars and not taken over yet.
+  Hook<bool()> hasPendingEdit;
+  Hook<void()> applyEdits;
+  Hook<void()> forgetEdits;
+  Hook<void(int item)> changeItem;  // what the field whose menu was open shows from now on
+};
+BarHost& barHost();
+
+}  // namespace fv
