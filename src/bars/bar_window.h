@@ -1,7 +1,9 @@
-// Bars on the screen: painted, pressed, docked around the page.
+// Bars on the screen: made, shown, brought up to date.
 #pragma once
 
 #include "bars/bar.h"
+#include "bars/item_layout.h"
+#include "bars/item_states.h"
 #include "platform/desktop/window.h"
 
 namespace fv {
@@ -9,12 +11,32 @@ namespace fv {
 void createBars(const Window& window, BarOwner owner = BarOwner::Main);
 void destroyBars(BarOwner owner = BarOwner::Main);
 
-// Around what is left for the page view, or the text.
-void layOutBars(Rect& free, BarOwner owner = BarOwner::Main);
+// Takes its place among the others and gets a number and, without a title, one of those for new bars.
+void addBar(const BarRef& bar);
+void destroyBar(const BarRef& bar);
+
 void showBar(Bar& bar, bool shown);
+// By its number, as menus and the list of bars do.
+void ToggleBar(int id);
+void relayoutBars(BarOwner owner);  // with all that stands around them
+
+// On its dock or, for a bar that floats, on the screen.
+void placeBar(Bar& bar, const Rect& place);
+void placeItems(Bar& bar);
+struct PlacedLayout {
+  BarLayout layout;
+  Point origin;  // on the canvas
+};
+PlacedLayout placedLayout(const Bar& bar);
+void paintBar(const BarRef& bar);
 
 // Notes that bars may show something old; what differs is painted when nothing else is to be done.
 void noteOldBars();
+// A changed hint is seen at once while long work goes on.
+void refreshHint();
 bool refreshBars();  // whether something is to be painted
+
+ItemState shownState(const Bar& bar, std::size_t item);  // as of the last refresh
+ItemState stateNow(const Bar& bar, const BarItem& item, const MenuFacts& facts = menuFacts());
 
 }  // namespace fv

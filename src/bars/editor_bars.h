@@ -14,7 +14,8 @@ struct EditorBars {
   Hook<ItemState(int item)> state;
   Hook<std::string(int field)> value;  // as it stands in the field
   Hook<void(int field, const std::string& text, int value)> enter;
-  Hook<void()> focus;  // back from a field
+  Hook<void()> focus;   // back from a field
+  Hook<void()> layOut;  // after bars moved
 };
 EditorBars& editorBars();
 

@@ -2,99 +2,266 @@
 
 #include <algorithm>
 
+#include "bars/item_sizes.h"
 #include "platform/desktop/theme.h"
 #include "shared/resource_tables.h"
+#include "shared/strings.h"
 
 namespace fv {
 
 namespace {
 
-enum TypeFlag : std::uint32_t { HasControl = 0x400, HasValueIcon = 0x4000 };
-constexpr int Colors = 508, Shades = 527, EarlierColors = 126, LaterColors = 127, PointSize = 600, LineKind = 653;
+constexpr int FirstGroupText = 15000;
 
-bool isSwatch(int type) { return type == Colors || type == Shades; }
-bool hasControl(const BarItem& item) {
-  const BarItemRow* row = findBarItemRow(item.type);
-  return row && row->flags & HasControl;
+// An item that is to be seen.
+struct Piece {
+  std::size_t item;
+  int type;
+  Size size;
+  bool begins;  // a group
+  std::string label;
+};
+
+// What stands above a group, "Category#Label" in the table.
+std::string labelOf(const Bar& bar, int type) {
+  const BarItemRow* row = findBarItemRow(type);
+  const int label = !row ? -1 : bar.owner == BarOwner::Main ? row->mainGroupLabel : row->editorGroupLabel;
+  return label < 0 ? std::string() : std::string(textBehindHash(LoadStringRes(FirstGroupText + label)));
 }
 
-// Rows count in tenths of a button, and with room for an icon that fields of the context bar do without.
-int fieldWidth(const Bar& bar, const BarItemRow& row) {
-  int tenths = row.widthTenths;
-  if (bar.slot != BarSlot::Context) return theme().measures.button * tenths / 10;
-  if (row.flags & HasValueIcon) tenths -= 10;
-  const int width = theme().measures.button * tenths / 10;
-  return row.typeId == PointSize  ? theme().measures.button * tenths * 5 / 40
-         : row.typeId == LineKind ? width * 3 / 2
-                                  : width;
+std::vector<Piece> piecesOf(const Bar& bar, DockSide side) {
+  const bool labelled = bars().has(BarOption::GroupLabels) && side != DockSide::Floating && !bar.is(BarFlags::Sample);
+  std::vector<Piece> pieces;
+  bool begins = true;
+  for (std::size_t i = 0; i < bar.items().size(); ++i) {
+    const BarItem& item = bar.items()[i];
+    begins |= item.gap != 0;
+    const Size size = GetBarItemSize(bar, item, side);
+    if (size.width <= 0 || size.height <= 0) continue;
+    pieces.push_back({i, item.type, size, begins, begins && labelled ? labelOf(bar, item.type) : std::string()});
+    begins = false;
+  }
+  return pieces;
+}
+
+// Between two neighbors.
+int gapBetween(const Piece& before, const Piece& piece) {
+  const Measures& m = theme().measures;
+  if (piece.begins) return m.separator;
+  if (isSwatch(before.type) && isSwatch(piece.type)) return m.swatchStep - m.swatchHeight;
+  return hasControl(before.type) || hasControl(piece.type) ? m.barFieldGap : 0;
+}
+
+// Those that take what the others leave of a dock.
+bool fillsDock(int type, DockSide side) {
+  if (type == ItemType::Previews) return side != DockSide::Floating;
+  if (isUpright(side)) return type == ItemType::Guide;
+  return side != DockSide::Floating && (type == ItemType::Hint || type == ItemType::QuickHelp);
+}
+
+int labelHeight(const std::vector<Piece>& pieces) {
+  const bool any = std::ranges::any_of(pieces, [](const Piece& piece) { return !piece.label.empty(); });
+  return any ? theme().measures.groupLabel : 0;
+}
+
+// ---- Along the top or bottom of a window
+
+BarLayout layOutRow(const Bar& bar, DockSide side, int length) {
+  const Measures& m = theme().measures;
+  const std::vector<Piece> pieces = piecesOf(bar, side);
+  const int margin = bars().has(BarOption::LargeButtons) ? m.largeDockGapAlong : m.dockGapAlong;
+  const int above = labelHeight(pieces);
+  int highest = 0, free = length - 2 * margin;
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    highest = std::max(highest, pieces[i].size.height);
+    free -= pieces[i].size.width + (i > 0 ? gapBetween(pieces[i - 1], pieces[i]) : 0);
+  }
+  const bool isStatusLine =
+      !pieces.empty() && std::ranges::all_of(pieces, [](const Piece& piece) { return isStatusText(piece.type); });
+  const int depth = isStatusLine ? highest : std::max(highest, barButton()) + 2 * m.dockGapAcross;
+
+  BarLayout out;
+  out.items.resize(bar.items().size());
+  int x = margin;
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    const Piece& piece = pieces[i];
+    const int gap = i > 0 ? gapBetween(pieces[i - 1], piece) : 0;
+    int width = piece.size.width;
+    if (fillsDock(piece.type, side) && length > 0) width = std::max(m.button, width + std::exchange(free, 0));
+    if (length > 0 && x + gap + width > length) break;  // cut off at the end of the dock
+    if (piece.begins && i > 0) out.separators.push_back({x, above, x + gap, above + depth});
+    x += gap;
+    const int top = above + (depth - piece.size.height) / 2;
+    out.items[piece.item] = {x, top, x + width, top + piece.size.height};
+    x += width;
+    if (!piece.label.empty()) out.labels.push_back({{x - width, 0, x, above}, piece.label});
+    if (!out.labels.empty()) out.labels.back().place.right = x;
+  }
+  out.size = {x + margin, above + depth};
+  return out;
+}
+
+// ---- In rows, at the sides of a window and on floating bars
+
+struct Row {
+  std::size_t from, to;
+  int height = 0;
+};
+
+// Up, left, right and down stand around a middle.
+constexpr int columnInCross(int type) { return type == ItemType::MoveLeft ? 0 : type == ItemType::MoveRight ? 2 : 1; }
+constexpr bool isInCross(int type) { return type >= ItemType::MoveUp && type <= ItemType::MoveRight; }
+
+bool needsNewRow(const Bar& bar, const Piece& before, const Piece& piece) {
+  if (before.type == ItemType::Tabs || piece.type == ItemType::Tabs) return true;
+  return bar.slot == BarSlot::Properties && isInCross(piece.type) && piece.type != ItemType::MoveRight;
+}
+
+// Groups stay together where a row can hold them.
+std::vector<Row> breakIntoRows(const Bar& bar, const std::vector<Piece>& pieces, int width) {
+  const auto groupWidth = [&pieces](std::size_t from) {
+    int sum = pieces[from].size.width;
+    for (std::size_t i = from + 1; i < pieces.size() && !pieces[i].begins; ++i) sum += pieces[i].size.width;
+    return sum;
+  };
+  std::vector<Row> rows;
+  int x = 0;
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    const int own = pieces[i].size.width, gap = i > 0 ? gapBetween(pieces[i - 1], pieces[i]) : 0;
+    const int group = pieces[i].begins ? groupWidth(i) : own;
+    if (i == 0 || needsNewRow(bar, pieces[i - 1], pieces[i]) || x + gap + (group <= width ? group : own) > width) {
+      rows.push_back({i, i});
+      x = own;
+    } else {
+      x += gap + own;
+    }
+    rows.back().to = i + 1;
+    rows.back().height = std::max(rows.back().height, pieces[i].size.height);
+  }
+  return rows;
+}
+
+int gapBetweenRows(const Piece& before, const Piece& piece) {
+  const Measures& m = theme().measures;
+  if (piece.begins) return m.separator;
+  if (isSwatch(before.type) && isSwatch(piece.type)) return m.swatchStep - m.swatchHeight;
+  return hasControl(before.type) || hasControl(piece.type) ? m.unit : 0;
+}
+
+// What the rows leave of a dock to the one item that fills it.
+int freeHeight(const std::vector<Piece>& pieces, const std::vector<Row>& rows, int height) {
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    height -= rows[i].height + (i > 0 ? gapBetweenRows(pieces[rows[i].from - 1], pieces[rows[i].from]) : 0);
+  }
+  return height;
+}
+
+BarLayout layOutRows(const Bar& bar, DockSide side, int length) {
+  const Measures& m = theme().measures;
+  const std::vector<Piece> pieces = piecesOf(bar, side);
+  const bool floats = side == DockSide::Floating;
+  const int margin = floats ? m.floatingMargin : m.dockGapAcross;
+  const int fieldPair = 2 * (m.button * 43 / 10) + m.barFieldGap;
+  int widest = pieces.empty() ? barButton() : 0;
+  for (const Piece& piece : pieces) widest = std::max(widest, piece.size.width);
+  int width = widest;
+  if (bar.slot == BarSlot::Properties)
+    width = fieldPair;
+  else if (floats)
+    width = length == 0 ? std::numeric_limits<int>::max() : std::max(widest, length - 2 * margin);
+
+  std::vector<Row> rows = breakIntoRows(bar, pieces, width);
+  if (floats && bar.slot != BarSlot::Properties) {  // no wider than its longest row
+    width = widest;
+    for (const Row& row : rows) {
+      int x = pieces[row.from].size.width;
+      for (std::size_t i = row.from + 1; i < row.to; ++i)
+        x += gapBetween(pieces[i - 1], pieces[i]) + pieces[i].size.width;
+      width = std::max(width, x);
+    }
+  }
+
+  BarLayout out;
+  out.items.resize(bar.items().size());
+  out.rows = std::max(1, int(rows.size()));
+  const int above = labelHeight(pieces);
+  int y = floats && !bar.is(BarFlags::Sample) ? m.caption : margin;
+  int free = length == 0 || floats ? 0 : freeHeight(pieces, rows, length - y - margin);
+  for (Row& row : rows) {
+    const Piece& first = pieces[row.from];
+    if (row.from > 0) {
+      const int gap = gapBetweenRows(pieces[row.from - 1], first);
+      if (first.begins && width == widest) out.separators.push_back({margin, y, margin + width, y + gap});
+      y += gap;
+    }
+    if (!first.label.empty()) {
+      out.labels.push_back({{0, y, width + 2 * margin, y + above}, first.label});
+      y += above;
+    }
+    int x = margin;
+    for (std::size_t i = row.from; i < row.to; ++i) {
+      const Piece& piece = pieces[i];
+      Size size = piece.size;
+      if (i > row.from) {
+        const int gap = gapBetween(pieces[i - 1], piece);
+        if (piece.begins) out.separators.push_back({x, y, x + gap, y + row.height});
+        x += gap;
+      }
+      if (piece.type == ItemType::Tabs) size.width = width;
+      if (fillsDock(piece.type, side))
+        row.height = size.height = std::max(m.button, size.height + std::exchange(free, 0));
+      if (!floats && row.to - row.from == 1) x = margin + (width - size.width) / 2;
+      if (bar.slot == BarSlot::Properties && isInCross(piece.type)) {
+        x = margin + (m.button * 42 / 10 - 3 * size.width) / 2 + columnInCross(piece.type) * size.width;
+      }
+      const int top = y + (row.height - size.height) / 2;
+      if (floats || length == 0 || top + size.height <= length) {
+        out.items[piece.item] = {x, top, x + size.width, top + size.height};
+      }
+      x += size.width;
+    }
+    y += row.height;
+  }
+  if (rows.empty()) y += barButton();
+  out.size = {width + 2 * margin, y + margin};
+  return out;
 }
 
 }  // namespace
 
-Size barItemSize(const Bar& bar, const BarItem& item) {
-  const Measures& m = theme().measures;
-  const BarItemRow* row = findBarItemRow(item.type);
-  if (!row) return {};
-  if (isSwatch(item.type)) return {m.swatchWidth, m.swatchHeight};
-  if (item.type == EarlierColors || item.type == LaterColors) return {m.button, m.swatchWidth};
-  if (row->flags & HasControl) return {fieldWidth(bar, *row), m.barField};
-  return {m.button * row->widthTenths / 10, m.button};
+BarLayout LayoutBarItems(const Bar& bar, DockSide side, int length) {
+  return side == DockSide::Top || side == DockSide::Bottom ? layOutRow(bar, side, length)
+                                                           : layOutRows(bar, side, length);
 }
 
-// As many colors as fit; what stands behind them keeps its room.
-static int roomForColors(const Bar& bar, int length) {
-  const Measures& m = theme().measures;
-  int behind = 0;
-  for (const BarItem& item : bar.items()) {
-    if (item.type == Colors) continue;
-    behind += isSwatch(item.type) ? m.swatchStep : barItemSize(bar, item).height;
-    if (item.gap) behind += m.separator;
+Size barSize(const Bar& bar, DockSide side, int length) {
+  Size most;
+  Bar trial = bar;
+  for (trial.current = 0; trial.current < trial.sets.size(); ++trial.current) {
+    const Size size = LayoutBarItems(trial, side, length).size;
+    most = {std::max(most.width, size.width), std::max(most.height, size.height)};
   }
-  return std::max(0, (length - behind) / m.swatchStep);
+  return most;
 }
 
-static void fitColors(Bar& bar, int length) {
+// Arrows and shades keep their room.
+void fitColors(Bar& bar, DockSide side, int length) {
+  const Measures& m = theme().measures;
   std::vector<BarItem>& items = bar.items();
-  const auto first = std::ranges::find(items, int(Colors), &BarItem::type);
+  const auto first = std::ranges::find(items, int(ItemType::Color), &BarItem::type);
   if (first == items.end()) return;
+  const bool upright = isUpright(side);
+  int free = length - 2 * (upright ? m.dockGapAcross : m.dockGapAlong);
+  for (const BarItem& item : items) {
+    if (item.type == ItemType::Color) continue;
+    const Size size = GetBarItemSize(bar, item, side);
+    free -= item.type == ItemType::Shade ? m.swatchStep : upright ? size.height : size.width;
+    if (item.gap) free -= m.separator;
+  }
   const BarItem color = *first;
   const auto place = first - items.begin();
-  std::erase_if(items, [](const BarItem& item) { return item.type == Colors; });
-  items.insert(items.begin() + place, std::size_t(std::max(1, roomForColors(bar, length))), color);
-}
-
-void layOutItems(Bar& bar, Size area) {
-  const Measures& m = theme().measures;
-  const bool upright = isUpright(bar.side);
-  const int length = upright ? area.height : area.width, across = upright ? area.width : area.height;
-  if (bar.slot == BarSlot::Colors) fitColors(bar, length - 2 * m.dockGapAcross);
-  int at = upright ? m.dockGapAcross : m.dockGapAlong;
-  bool afterField = false;
-  for (BarItem& item : bar.items()) {
-    const Size size = barItemSize(bar, item);
-    const bool first = &item == &bar.items().front(), field = hasControl(item);
-    if (!first && item.gap) at += m.separator;
-    if (!first && (field || afterField) && !item.gap) at += m.barFieldGap;
-    const int own = upright ? size.height : size.width, side = (across - (upright ? size.width : size.height)) / 2;
-    item.rect = upright ? Rect{side, at, side + size.width, at + size.height}
-                        : Rect{at, side, at + size.width, side + size.height};
-    at += isSwatch(item.type) ? m.swatchStep : own;
-    if (at > length) item.rect = {};
-    afterField = field;
-  }
-}
-
-std::vector<Rect> separatorsOf(const Bar& bar) {
-  const int gap = theme().measures.separator;
-  std::vector<Rect> rooms;
-  const std::vector<BarItem>& items = bar.items();
-  for (std::size_t i = 1; i < items.size(); ++i) {
-    const Rect& rect = items[i].rect;
-    if (!items[i].gap || rect.empty()) continue;
-    rooms.push_back(isUpright(bar.side) ? Rect{rect.left, rect.top - gap, rect.right, rect.top}
-                                        : Rect{rect.left - gap, rect.top, rect.left, rect.bottom});
-  }
-  return rooms;
+  std::erase_if(items, [](const BarItem& item) { return item.type == ItemType::Color; });
+  items.insert(items.begin() + place, std::size_t(std::max(1, free / m.swatchStep)), color);
 }
 
 }  // namespace fv

@@ -14,6 +14,7 @@
 #include "platform/desktop/menu.h"
 #include "platform/desktop/theme.h"
 #include "platform/desktop/window.h"
+#include "shared/bar_host.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/number_of.h"
@@ -31,15 +32,11 @@
 namespace fv {
 
 namespace {
-constexpr StatusPane NoPane{};
 struct StatusLine {
-  Canvas canvas;
   int code = IdlePrompt;
   std::string prompt;
   bool progressShown = false;
-  int progress = 0;             // of 10000
-  std::array<Rect, 2> buttons;  // zoom and page, as painted
-  StatusPane hover = NoPane;
+  int progress = 0;  // of 10000
 };
 StatusLine& statusLine() { return session().part<StatusLine>(); }
 }  // namespace
@@ -133,13 +130,17 @@ static std::string promptFor(int code, int argument, std::string_view text) {
   }
 }
 
+static void showHint() {
+  static constexpr int Hint = 502;
+  barHost().refreshText(Hint);
+}
+
 static void showPrompt(int code, std::string prompt) {
   StatusLine& line = statusLine();
   line.code = code;
   if (prompt == line.prompt) return;
   line.prompt = std::move(prompt);
-  line.canvas.invalidate();
-  if (isProgressRunning()) line.canvas.paintNow();
+  showHint();
 }
 
 void showStatusPrompt(int code, int argument, std::string_view text) {
@@ -151,136 +152,23 @@ void showStatusProgress(bool shown, int position) {
   StatusLine& line = statusLine();
   line.progressShown = shown;
   line.progress = position;
-  line.canvas.invalidate();
-  line.canvas.paintNow();  // nothing else gets its turn while the work goes on
+  showHint();
 }
 
 const std::string& statusPrompt() { return statusLine().prompt; }
+
+std::optional<double> statusProgress() {
+  const StatusLine& line = statusLine();
+  return line.progressShown ? std::optional(line.progress / 10000.0) : std::nullopt;
+}
 
 bool IsStatusLineBusy() {
   const int code = statusLine().code;
   return isProgressRunning() || code == DragPrompt || code == EmbeddedPrompt;
 }
 
-// ---- The line
-
-namespace {
-struct LeftPane {
-  StatusPane pane;
-  int from;
-  int width;
-};
-constexpr LeftPane LeftPanes[] = {{StatusPane::Zoom, 16, 48}, {StatusPane::Page, 80, 88}};
-struct RightPane {
-  StatusPane pane;
-  int width;  // a long text takes up to twice as much
-};
-constexpr RightPane RightPanes[] = {{StatusPane::Object, 108}, {StatusPane::Frame, 172}};  // from the right edge
-constexpr int ProgressWidth = 200;
-constexpr int Margin = 8;  // around the texts
-}  // namespace
-
-static Rect* buttonOf(StatusPane pane) {
-  std::array<Rect, 2>& buttons = statusLine().buttons;
-  return pane == StatusPane::Zoom ? &buttons[0] : pane == StatusPane::Page ? &buttons[1] : nullptr;
-}
-
-static void paintLine() {
-  StatusLine& line = statusLine();
-  Surface& surface = line.canvas.surface();
-  const Theme& look = theme();
-  const Rect area = line.canvas.area();
-  surface.fillRect(area, Brush::solid(look[Role::Surface]));
-  surface.fillRect(Rect{0, 0, area.right, 1}, Brush::solid(look[Role::Line]));
-
-  const auto showHover = [&](const Rect& button) {
-    Path face;
-    face.addRoundRect(RectF(button), look.measures.fieldRadius, look.measures.fieldRadius);
-    surface.path(face, Pen::none(), Brush::solid(look[Role::Hover]));
-  };
-  const auto lengthOf = [&](std::string_view text) { return surface.labelSize(text, {.sizeStep = -1}).width; };
-  std::vector<CanvasPart> texts;
-  const auto write = [&](std::string_view text, int from, int to, Role role) {
-    if (to > from) surface.label({from, 1, to, area.bottom}, text, look[role], {.sizeStep = -1});
-    texts.push_back({.area = {from, 1, to, area.bottom}, .name = std::string(text)});
-  };
-  const auto separate = [&](int x) {
-    surface.fillRect(Rect{x, Margin, x + 1, area.bottom - Margin + 1}, Brush::solid(look[Role::Line]));
-  };
-  int promptFrom = 0;
-  for (const LeftPane& place : LeftPanes) {
-    const std::string text = GetStatusItemText(place.pane);
-    const int end = place.from + lengthOf(text), to = std::max(place.from + place.width, end);
-    Rect& button = *buttonOf(place.pane);
-    button = {place.from - Margin, Margin / 2, end + Margin, area.bottom - Margin / 2};
-    if (line.hover == place.pane) showHover(button);
-    write(text, place.from, to, Role::Text);
-    separate(to + Margin);
-    promptFrom = to + 2 * Margin;
-  }
-  int promptTo = area.right - Margin;
-  for (const RightPane& place : RightPanes) {
-    const std::string text = GetStatusItemText(place.pane);
-    const int width = std::clamp(lengthOf(text), place.width, 2 * place.width);
-    write(text, promptTo - width, promptTo, Role::Text);
-    if (!text.empty()) separate(promptTo - width - Margin);
-    promptTo -= width + 2 * Margin;
-  }
-  if (line.progressShown) {
-    const int middle = area.height() / 2, height = look.measures.progress;
-    const Rect bar{promptTo - ProgressWidth, middle - height / 2, promptTo, middle - height / 2 + height};
-    paintProgress(surface, bar, line.progress / 10000.0);
-    promptTo = bar.left - look.measures.labelGap;
-  }
-  write(line.prompt, promptFrom, promptTo, Role::TextSoft);
-  line.canvas.setParts(std::move(texts));
-  programState().pageView.setName(GetStatusItemText(StatusPane::Page), GetStatusItemText(StatusPane::Object));
-}
-
-// Zoom and page are changed by a click on their texts; that of a preview says so.
-static int commandOf(StatusPane pane) {
-  const ViewWords& words = viewWords();
-  if (pane == StatusPane::Zoom) return numberOf(CommandId::ZoomActual);
-  if (words.viewModes & ViewModeBits::PrintPreview) return numberOf(CommandId::PrintPreview);
-  return numberOf(words.masterView == MasterView::Page ? CommandId::GoToPage : CommandId::GoToMasterPage);
-}
-
-static void handleMouse(const MouseEvent& event) {
-  StatusLine& line = statusLine();
-  StatusPane under = NoPane;
-  for (const StatusPane pane : {StatusPane::Zoom, StatusPane::Page}) {
-    const bool preview = viewWords().viewModes & ViewModeBits::PrintPreview;
-    const bool usable = openPublication() && (pane == StatusPane::Page || !preview);
-    if (usable && event.action != MouseAction::Leave && buttonOf(pane)->contains(event.position)) under = pane;
-  }
-  if (std::exchange(line.hover, under) != under) {
-    line.canvas.invalidate();
-    if (!IsStatusLineBusy()) SetStatusPrompt(under == NoPane ? int(IdlePrompt) : commandOf(under));
-  }
-  if (under == NoPane || event.action != MouseAction::Press || event.button != MouseButton::Left) return;
-  if (under == StatusPane::Page) {
-    DispatchMenuCommand(commandOf(under));
-  } else {
-    RunModalDialog({}, DialogId::CustomZoom);
-  }
-}
-
-void createStatusLine(const Canvas& parent) {
-  StatusLine& line = statusLine();
-  line.canvas = Canvas::create(parent, {}, {.paint = [](const PaintRequest&) { paintLine(); }, .mouse = handleMouse});
-  line.prompt = idlePrompt();
-  line.canvas.show(true);
-}
-
-void placeStatusLine(Rect& free) {
-  const int top = std::max(free.top, free.bottom - theme().measures.statusLine);
-  statusLine().canvas.setPlace({free.left, top, free.right, free.bottom});
-  free.bottom = top;
-}
-
-void refreshStatusLine() {
+void refreshIdlePrompt() {
   if (statusLine().code == IdlePrompt) statusLine().prompt = idlePrompt();
-  statusLine().canvas.invalidate();
 }
 
 }  // namespace fv

@@ -24,11 +24,14 @@ static PublishingMode publishingMode() {
 static void switchPublishingMode() {
   keepDefaultUnits(publishingMode(), {GetAttributeUnit(Axis::Horizontal, AttributeId::PageMeasure),
                                       GetAttributeUnit(Axis::Vertical, AttributeId::PageMeasure)});
+  barHost().save();
+  barHost().destroyAll();
   viewWords().preferences ^= Preferences::WebPublishing;
   SetMeasurementAttributeUnits(defaultUnits(publishingMode()));
   if (publishingMode() == PublishingMode::Web && openPublication()) AddWebTextColor(openPublication()->colors);
   BuildMenuBar(mainWindowParts().menus);
-  barHost().resetAll();
+  barHost().loadAll(mainWindowParts().window);  // each mode has its own
+  RelayoutFrame();
   UpdateMainWindowTitle();
   RefreshPageView(ViewRefresh::WithRulers);
 }

@@ -10,11 +10,11 @@ namespace fv {
 constexpr int AllBarItems = -1;
 
 struct BarHost {
-  // From the first layout of the main window to its end.
+  // From the first layout of the main window to its end, and anew for the other publishing mode.
   Hook<void(const Window& window)> loadAll;
   Hook<void()> save;  // with the places of all bars
   Hook<void()> destroyAll;
-  Hook<void()> resetAll;  // another look of the desktop, or other tools for Web pages
+  Hook<void()> resetAll;  // another look of the desktop
 
   Hook<bool()> holdsLayout;         // true: the layout waits, and bars ask for it when they are ready
   Hook<void(Rect& area)> freeArea;  // docks bars at the edges of the area and leaves what is free
@@ -23,6 +23,7 @@ struct BarHost {
   Hook<void(int bar)> toggle;
   Hook<void(bool begins)> cleanUp;  // bars that are in the way are hidden for the moment
   Hook<bool(int option)> option;
+  Hook<bool()> cancelDrag;  // false: no bar or button is being dragged
 
   // What may have changed for an item, or for AllBarItems. Nothing is painted before `refresh`.
   Hook<void(int item)> refreshText;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "bars/bar_window.h"
+#include "bars/dock_layout.h"
 #include "bars/editor_bars.h"
 #include "docfile/preferences.h"
 #include "frame/command_table.h"
@@ -416,9 +417,10 @@ bool hear(StoryTask task) {
 }  // namespace
 
 void connectStoryEditor() {
-  editorBars() = {press, stateOf, valueOf, enter, [] {
-                    if (storyWindow().editor) storyWindow().editor->focus();
-                  }};
+  const auto focus = [] {
+    if (storyWindow().editor) storyWindow().editor->focus();
+  };
+  editorBars() = {press, stateOf, valueOf, enter, focus, layOut};
   frameHooks().storyEditor = hear;
   frameHooks().giveUpStory = giveUpStory;
   registerAutoCorrect();

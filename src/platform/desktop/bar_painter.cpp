@@ -193,7 +193,7 @@ void paintSlider(Surface& surface, const Rect& place, double value, const FaceSt
 Rect captionButtonRect(const Rect& bar, CaptionButton button) {
   const int side = theme().measures.caption;
   const int right = bar.right - (button == CaptionButton::Close ? 2 : 2 + side - 2);
-  if (button == CaptionButton::None) return {};
+  if (button == CaptionButton::None || right - side < bar.left) return {};  // a narrow bar can only be closed
   return {right - side, bar.top, right, bar.top + side};
 }
 
@@ -211,11 +211,12 @@ void paintFloatingBar(Surface& surface, const Rect& bar, std::string_view name, 
       return place.center();
     };
     const QColor soft = qtColor(Role::TextSoft);
-    arrow(painter, button(CaptionButton::Roll), rolledUp ? Arrow::Down : Arrow::Up, soft);
+    const int end = captionButtonRect(own, CaptionButton::Roll).left;
     cross(painter, button(CaptionButton::Close), soft);
+    if (end == 0) return;
+    arrow(painter, button(CaptionButton::Roll), rolledUp ? Arrow::Down : Arrow::Up, soft);
     painter.setFont(smallFont(true));
-    write(painter, QRectF(12, 0, captionButtonRect(own, CaptionButton::Roll).left - 12, m.caption), Qt::AlignLeft, name,
-          theme()[Role::TextSoft]);
+    write(painter, QRectF(12, 0, end - 12, m.caption), Qt::AlignLeft, name, theme()[Role::TextSoft]);
   });
 }
 

@@ -1,0 +1,147 @@
+#include "bars/bar_file.h"
+
+#include "bars/first_bars.h"
+#include "model/edit_state.h"
+#include "platform/files/compound_file.h"
+#include "shared/message_boxes.h"
+#include "shared/paths.h"
+#include "shared/settings.h"
+#include "shared/storages.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+namespace {
+
+struct StreamNames {
+  std::string_view own, instead;  // the second while the first doesn't exist
+};
+StreamNames streamsOf(BarOwner owner) {
+  const bool web = viewWords().webPublishing();
+  if (owner == BarOwner::Main) return web ? StreamNames{"FVWeb", "FVPage"} : StreamNames{"FVPage", {}};
+  return web ? StreamNames{"SBWeb", "SBPage"} : StreamNames{"SBPage", {}};
+}
+
+std::string usualName() { return std::string(LoadStringRes(StringId::ToolbarsCnf)); }
+
+std::string pathOf(BarOwner owner) {
+  const std::string name = owner == BarOwner::Main ? ReadSetting("General", "ToolBarFile") : usualName();
+  return joinPath(LocalConfigFolder(), name.empty() ? usualName() : name);
+}
+
+struct BarFiles {
+  bool keepsOff = false;  // from a file that could not be read but is somebody's
+};
+BarFiles& barFiles() { return session().part<BarFiles>(); }
+
+enum class Loaded { Done, Nothing, Damaged, OfLaterVersion };
+
+// An error is one of the file as a whole.
+FileError load(const std::string& path, BarOwner owner, StoredBars& bars, Loaded& result) {
+  result = Loaded::Damaged;
+  Storage root;
+  FileError error = openCompoundFile(path, {.write = false}, root);
+  if (error == FileError::Damaged) return FileError::None;
+  if (error != FileError::None) return error;
+  const StreamNames names = streamsOf(owner);
+  const std::string_view name = root.has(names.own) || names.instead.empty() ? names.own : names.instead;
+  if (!root.has(name)) {
+    result = Loaded::Nothing;
+    return FileError::None;
+  }
+  std::vector<std::uint8_t> bytes;
+  if (readWholeStream(root, name, bytes) != FileError::None) return FileError::None;
+  StoredBars read;
+  switch (readBars(bytes, owner, read)) {
+    case BarsRead::Done:
+      result = Loaded::Done;
+      bars = std::move(read);
+      break;
+    case BarsRead::OfLaterVersion:
+      result = Loaded::OfLaterVersion;
+      break;
+    default:
+      break;
+  }
+  return FileError::None;
+}
+
+StoredBars barsThatCameAlong(BarOwner owner) {
+  StoredBars bars;
+  Loaded result{};
+  const FileError error = load(joinPath(ProgramFolder(), usualName()), owner, bars, result);
+  if (error == FileError::None && result == Loaded::Done) return bars;
+  return {Bars().options, firstBars(owner)};
+}
+
+bool userWantsToRetry(const std::string& path, BarOwner owner, FileError error) {
+  const int level = int(owner) * 2 + viewWords().webPublishing();
+  ShowMessageBox(
+      formatText(StringId::ErrorOpeningToolbarFile, {path, level, std::string(streamsOf(owner).own), int(error)}),
+      BoxOk | BoxWarning);
+  return ShowMessageId(StringId::SharingViolationOccurredWait, BoxRetryCancel | BoxWarning) == BoxAnswer::Retry;
+}
+
+}  // namespace
+
+StoredBars loadBars(BarOwner owner) {
+  const std::string path = pathOf(owner);
+  StoredBars bars;
+  Loaded result = Loaded::Nothing;
+  FileError error = load(path, owner, bars, result);
+  while (error != FileError::None && error != FileError::NotFound && error != FileError::IsFolder &&
+         userWantsToRetry(path, owner, error)) {
+    error = load(path, owner, bars, result);
+  }
+  const bool isThere = error != FileError::NotFound;
+  barFiles().keepsOff = isThere && (error != FileError::None || result == Loaded::OfLaterVersion);
+  if (error == FileError::None && result == Loaded::Done) return bars;
+  if (error == FileError::None && result == Loaded::OfLaterVersion) {
+    ShowMessageId(StringId::UnableLoadConfigurationFile, BoxOk | BoxWarning);
+  }
+  if (error == FileError::None && result == Loaded::Damaged && copyFile(path, path + ".bad") == FileError::None) {
+    removeFile(path);
+  }
+  return barsThatCameAlong(owner);
+}
+
+bool saveBars(BarOwner owner) {
+  if (barFiles().keepsOff) return false;
+  StoredBars kept{bars().options, {}};
+  for (const BarRef& bar : bars().all) {
+    if (bar->owner == owner) kept.all.push_back(bar);
+  }
+  const std::vector<std::uint8_t> bytes = bytesOfBars(kept);
+  const std::string path = pathOf(owner);
+  const std::string_view name = streamsOf(owner).own;
+  Storage target = createCompoundInMemory();
+  {
+    Storage old;  // with the bars of the other windows and modes
+    std::vector<std::uint8_t> before;
+    if (openCompoundFile(path, {.write = false}, old) == FileError::None) {
+      if (old.has(name) && readWholeStream(old, name, before) == FileError::None && before == bytes) return true;
+      if (old.copyTo(target) != FileError::None) target = createCompoundInMemory();
+    }
+  }
+  std::vector<std::uint8_t> image;
+  return writeWholeStream(target, name, bytes) == FileError::None && compoundImage(target, image) == FileError::None &&
+         replaceWholeFile(path, image) == FileError::None;
+}
+
+std::vector<std::uint8_t> fileOfFirstBars() {
+  Storage root = createCompoundInMemory();
+  const std::uint32_t before = viewWords().preferences;
+  for (const std::uint32_t mode : {std::uint32_t(0), std::uint32_t(Preferences::WebPublishing)}) {
+    viewWords().preferences = (before & ~Preferences::WebPublishing) | mode;
+    for (const BarOwner owner : {BarOwner::Main, BarOwner::StoryEditor}) {
+      writeWholeStream(root, streamsOf(owner).own, bytesOfBars({Bars().options, firstBars(owner)}));
+    }
+  }
+  viewWords().preferences = before;
+  std::vector<std::uint8_t> image;
+  compoundImage(root, image);
+  return image;
+}
+
+}  // namespace fv

@@ -1,0 +1,26 @@
+// The pointer over bars: buttons pressed and held, captions, tips, menus.
+#pragma once
+
+#include "bars/bar.h"
+#include "platform/desktop/bar_painter.h"
+
+namespace fv {
+
+// What is under the pointer or held down now; it looks different.
+struct BarPointer {
+  BarRef bar;
+  int hover = -1;
+  int pressed = -1;
+  bool pressedTwice = false;
+  CaptionButton caption = CaptionButton::None;
+  bool isOver(const Bar& other, std::size_t item) const { return bar.get() == &other && hover == int(item); }
+};
+BarPointer& barPointer();
+
+CanvasHandlers barHandlers(const BarRef& bar);
+void handleMouseBesideBars(BarOwner owner, const MouseEvent& event);
+void pressItem(const BarRef& bar, std::size_t item, bool second);
+
+int itemAt(const Bar& bar, Point point);  // -1: none
+
+}  // namespace fv

@@ -1,0 +1,115 @@
+#include "bars/bar_painting.h"
+
+#include <algorithm>
+
+#include "bars/item_sizes.h"
+#include "bars/status_items.h"
+#include "frame/status_line.h"
+#include "model/geometry.h"
+#include "platform/desktop/icons.h"
+#include "platform/desktop/theme.h"
+
+namespace fv {
+
+// A bar without a picture of its own has that of its first button.
+static std::string_view iconOfBar(const Bar& bar) {
+  switch (bar.slot) {
+    case BarSlot::Tools:
+      return "pointer";
+    case BarSlot::Colors:
+      return "color-picker";
+    case BarSlot::Properties:
+      return "document-properties";
+    case BarSlot::Insert:
+      return "view-list-details";
+    case BarSlot::Portfolio:
+      return "folder-pictures";
+    case BarSlot::QuickHelp:
+      return "help-contents";
+    case BarSlot::Context:
+      return "group-objects";
+    case BarSlot::Accept:
+      return "dialog-ok";
+    case BarSlot::BarList:
+      return "toolbar-list";
+    case BarSlot::None:
+      break;
+  }
+  for (const BarItem& item : bar.items()) {
+    const std::string_view icon = item.type == ItemType::BarEntry ? std::string_view() : iconOfItem(item.type);
+    if (!icon.empty()) return icon;
+  }
+  return "toolbar-list";
+}
+
+std::string_view iconOfBarItem(const BarItem& item) {
+  const BarRef bar = item.type == ItemType::BarEntry ? barOf(item.value) : nullptr;
+  return bar ? iconOfBar(*bar) : iconOfItem(item.type);
+}
+
+std::string nameOfBarItem(const BarItem& item) {
+  const BarRef bar = item.type == ItemType::BarEntry ? barOf(item.value) : nullptr;
+  return bar ? bar->title : GetBarItemText(item.type, ItemText::Tooltip);
+}
+
+int shownTab(const Bar& bar) { return bar.is(BarFlags::SlidersTab) ? 0 : bar.is(BarFlags::ValuesTab) ? 1 : 2; }
+
+std::vector<std::string> tabNames() {
+  std::vector<std::string> names;
+  for (int page = ItemType::SlidersPage; page <= ItemType::PositionPage; ++page) {
+    names.push_back(GetBarItemText(page, ItemText::Caption));
+  }
+  return names;
+}
+
+void PaintBarItem(Surface& surface, const Bar& bar, std::size_t index, const Rect& place, const FaceState& state,
+                  const ColorInUse& color) {
+  const BarItem& item = bar.items()[index];
+  if (isStatusText(item.type)) return paintStatusItem(surface, place, item.type, state.hover && state.enabled);
+  if (item.type == ItemType::Tabs) return paintTabTrack(surface, place, tabNames(), shownTab(bar));
+  if (isSwatch(item.type)) {
+    const Swatch swatch = swatchOf(bar, index, color);
+    if (!swatch.exists) return;
+    FaceState face = state;
+    face.on = swatch.current;
+    return paintSwatch(surface, place, swatch.kind, swatch.color, face);
+  }
+  if (isPanel(item.type)) return paintField(surface, place, {}, FieldEnd::None, state);
+  if (hasControl(item.type) && !isValueIcon(bar, item.type)) {
+    const std::string_view icon = showsValueIcon(bar, item.type) ? iconOfItem(item.type) : std::string_view();
+    return paintField(surface, place, item.control ? item.control.text() : std::string(),
+                      icon.empty() ? FieldEnd::List : FieldEnd::Arrows, state, icon);
+  }
+  if (item.flags & BarItem::ShowsText) {
+    const int turned = bar.side == DockSide::Left ? -1 : bar.side == DockSide::Right ? 1 : 0;
+    return paintTextButton(surface, place, nameOfBarItem(item), state, turned);
+  }
+  paintIconButton(surface, place, iconOfBarItem(item), state);
+}
+
+void paintBetweenItems(Surface& surface, const BarLayout& layout, Point origin) {
+  for (const Rect& room : layout.separators) paintSeparator(surface, offsetRect(room, origin.x, origin.y));
+  for (const GroupLabel& label : layout.labels) {
+    surface.label(offsetRect(label.place, origin.x, origin.y), label.text, theme()[Role::TextSoft],
+                  {.align = LabelAlign::Left, .sizeStep = -2});
+  }
+}
+
+void paintBarPicture(Surface& surface, const Bar& bar, DockSide side, const Rect& place) {
+  if (side == DockSide::Floating) {
+    paintFloatingBar(surface, place, bar.title, bar.is(BarFlags::RolledUp));
+    if (bar.is(BarFlags::RolledUp)) return;
+  } else {
+    paintPanel(surface, place);
+  }
+  const int length = side == DockSide::Floating || !isUpright(side) ? place.width() : place.height();
+  const BarLayout layout = LayoutBarItems(bar, side, length);
+  const ColorInUse color = colorInUse();
+  paintBetweenItems(surface, layout, {place.left, place.top});
+  for (std::size_t i = 0; i < layout.items.size(); ++i) {
+    if (layout.items[i].empty()) continue;
+    PaintBarItem(surface, bar, i, offsetRect(layout.items[i], place.left, place.top), {}, color);
+  }
+}
+
+}  // namespace fv

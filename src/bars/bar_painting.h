@@ -1,0 +1,25 @@
+// What bars look like.
+#pragma once
+
+#include "bars/bar.h"
+#include "bars/color_bar.h"
+#include "bars/item_layout.h"
+#include "bars/item_states.h"
+#include "platform/desktop/bar_painter.h"
+
+namespace fv {
+
+std::string_view iconOfBarItem(const BarItem& item);
+std::string nameOfBarItem(const BarItem& item);  // as its tip says
+int shownTab(const Bar& bar);                    // of the properties
+std::vector<std::string> tabNames();
+
+// A control stands for itself, but in a picture of its bar.
+void PaintBarItem(Surface& surface, const Bar& bar, std::size_t item, const Rect& place, const FaceState& state,
+                  const ColorInUse& color);
+void paintBetweenItems(Surface& surface, const BarLayout& layout, Point origin);  // separators and labels
+
+// As it would look on that side, while it is dragged there.
+void paintBarPicture(Surface& surface, const Bar& bar, DockSide side, const Rect& place);
+
+}  // namespace fv
