@@ -62,9 +62,7 @@ struct ProgramOptions {
   char indexLeader = ' ';
 
   // Display
-  int clearScreen = 246;  // what a cleaned-up window hides, one bit each
-  bool fullPictures = true;
-  bool fullTurnedPictures = true;
+  int clearScreen = 246;        // what a cleaned-up window hides, one bit each
   int fastBitmapLimit = 16384;  // K; negative: always at full resolution
 
   // Printing

@@ -11,6 +11,7 @@
 #include "platform/files/spelling.h"
 #include "shared/session.h"
 #include "text/story_codes.h"
+#include "text/word_breaks.h"
 
 namespace fv {
 
@@ -20,6 +21,7 @@ namespace {
 struct Proofing {
   std::vector<ProofLanguage> languages;
   std::map<std::string, std::unique_ptr<Speller>> spellers;  // opened when first asked for
+  std::string hyphenation;                                   // the language that was asked for; empty: the user's
 };
 Proofing& proofing() { return session().part<Proofing>(); }
 }  // namespace
@@ -75,6 +77,19 @@ std::string proofLanguageOf(const Publication* publication) {
     if (language) return language->tag;
   }
   return {};
+}
+
+void setProofLanguage(Publication& publication, std::string_view tag) {
+  publication.proofLanguage = languageWord(tag);
+  MarkModified();
+  hyphenateAs(publication);
+}
+
+void hyphenateAs(const Publication& publication) {
+  const std::string wanted = languageTagOf(publication.proofLanguage);
+  if (wanted == proofing().hyphenation) return;
+  proofing().hyphenation = wanted;
+  wanted.empty() ? hyphenateInUsersLanguage() : setHyphenator(openHyphenator(wanted));
 }
 
 Speller* speller() {

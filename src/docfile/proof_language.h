@@ -24,6 +24,10 @@ std::string languageTagOf(std::uint32_t word);
 // That of the publication; of one without a language, or with one that is not here, the user's.
 std::string proofLanguageOf(const Publication* publication);
 
+// Words break as in that language wherever text is placed from now on.
+void setProofLanguage(Publication& publication, std::string_view tag);
+void hyphenateAs(const Publication& publication);  // one that was opened
+
 // Of the open publication, with the user's own words; null without a dictionary.
 Speller* speller();
 

@@ -5,6 +5,7 @@
 #include "docfile/held_objects.h"
 #include "docfile/page_cache.h"
 #include "docfile/preferences.h"
+#include "docfile/proof_language.h"
 #include "docfile/stylesheets.h"
 #include "docfile/undo_steps.h"
 #include "docfile/working_file.h"
@@ -23,6 +24,7 @@ static void hear(ModelEvent event) {
       if (fontTable().entries.empty()) BuildFontTable(false);
       InitDefaultTextAttributes(true);
       AdoptPageLayoutRecord();
+      hyphenateAs(publication);
       return LinkMasterObjects(shownList(), HeldOperation::Attach);
     case ModelEvent::PublicationClosing:
       UndoControl(UndoOperation::Clear);

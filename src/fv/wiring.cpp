@@ -5,15 +5,20 @@
 #include "dialogs/bullets.h"
 #include "dialogs/custom_kern.h"
 #include "dialogs/dropped_capitals.h"
+#include "dialogs/ease_options.h"
 #include "dialogs/edit_colors.h"
 #include "dialogs/frame_setup.h"
+#include "dialogs/general_options.h"
 #include "dialogs/headers_and_footers.h"
+#include "dialogs/internet_options.h"
+#include "dialogs/layout_options.h"
 #include "dialogs/line_and_fill.h"
 #include "dialogs/page_numbering.h"
 #include "dialogs/page_setup.h"
 #include "dialogs/pages.h"
 #include "dialogs/paragraph_lines.h"
 #include "dialogs/paragraph_spacing.h"
+#include "dialogs/picture_options.h"
 #include "dialogs/print_command.h"
 #include "dialogs/publication_properties.h"
 #include "dialogs/tabs_and_indents.h"
@@ -130,6 +135,11 @@ static void connectHub() {
   registerWrapSettings();
   registerLineAndFill();
   registerAlignItems();
+  registerGeneralOptions();
+  registerPictureOptions();
+  registerEaseOptions();
+  registerLayoutOptions();
+  registerInternetOptions();
   hub.setStatusPrompt = showStatusPrompt;
   hub.setStatusProgressBar = showStatusProgress;
 }

@@ -160,6 +160,8 @@ std::string decimalText(double value, int decimals) {
 
 }  // namespace
 
+std::span<const MeasurementUnit> measurementUnits() { return units; }
+
 const MeasurementUnit& FindUnitEntry(UnitType type) {
   const auto unit = std::ranges::find(units, type, &MeasurementUnit::type);
   if (unit != std::end(units)) return *unit;

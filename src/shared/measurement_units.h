@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -43,6 +44,7 @@ struct MeasurementUnit {
   int rulerFigures[5];  // one for each zoom range of the rulers
 };
 
+std::span<const MeasurementUnit> measurementUnits();  // in the order of lists
 const MeasurementUnit& FindUnitEntry(UnitType type);
 std::string_view GetUnitShortName(UnitType type);
 

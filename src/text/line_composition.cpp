@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/edit_state.h"
 #include "model/text_objects.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
@@ -121,6 +122,10 @@ class LineComposer {
 
   bool justified() const { return isJustified(start_.attributes); }
   std::int32_t spaceOf(int percent) const { return wordSpace(start_.attributes, percent); }
+  // What the word spaces of a justified line can give away; nothing when the user wants no text set tight.
+  std::int32_t squeeze(int leastSpace) const {
+    return maySqueeze_ ? content_.elasticSpaces() * (wordSpace_ - spaceOf(leastSpace)) : 0;
+  }
   // Word spaces shrink before a line grows wider than its room.
   std::int32_t usedWidth() const {
     return content_.spaces > 0 ? std::min(content_.used(), room_.measure) : content_.used();
@@ -143,6 +148,7 @@ class LineComposer {
   const LinePlace& place_;
   LineEnds& ends_;
   const TextCursor begin_;
+  const bool maySqueeze_ = !(viewWords().preferences & Preferences::TextNotOverset);
   CharacterMeasurer look_;
 
   // Found once
@@ -322,7 +328,7 @@ bool LineComposer::fits() const {
   std::int32_t used = content_.used();
   if (used > room_.measure && justified()) {
     const int least = cursor_.word & 0x8000 ? a.lastLineWordSpace : a.leastWordSpace;
-    used -= content_.elasticSpaces() * (wordSpace_ - spaceOf(least));
+    used -= squeeze(least);
   }
   return used <= room_.measure;
 }
@@ -364,7 +370,7 @@ BreakWord LineComposer::lastWord() {
   if (wordStart_ == start_.position) word.shownOtherwise = start_.line.brokenWord.behind.replaced;
   if (justified()) {
     const TextAttributes& a = start_.attributes;
-    word.squeeze = content_.elasticSpaces() * (wordSpace_ - spaceOf(a.leastWordSpace));
+    word.squeeze = squeeze(a.leastWordSpace);
     word.stretch = content_.elasticSpaces() * (spaceOf(a.greatestWordSpace) - wordSpace_);
   }
   const LetterWidths* widthsBefore = nullptr;

@@ -45,6 +45,11 @@ void setHyphenator(std::unique_ptr<Hyphenator> hyphenator) {
   hyphenation.known.clear();
 }
 
+void hyphenateInUsersLanguage() {
+  setHyphenator(nullptr);
+  session().part<TextHyphenation>().chosen = false;
+}
+
 const WordBreaks& HyphenateWord(const std::string& word) {
   TextHyphenation& all = hyphenation();
   const auto [known, isNew] = all.known.try_emplace(word);

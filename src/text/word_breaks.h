@@ -17,6 +17,7 @@ namespace fv {
 // The dictionary from now on; lines that are there stay as they are. None: no automatic hyphenation. Until it is called
 // the user's language counts.
 void setHyphenator(std::unique_ptr<Hyphenator> hyphenator);
+void hyphenateInUsersLanguage();
 // Asked once for each word.
 const WordBreaks& HyphenateWord(const std::string& word);
 std::string originalSpelling(const std::string& changedWord, BreakPoints points);

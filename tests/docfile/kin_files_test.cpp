@@ -142,7 +142,7 @@ TEST(PreferencesTest, OptionsAreReadWithTheirLimitsAndKept) {
   EXPECT_EQ(viewWords().interfaceWord, 30u);
   EXPECT_EQ(viewWords().wizardOffers, 511u);
   EXPECT_EQ(undoLimit(), 1);
-  EXPECT_FALSE(programOptions().fullTurnedPictures);
+  EXPECT_EQ(toolState().pictureFeedback[1], FeedbackDetail::Outline);
   EXPECT_EQ(programOptions().autosaveMinutes, 7);
   EXPECT_EQ(GetPageSize("Card")->columnGap, 240);
 

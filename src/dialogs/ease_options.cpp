@@ -1,0 +1,74 @@
+#include "dialogs/ease_options.h"
+
+#include "dialogs/option_boxes.h"
+#include "docfile/preferences.h"
+#include "drawing/view_area.h"
+#include "frame/bar_messages.h"
+#include "frame/dialog_registry.h"
+#include "shared/dialog_ids.h"
+#include "shared/program_hub.h"
+
+namespace fv {
+
+namespace {
+
+enum Item : int { EventTips = 115, Reset = 116, ToolTips = 119, HelpfulPointers = 121 };
+
+constexpr OptionBox PageHints{117, &ViewWords::preferences, Preferences::PageHints};
+constexpr OptionBox Offers[] = {
+    {106, &ViewWords::wizardOffers, WizardOffers::StartupWizard},
+    {105, &ViewWords::wizardOffers, WizardOffers::ImportTextWizard},
+    {102, &ViewWords::wizardOffers, WizardOffers::ImportPictureWizard},
+    {101, &ViewWords::wizardOffers, WizardOffers::FrameWizard},
+    {104, &ViewWords::wizardOffers, WizardOffers::DailyTip},
+    {103, &ViewWords::preferences, Preferences::FunTips},
+    {EventTips, &ViewWords::preferences, Preferences::EventHints},
+};
+
+struct BarBox {
+  int item;
+  int option;  // of all bars
+};
+constexpr BarBox OfBars[] = {{ToolTips, 8}, {HelpfulPointers, 32}};
+
+bool barOption(int option) {
+  int asks = 2;
+  return SendBarMessage(BarOptions, option, &asks) != 0;
+}
+
+}  // namespace
+
+static bool open(const Dialog& page) {
+  showOptions(page, Offers);
+  showOptions(page, {&PageHints, 1});
+  for (const auto& [item, option] : OfBars) page.item(item).check(barOption(option));
+  return true;
+}
+
+// Hints that the user has seen may come again, at once and whatever happens to the page.
+static void forgetShownHints(const Dialog& page) {
+  programOptions().hintsShown = {};
+  viewWords().wizardOffers |= WizardOffers::StartupWizard;
+  page.item(EventTips).check(1);
+}
+
+static int apply(const Dialog& page, int notification) {
+  if (notification != PageApply) return 0;
+  keepOptions(page, Offers);
+  for (const auto& [item, option] : OfBars) {
+    int wanted = page.item(item).checked() == 1;
+    if (bool(wanted) != barOption(option)) SendBarMessage(BarOptions, option, &wanted);
+  }
+  if (keepOption(page, PageHints)) RefreshPageView(ViewRefresh::Later);
+  return 0;
+}
+
+static void handle(const Dialog& page, int id, int notification) {
+  if (id == Reset && notification == Clicked) forgetShownHints(page);
+}
+
+void registerEaseOptions() {
+  registerDialogs({DialogId::EaseOfUsePage}, {.opening = open, .command = handle, .page = apply});
+}
+
+}  // namespace fv

@@ -1,0 +1,8 @@
+// How the program reaches the Internet.
+#pragma once
+
+namespace fv {
+
+void registerInternetOptions();
+
+}  // namespace fv

@@ -1,0 +1,48 @@
+#include "textedit/story_placement.h"
+
+#include "drawing/view_area.h"
+#include "model/frame_pages.h"
+#include "model/object_queries.h"
+#include "model/page_visits.h"
+#include "model/publication.h"
+#include "model/text_objects.h"
+#include "shared/busy_cursor.h"
+#include "shared/progress_meter.h"
+#include "shared/string_ids.h"
+#include "text/reflow_queue.h"
+
+namespace fv {
+
+// Each story as a whole, however many pages it runs through.
+static void placeStories() {
+  frameTable()->forEachUsed([](FrameIndex, const FramePage& frame) {
+    SetPageFlag(frame.id, FramePageFlags::LayoutPending, FlagOp::Set);
+    QueuePageReflow(frame.id);
+  });
+  RunPendingReflow(ViewUpdate::Later);
+}
+
+static void placeFreeTexts(ObjectList& page) {
+  for (PageObject& object : page.objects) {
+    if (!object.isText() || IsPageTextFrame(&object)) continue;
+    SetFrameFlag(&object, FrameFlags::BreakAgain);
+    QueueFrameReflow(&object);
+  }
+  RunPendingReflow(ViewUpdate::Later);
+}
+
+void ReprocessAllText() {
+  if (!openPublication() || !shownList()) return;
+  const BusyScope busy;
+  const int pages = openPublication()->pages.pageCount();
+  const ProgressScope progress(StringId::ReprocessingText, pages + 1);
+  placeStories();
+  SetProgress(-1);
+  for (PageNumber page{1}; page.value <= pages; page = PageNumber(page.value + 1)) {
+    if (ObjectList* list = GetPageObjects(page)) placeFreeTexts(*list);
+    SetProgress(-1);
+  }
+  RefreshPageView(ViewRefresh::Now);
+}
+
+}  // namespace fv
