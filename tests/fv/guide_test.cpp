@@ -13,10 +13,11 @@ static std::string linesOf(std::string_view text, GuideText kind, int firstLine 
                                },
                                {24, 24}};
   std::string lines;
-  int top = 0;
+  int middle = 0;
   for (const GuidePiece& piece : layOutGuide(text, kind, {0, 0, 200, height}, firstLine, measures).pieces) {
-    if (!lines.empty() && piece.place.top != top) lines += '|';
-    top = piece.place.top;
+    const int now = (piece.place.top + piece.place.bottom) / 2;
+    if (!lines.empty() && now != middle) lines += '|';
+    middle = now;
     const std::string shown = piece.word.empty() ? "#" + std::to_string(piece.button) : piece.word;
     lines += piece.link == GuideLink::None ? shown : "<" + shown + " " + std::to_string(piece.target) + ">";
   }
@@ -29,7 +30,7 @@ TEST(GuideMarkupTest, CodesBreakLinesAndMakeLinks) {
     GuideText kind;
     std::string_view lines;
   } cases[] = {
-      {"/n1/j2Headers//Footers Demo/j", GuideText::WithCodes, "<Headers/ 2><Footers 2>|<Demo 2>"},
+      {"/n1/j2Headers//Footers Demos/j", GuideText::WithCodes, "<Headers/ 2><Footers 2>|<Demos 2>"},
       {"one/n2two/nthree", GuideText::WithCodes, "one|twothree"},
       {"/j3a/p b /l160", GuideText::WithCodes, "<a 3> b #160"},
       {"a word that has no room here", GuideText::Plain, "a word that has no|room here"},
@@ -49,12 +50,13 @@ TEST(TipFileTest, ABlankLineEndsAnEntry) {
       {"one\n\n\ntwo", "one", 6},
       {"one\r\ntwo\n\nthree", "one\r\ntwo", 10},  // a blank line counts before other ends
       {"one\r\ntwo", "one", 5},
-      {std::string(600, 'a'), std::string_view(), TipWindow},
   };
+  std::size_t end = 0;
+  EXPECT_EQ(tipEntry(std::string(600, 'a'), end).size(), TipWindow);
   for (const auto& c : cases) {
     std::size_t next = 0;
     const std::string_view entry = tipEntry(c.text, next);
-    if (!c.entry.empty()) EXPECT_EQ(entry, c.entry);
+    EXPECT_EQ(entry, c.entry);
     EXPECT_EQ(next, c.next);
   }
 }

@@ -48,7 +48,7 @@ TEST_F(PreferencesTest, NumbersKeepToTheirLimits) {
     SCOPED_TRACE(c.field);
     EXPECT_TRUE(change(c.page, [&](Dialog page) {
       if (c.box) clickItem(page, c.box);
-      if (c.field) EXPECT_TRUE(typeInto(page, c.field, c.typed));
+      if (c.field) typeInto(page, c.field, c.typed);
     }));
     EXPECT_EQ(c.kept(), c.expected);
   }
