@@ -157,11 +157,10 @@ struct Stretch {
 
 enum class ParagraphEnds { All, OfEmptyOnes };
 
-// By what is in force at letters and ends of paragraphs; codes between them belong to neither side.
-std::vector<Stretch> stretches(TextState& state, WordRange range, StoryCode code, ParagraphEnds ends) {
-  std::vector<Stretch> found;
-  CodeArguments last;
-  range.first = std::max(range.first, state.textStart.position);
+// Stops at letters and ends of paragraphs behind codes, with what is in force there, until an answer is false. Codes
+// between them belong to neither side.
+template <class Visit>
+void visitLooks(TextState& state, WordRange range, ParagraphEnds ends, const Visit& visit) {
   CursorToWord(state, range.first);
   bool mayDiffer = true, hasLetters = false;
   for (; state.cursor.position < range.end; ApplyCursorWord(state)) {
@@ -171,12 +170,22 @@ std::vector<Stretch> stretches(TextState& state, WordRange range, StoryCode code
     if (ends == ParagraphEnds::OfEmptyOnes && hasLetters && isBreak(state, BreakKind::ParagraphEnd)) continue;
     if (isCodeWord(word) && (!isCode(word, StoryCode::Break) || isBreak(state, BreakKind::ParagraphStart))) {
       mayDiffer = true;
-    } else if (std::exchange(mayDiffer, false)) {
-      const CodeArguments now = attributeArguments(state.cursor.attributes, code);
-      if (found.empty() || now != last) found.push_back({state.cursor.position, state.cursor.attributes});
-      last = now;
+    } else if (std::exchange(mayDiffer, false) && !visit()) {
+      return;
     }
   }
+}
+
+std::vector<Stretch> stretches(TextState& state, WordRange range, StoryCode code, ParagraphEnds ends) {
+  std::vector<Stretch> found;
+  CodeArguments last;
+  range.first = std::max(range.first, state.textStart.position);
+  visitLooks(state, range, ends, [&] {
+    const CodeArguments now = attributeArguments(state.cursor.attributes, code);
+    if (found.empty() || now != last) found.push_back({state.cursor.position, state.cursor.attributes});
+    last = now;
+    return true;
+  });
   if (found.empty()) found.push_back({range.first, state.cursor.attributes});
   return found;
 }
@@ -193,6 +202,18 @@ std::vector<TextAttributes> stretchesOfRange(TextState& state, StoryCode code) {
     all.push_back(stretch.attributes);
   }
   return all;
+}
+
+void forEachLook(TextState& state, const LookVisit& visit) {
+  const bool selects = state.editing == TextEditing::Selection;
+  const std::int32_t end = state.text->words.size() - 1, first = selects ? state.selectionStart : 0;
+  const WordRange range{std::max(first, state.textStart.position), selects ? std::min(state.selectionEnd, end) : end};
+  bool any = false;
+  visitLooks(state, range, ParagraphEnds::OfEmptyOnes, [&] {
+    any = true;
+    return visit(state.cursor.attributes);
+  });
+  if (!any) visit(state.cursor.attributes);
 }
 
 // Each code changes where it stands, so that all parts of a block keep the same leading ones.

@@ -226,6 +226,24 @@ std::vector<AttributeValue> valuesInRange(AttributeId id, const PageObject* text
   return values;
 }
 
+void forEachLook(const PageObject* text, const std::function<bool(const TextAttributes& look)>& visit) {
+  const TextState& edited = currentTextState();
+  const bool isEdited = edited.object == text;
+  if (isEdited && edited.editing == TextEditing::Caret) {
+    visit(shownAttributes(text));
+    return;
+  }
+  const TextReading reading(const_cast<PageObject*>(text));  // only read
+  if (isEdited) {
+    reading->editing = edited.editing;
+    reading->selectionStart = edited.selectionStart;
+    reading->selectionEnd = edited.selectionEnd;
+  }
+  forEachLook(*reading, visit);
+}
+
+std::optional<AttributeValue> valueInLook(AttributeId id, const TextAttributes& look) { return valueOf(id, look); }
+
 bool changeValuesInRange(AttributeId id, PageObject* text, const ValueChange& change) {
   const std::optional<StoryCode> code = codeOfAttribute(id);
   if (!code) {

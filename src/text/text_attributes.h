@@ -23,6 +23,9 @@ TextAttributes shownAttributes(const PageObject* text);
 // The values that an attribute has in what is edited, or in the whole text: one where it is the same everywhere. At the
 // caret the one that is in force there.
 std::vector<AttributeValue> valuesInRange(AttributeId id, const PageObject* text);
+// Every look that is selected of the text, at the caret the one there, else all that it has; until an answer is false.
+void forEachLook(const PageObject* text, const std::function<bool(const TextAttributes& look)>& visit);
+std::optional<AttributeValue> valueInLook(AttributeId id, const TextAttributes& look);
 // Each of them becomes another one. False when nothing changed.
 using ValueChange = std::function<AttributeValue(const AttributeValue& now)>;
 bool changeValuesInRange(AttributeId id, PageObject* text, const ValueChange& change);

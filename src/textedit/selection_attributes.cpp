@@ -18,6 +18,7 @@
 #include "text/story_flow.h"
 #include "text/text_attributes.h"
 #include "textedit/caret_editing.h"
+#include "textedit/selection_reading.h"
 #include "textedit/story_selection.h"
 
 namespace fv {
@@ -109,12 +110,13 @@ static void forEachHolder(AttributeId id, PageObject* object, Purpose purpose, c
 
 static AttributeId readAs(AttributeId id) { return id == AttributeId::LineTintSwitch ? AttributeId::LineTint : id; }
 
+AttributeValue asShown(AttributeId id, const AttributeValue& value) {
+  return id == AttributeId::TextFont ? AttributeValue(FontIdFace(FontId(asNumber(value)))) : value;
+}
+
 static void addValues(AttributeId id, const PageObject* object, std::vector<AttributeValue>& values) {
   if (object->isText()) {
-    for (const AttributeValue& value : valuesInRange(id, object)) {
-      // Bold letters are of the same font as others.
-      values.push_back(id == AttributeId::TextFont ? FontIdFace(FontId(asNumber(value))) : value);
-    }
+    for (const AttributeValue& value : valuesInRange(id, object)) values.push_back(asShown(id, value));
   } else if (const std::optional<AttributeValue> value = getAttribute(readAs(id), object)) {
     values.push_back(*value);
   }
@@ -173,7 +175,16 @@ PageObject* GetSelectionAttributes(AttributeId id) {
   return !object || has(id, *object) ? object : commonHolder(id, object);
 }
 
+std::vector<PageObject*> selectedTexts() {
+  PageObject* object = selectedTarget();
+  if (!object) return {};
+  if (object->isText()) return {object};
+  return IsPageBox(object) ? textsInFrame(*object) : std::vector<PageObject*>();
+}
+
 std::vector<AttributeValue> selectionValues(AttributeId id) {
+  const SelectionReading* reading = attributeTargets().reading;
+  if (const std::vector<AttributeValue>* known = reading ? reading->values(id) : nullptr) return *known;
   std::vector<AttributeValue> values;
   PageObject* object = selectedTarget();
   if (object) {

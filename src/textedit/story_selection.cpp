@@ -130,21 +130,29 @@ void selectWholeStory() {
 
 using TextVisit = std::function<void(TextState& state)>;
 
-static void visitTexts(const StoryRange& range, const TextVisit& visit) {
-  const PageObject* edited = editedText();
-  for (PageObject* text = findPlace(range.start).text; text;) {
-    const PageLock lock(slotOfList(listOf(text)));
-    if (text == edited) {
-      visit(currentTextState());
-    } else {
-      const TextReading reading(text);
-      reading->editing = TextEditing::Selection;
-      reading->selectionStart = firstSelected(text, range);
-      reading->selectionEnd = endSelected(text, range);
-      visit(*reading);
-    }
-    text = text->id == range.end.text ? nullptr : textBehind(text);
+// Gives the text behind it, as far as the range goes.
+static PageObject* visitText(PageObject* text, const StoryRange& range, const TextVisit& visit) {
+  const PageLock lock(slotOfList(listOf(text)));
+  if (text == editedText()) {
+    visit(currentTextState());
+  } else {
+    const TextReading reading(text);
+    reading->editing = TextEditing::Selection;
+    reading->selectionStart = firstSelected(text, range);
+    reading->selectionEnd = endSelected(text, range);
+    visit(*reading);
   }
+  return text->id == range.end.text ? nullptr : textBehind(text);
+}
+
+static void visitTexts(const StoryRange& range, const TextVisit& visit) {
+  for (PageObject* text = findPlace(range.start).text; text;) text = visitText(text, range, visit);
+}
+
+std::optional<StoryPlace> visitSelectedText(const StoryPlace& part, const TextVisit& visit) {
+  PageObject* text = findPlace(part).text;
+  if (text) text = visitText(text, selectedRange(), visit);
+  return text ? std::optional(placeIn(text, 0)) : std::nullopt;
 }
 
 void forEachSelectedText(const TextVisit& visit) {

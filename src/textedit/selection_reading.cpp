@@ -1,0 +1,69 @@
+#include "textedit/selection_reading.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "textedit/caret_editing.h"
+#include "textedit/selection_attributes.h"
+#include "textedit/story_selection.h"
+
+namespace fv {
+
+SelectionReading::SelectionReading(const std::vector<AttributeId>& wanted) {
+  const std::vector<PageObject*> texts = selectedTexts();
+  if (texts.empty()) return;
+  for (const AttributeId id : wanted) entries_.push_back({id, {}});
+  if (editedText() && selectionGoesOn()) {
+    next_ = selectedRange().start;
+    return;
+  }
+  for (const PageObject* text : texts) {
+    forEachLook(text, [this](const TextAttributes& look) { return meet(look); });
+  }
+}
+
+// Two values differ, and no more can be said. Of several styles it counts what they have in common.
+bool SelectionReading::Entry::settled() const {
+  if (id != AttributeId::TextStyle && id != AttributeId::BoldItalic) return values.size() > 1;
+  int common = ~0;
+  for (const AttributeValue& value : values) common &= asNumber(value);
+  return common == 0;
+}
+
+// True while a further look may still change something.
+bool SelectionReading::meet(const TextAttributes& look) {
+  bool open = false;
+  for (Entry& entry : entries_) {
+    if (entry.settled()) continue;
+    const std::optional<AttributeValue> value = valueInLook(entry.id, look);
+    if (!value) continue;
+    const AttributeValue shown = asShown(entry.id, *value);
+    const bool isNew = std::ranges::find(entry.values, asNumber(shown), asNumber) == entry.values.end();
+    if (isNew) entry.values.push_back(shown);
+    open |= !entry.settled();
+  }
+  return open;
+}
+
+bool SelectionReading::goOn(Time end) {
+  while (next_) {
+    bool open = true;
+    next_ = visitSelectedText(*next_, [&](const TextState& state) {
+      forEachLook(state.object, [&](const TextAttributes& look) { return open = meet(look); });
+    });
+    if (!open) next_.reset();
+    if (next_ && std::chrono::steady_clock::now() >= end) return true;
+  }
+  return false;
+}
+
+const std::vector<AttributeValue>* SelectionReading::values(AttributeId id) const {
+  const auto entry = std::ranges::find(entries_, id, &Entry::id);
+  return entry == entries_.end() ? nullptr : &entry->values;
+}
+
+ReadingScope::ReadingScope(const SelectionReading* reading)
+    : before_(std::exchange(attributeTargets().reading, reading)) {}
+ReadingScope::~ReadingScope() { attributeTargets().reading = before_; }
+
+}  // namespace fv
