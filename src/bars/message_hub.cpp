@@ -55,6 +55,7 @@ void connectBars() {
   host.toggle = ToggleBar;
   host.cleanUp = tidy;
   host.option = [](int option) { return bars().has(option); };
+  host.setOption = [](int option, bool on) { on ? bars().options |= option : bars().options &= ~option; };
   host.refreshText = refreshText;
   host.refillLists = host.selectionChanged = host.updateStates = noteOld;
   host.refresh = refreshBars;

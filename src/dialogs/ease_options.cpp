@@ -3,10 +3,9 @@
 #include "dialogs/option_boxes.h"
 #include "docfile/preferences.h"
 #include "drawing/view_area.h"
-#include "frame/bar_messages.h"
 #include "frame/dialog_registry.h"
+#include "shared/bar_host.h"
 #include "shared/dialog_ids.h"
-#include "shared/program_hub.h"
 
 namespace fv {
 
@@ -31,17 +30,12 @@ struct BarBox {
 };
 constexpr BarBox OfBars[] = {{ToolTips, 8}, {HelpfulPointers, 32}};
 
-bool barOption(int option) {
-  int asks = 2;
-  return SendBarMessage(BarOptions, option, &asks) != 0;
-}
-
 }  // namespace
 
 static bool open(const Dialog& page) {
   showOptions(page, Offers);
   showOptions(page, {&PageHints, 1});
-  for (const auto& [item, option] : OfBars) page.item(item).check(barOption(option));
+  for (const auto& [item, option] : OfBars) page.item(item).check(barHost().option(option));
   return true;
 }
 
@@ -55,10 +49,7 @@ static void forgetShownHints(const Dialog& page) {
 static int apply(const Dialog& page, int notification) {
   if (notification != PageApply) return 0;
   keepOptions(page, Offers);
-  for (const auto& [item, option] : OfBars) {
-    int wanted = page.item(item).checked() == 1;
-    if (bool(wanted) != barOption(option)) SendBarMessage(BarOptions, option, &wanted);
-  }
+  for (const auto& [item, option] : OfBars) barHost().setOption(option, page.item(item).checked() == 1);
   if (keepOption(page, PageHints)) RefreshPageView(ViewRefresh::Later);
   return 0;
 }

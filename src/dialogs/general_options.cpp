@@ -8,14 +8,13 @@
 #include "docfile/proof_language.h"
 #include "docfile/undo_steps.h"
 #include "drawing/view_area.h"
-#include "frame/bar_messages.h"
 #include "frame/dialog_registry.h"
 #include "model/publication.h"
+#include "shared/bar_host.h"
 #include "shared/busy_cursor.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
 #include "shared/message_boxes.h"
-#include "shared/program_hub.h"
 #include "shared/session.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -137,7 +136,7 @@ static int apply(const Dialog& page, int notification) {
   }
   const bool linesChange = keepOption(page, NoTightText);
   if (applyLanguage(page) || linesChange) ReprocessAllText();
-  SendBarMessage(BarUpdateStates);
+  barHost().updateStates(AllBarItems);
   return 0;
 }
 

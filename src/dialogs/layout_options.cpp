@@ -6,14 +6,13 @@
 #include "docfile/preferences.h"
 #include "drawing/ruler_marks.h"
 #include "drawing/view_area.h"
-#include "frame/bar_messages.h"
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
 #include "shared/attribute_units.h"
+#include "shared/bar_host.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
-#include "shared/program_hub.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "textedit/grid.h"
@@ -98,7 +97,7 @@ static int apply(const Dialog& page, int notification) {
     const bool isOn = viewWords().*box.word & box.bits;
     if (isOn != (page.item(box.item).checked() == 1)) runCommand(int(command));
   }
-  SendBarMessage(BarUpdateStates);
+  barHost().updateStates(AllBarItems);
   return 0;
 }
 

@@ -23,6 +23,7 @@ struct BarHost {
   Hook<void(int bar)> toggle;
   Hook<void(bool begins)> cleanUp;  // bars that are in the way are hidden for the moment
   Hook<bool(int option)> option;
+  Hook<void(int option, bool on)> setOption;
   Hook<bool()> cancelDrag;  // false: no bar or button is being dragged
 
   // What may have changed for an item, or for AllBarItems. Nothing is painted before `refresh`.
