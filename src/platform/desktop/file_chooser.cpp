@@ -487,7 +487,8 @@ void FileChooser::command(Dialog dialog, int id, int notification) {
       if (notification == Clicked) return makeFolderHere();
       break;
     case DialogOk:
-      return accept();
+      if (notification == Clicked) accept();  // the focus that comes with the press is no choice yet
+      return;
     case DialogCancel:
       listener_.command(dialog, id, notification);
       return dialog.close(DialogCancel);
