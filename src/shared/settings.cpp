@@ -29,25 +29,30 @@ bool canWrite(std::string folder) {
 struct MachineSettings {
   SettingsStore common{systemConfigFolder() + "/folvanta/settings"};
   SettingsStore own{configFolder() + "/folvanta/machine-settings"};
+  SettingsStore shipped{GetPathDirectory(programFilePath()) + "samples/settings"};  // asked last and never written
   bool commonWritable = canWrite(systemConfigFolder() + "/folvanta");
 
   SettingsStore& writable() { return commonWritable ? common : own; }
 
   std::optional<std::string> read(std::string_view section, std::string_view key) {
-    auto text = own.read(section, key);
-    return text ? text : common.read(section, key);
+    for (SettingsStore* store : {&own, &common}) {
+      if (auto text = store->read(section, key)) return text;
+    }
+    return shipped.read(section, key);
   }
 
-  std::vector<std::string> join(std::vector<std::string> names, const std::vector<std::string>& more) {
-    for (const std::string& name : more) {
-      if (std::ranges::find(names, name) == names.end()) names.push_back(name);
+  using List = std::vector<std::string> (SettingsStore::*)(std::string_view section);
+  std::vector<std::string> join(List list, std::string_view section) {
+    std::vector<std::string> names;
+    for (SettingsStore* store : {&common, &own, &shipped}) {
+      for (std::string& name : (store->*list)(section)) {
+        if (std::ranges::find(names, name) == names.end()) names.push_back(std::move(name));
+      }
     }
     return names;
   }
-  std::vector<std::string> keys(std::string_view section) { return join(common.keys(section), own.keys(section)); }
-  std::vector<std::string> sections(std::string_view section) {
-    return join(common.sections(section), own.sections(section));
-  }
+  std::vector<std::string> keys(std::string_view section) { return join(&SettingsStore::keys, section); }
+  std::vector<std::string> sections(std::string_view section) { return join(&SettingsStore::sections, section); }
 };
 
 struct SettingsState {
