@@ -263,7 +263,7 @@ void SavePageSettings(bool askedFor) {
 void ReadInterfaceSettings() {
   ViewWords& view = viewWords();
   ProgramOptions& options = programOptions();
-  constexpr std::uint32_t UsualPreferences = 0x5F7F19DF, UsualInterface = 30;
+  constexpr std::uint32_t UsualPreferences = 0x5F7F19DF, UsualInterface = 30 | InterfaceOptions::FullPictureResolution;
   std::uint32_t preferences = 0, interfaceWord = 0;
   std::sscanf(ReadSetting("Options", "Interface").c_str(), "%u,%d, %u, %d", &preferences, &options.proofReadingOption,
               &interfaceWord, &options.gridDotInterval);

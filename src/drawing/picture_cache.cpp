@@ -71,10 +71,9 @@ std::shared_ptr<const PictureSource> readPictureSource(const std::string& path) 
 }
 
 std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarget target) {
-  // The copy as it was imported: mirrored, cropped and colored it is while it is drawn.
-  static constexpr int WholePicture = 0x1002A, ForPaper = 0x2000;
-  const int mode = target == DrawTarget::Screen ? WholePicture : WholePicture | ForPaper;
-  const std::string workingFile = drawingHooks().pictureFile(picture, mode);
+  // As it was imported: mirrored, cropped and colored it is while it is drawn.
+  const PictureUse use = target == DrawTarget::Screen ? PictureUse::Screen : PictureUse::Paper;
+  const std::string workingFile = drawingHooks().pictureFile(picture, use);
   if (!workingFile.empty()) return readPictureSource(workingFile);
   const PictureEntry* entry = pictureEntryOf(&picture);
   return entry ? readPictureSource(entry->path) : nullptr;

@@ -2,6 +2,7 @@
 // when the program starts; an empty slot does nothing and gives 0.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -11,14 +12,16 @@
 
 namespace fv {
 
+struct PictureSource;
+
+enum class PictureUse { Screen, Paper, Original };
+
 struct DrawingHooks {
   // Zoom, place or size of the page view have changed.
   Hook<void()> viewChanged;
 
-  // Turns the picture of an object into a file that this folder reads; the file's path, empty when it cannot be done.
-  // The mode says what is wanted: 17 the picture itself, 522 its display copy, 8714 an enhanced metafile, 32801 its
-  // metafile form.
-  Hook<std::string(PageObject& picture, int mode)> pictureFile;
+  // A file with the picture of an object that this folder reads; empty when there is none.
+  Hook<std::string(PageObject& picture, PictureUse use)> pictureFile;
   Hook<bool(const std::string& path, int pictureType)> validatePicture;
   Hook<Image(const std::string& path)> readBitmap;
   // The display copy, already loaded; none when the picture has no bitmap.
@@ -26,7 +29,7 @@ struct DrawingHooks {
   Hook<std::optional<Rect>(const std::string& path)> epsBounds;  // points
 
   Hook<bool(const DrawContext& context, PageObject& object)> drawEmbedded;
-  Hook<std::string(PageObject& object, int mode)> embeddedPicture;
+  Hook<std::shared_ptr<const PictureSource>(PageObject& object)> embeddedPicture;  // for the plates of its colors
 
   // False: the user stops the job.
   Hook<bool(int item, const std::string& text)> printProgress;

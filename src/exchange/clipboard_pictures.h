@@ -14,7 +14,4 @@ void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data
 // It waits for its place; its data goes into the publication. False when it cannot be read.
 bool placePicture(const DataObject& data, std::string_view format);
 
-// A picture whose data stands in the publication is drawn from this file; empty for others.
-std::string embeddedPictureFile(const PageObject& picture);
-
 }  // namespace fv

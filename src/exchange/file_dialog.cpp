@@ -65,11 +65,13 @@ FileRequest fileRequest(FileDialogKind kind) {
   return request;
 }
 
-FileType fileType(StringId name, std::string_view extension) {
+FileType fileType(std::string_view name, std::string_view extension) {
   std::string capitals(extension);
   std::ranges::transform(capitals, capitals.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
-  return {fillPattern("%s (*.%s)", {LoadStringRes(name), capitals}), "*." + std::string(extension)};
+  return {fillPattern("%s (*.%s)", {name, capitals}), "*." + std::string(extension)};
 }
+
+FileType fileType(StringId name, std::string_view extension) { return fileType(LoadStringRes(name), extension); }
 
 FileType fileType(StoredFile kind) {
   static constexpr StringId Names[] = {StringId::Publications,   StringId::Templates,        StringId::Stylesheets,

@@ -36,6 +36,7 @@ enum class FileDialogKind : int {
 FileRequest fileRequest(FileDialogKind kind);
 
 // "Folvanta Publications (*.FVP)".
+FileType fileType(std::string_view name, std::string_view extension);
 FileType fileType(StringId name, std::string_view extension);
 FileType fileType(StoredFile kind);  // with the extension that the user gave to such files
 FileType allFiles();

@@ -114,7 +114,7 @@ static void withoutEdge(PageObject& picture) {
   box->style.fillPattern = PatternCode::None;
 }
 
-static void place(OwnedObject object, Point at, const std::optional<Rect>& area) {
+void placeObject(OwnedObject object, Point at, const std::optional<Rect>& area) {
   const SelectionBracket bracket;
   EndObjectEdit();
   EditStep step(StringId::UndoCreation, object->kind);
@@ -152,7 +152,7 @@ class PlacingDrag : public Drag {
   }
   void end() override {
     cancel();
-    place(std::move(object_), toolState().currentPoint, area_);
+    placeObject(std::move(object_), toolState().currentPoint, area_);
   }
   void cancel() override { hideMark(MarkKind::RubberBand); }
 

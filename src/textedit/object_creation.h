@@ -1,6 +1,8 @@
 // New lines, shapes and pictures are drawn with the mouse.
 #pragma once
 
+#include <optional>
+
 #include "model/objects.h"
 
 namespace fv {
@@ -19,6 +21,9 @@ void growToLeastSize(PageObject& object);
 // An object that is ready, as a picture that was read, waits for its place: a click puts it there in its own size, a
 // drag gives the size.
 void startPlacing(OwnedObject object);
+
+// At once: its corner comes to the point, or it fills the area. It is selected; one undo step.
+void placeObject(OwnedObject object, Point corner, const std::optional<Rect>& area = {});
 
 // As the publication's prototype of the kind looks; in no list.
 OwnedObject newObject(ObjectKindCode kind);

@@ -139,7 +139,7 @@ TEST(PreferencesTest, OptionsAreReadWithTheirLimitsAndKept) {
   ReadInterfaceSettings();
   LoadPreferences();
   EXPECT_EQ(viewWords().preferences, 0x5F7F19DFu | Preferences::SettingsRead);
-  EXPECT_EQ(viewWords().interfaceWord, 30u);
+  EXPECT_EQ(viewWords().interfaceWord, 158u);
   EXPECT_EQ(viewWords().wizardOffers, 511u);
   EXPECT_EQ(undoLimit(), 1);
   EXPECT_EQ(toolState().pictureFeedback[1], FeedbackDetail::Outline);
@@ -155,7 +155,7 @@ TEST(PreferencesTest, OptionsAreReadWithTheirLimitsAndKept) {
   SaveSettings(SavedSettings::Preferences | SavedSettings::PageSizeAndMargins);
   EXPECT_EQ(ReadSetting("Page", "PageSize"), "A5");
   EXPECT_EQ(ReadSetting("Page", "PageOrientation"), "WIDE");
-  EXPECT_EQ(ReadSetting("Options", "Interface"), std::to_string(viewWords().preferences) + ",0, 30, 2");
+  EXPECT_EQ(ReadSetting("Options", "Interface"), std::to_string(viewWords().preferences) + ",0, 158, 2");
 }
 
 }  // namespace fv

@@ -1,7 +1,7 @@
 #include "exchange/clipboard_commands.h"
 
-#include "exchange/clipboard_pictures.h"
 #include "exchange/copied_text.h"
+#include "exchange/picture_files.h"
 #include "frame/new_publication.h"
 #include "frame/selection_menus.h"
 #include "fv/test_program.h"
@@ -205,7 +205,7 @@ TEST_F(ClipboardCommandsTest, APictureBringsItsDataAlong) {
   DispatchMenuCommand(CommandId::Paste);
   const PageObject* pasted = GetCurrentObject().get();
   ASSERT_TRUE(pasted && pasted->as<PictureData>());
-  const std::optional<Picture> read = readPictureFile(embeddedPictureFile(*pasted));
+  const std::optional<Picture> read = readPictureFile(GetPictureWorkingFile(*pasted, PictureUse::Original));
   ASSERT_TRUE(read);
   EXPECT_EQ(read->frames.front().image.color(5, 5), (Color{255, 0, 0}));
   EXPECT_EQ(pictureEntryOf(pasted)->useCount, 1);

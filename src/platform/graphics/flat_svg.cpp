@@ -1,7 +1,9 @@
 #include "platform/graphics/flat_svg.h"
 
+#include <zlib.h>
 #include <QPainterPathStroker>
 #include <QXmlStreamReader>
+
 #include <charconv>
 #include <cmath>
 #include <map>
@@ -457,6 +459,28 @@ bool Player::drawPicture(const Element& element, const Matrix& matrix) {
 }
 
 }  // namespace
+
+// The beginning of what gzip has packed.
+static std::string unpackedStart(Bytes start) {
+  std::string text(4096, '\0');
+  z_stream stream{};
+  constexpr int WithGzipHeader = 16;
+  if (inflateInit2(&stream, MAX_WBITS + WithGzipHeader) != Z_OK) return {};
+  stream.next_in = const_cast<Bytef*>(start.data());
+  stream.avail_in = uInt(start.size());
+  stream.next_out = reinterpret_cast<Bytef*>(text.data());
+  stream.avail_out = uInt(text.size());
+  inflate(&stream, Z_SYNC_FLUSH);
+  text.resize(text.size() - stream.avail_out);
+  inflateEnd(&stream);
+  return text;
+}
+
+bool looksLikeSvg(Bytes start) {
+  const bool packed = start.size() > 2 && start[0] == 0x1F && start[1] == 0x8B;
+  const std::string text = packed ? unpackedStart(start) : std::string(start.begin(), start.end());
+  return text.find('\0') == text.npos && text.find("<svg") != text.npos;
+}
 
 std::optional<Metafile> metafileOfFlatSvg(Bytes svg, double unitsPerInch) {
   const std::optional<Element> root = readElements(svg);

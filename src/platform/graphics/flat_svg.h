@@ -8,6 +8,9 @@
 
 namespace fv {
 
+// By the first bytes of a file, which may be packed by gzip.
+bool looksLikeSvg(Bytes start);
+
 // None when it is damaged, or holds what metafiles lack: half transparency, masks, patterns, filters. A size without
 // a unit counts so many to the inch.
 std::optional<Metafile> metafileOfFlatSvg(Bytes svg, double unitsPerInch = 96);

@@ -1,0 +1,26 @@
+// The files from which pictures are drawn. One that this program reads is drawn as it is, whatever its format; others
+// get a copy that it reads, in the folder of this run. The publication keeps the bytes that the user brought.
+#pragma once
+
+#include <string>
+
+#include "drawing/picture_hooks.h"
+#include "platform/files/bytes.h"
+
+namespace fv {
+
+struct ModelHooks;
+struct PictureEntry;
+
+// Empty: nothing usable.
+std::string GetPictureWorkingFile(const PageObject& picture, PictureUse use);
+std::string workingFileOf(PictureEntry& entry, PictureUse use);
+
+// The file itself, or its copy. Files are told apart by what they hold.
+std::string readableFile(const std::string& path, PictureUse use = PictureUse::Screen);
+// A new file of this run.
+std::string runFileWith(Bytes bytes);
+
+void connectPictureFiles(DrawingHooks& hooks);
+
+}  // namespace fv

@@ -1,0 +1,234 @@
+#include "exchange/picture_import.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "docfile/picture_streams.h"
+#include "docfile/preferences.h"
+#include "drawing/picture_cache.h"
+#include "exchange/graphic_types.h"
+#include "exchange/picture_files.h"
+#include "frame/placement.h"
+#include "model/object_geometry.h"
+#include "model/publication.h"
+#include "platform/graphics/imaging.h"
+#include "platform/graphics/metafile_player.h"
+#include "shared/busy_cursor.h"
+#include "shared/message_boxes.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+#include "shared/system_services.h"
+#include "textedit/object_creation.h"
+
+namespace fv {
+
+static constexpr int Inch = 1440;
+
+// ---- What is measured
+
+// Twips from so many pixels; a resolution that no device has counts as none.
+static int lengthOf(int pixels, double dotsPerInch) {
+  static constexpr double ScreenResolution = 96, Least = 10, Most = 20000;
+  const bool own = viewWords().interfaceWord & InterfaceOptions::FullPictureResolution && dotsPerInch >= Least &&
+                   dotsPerInch <= Most;
+  return ClampCoord(std::int64_t(pixels * double(Inch) / (own ? dotsPerInch : ScreenResolution) + 0.5));
+}
+
+static bool isDrawing(const PictureEntry& entry) {
+  return entry.pictureType == PictureTypeCode::ClipboardMetafile ||
+         (entry.pictureType >= PictureTypeCode::WindowsMetafile &&
+          entry.pictureType <= PictureTypeCode::EnhancedMetafile);
+}
+
+static bool measureDrawing(Bytes file, PictureEntry& entry) {
+  static constexpr int HundredthsInInch = 2540;
+  const std::optional<Metafile> metafile = readMetafile(file);
+  if (!metafile) return false;
+  const Size size = metafile->physicalSize();
+  const auto twips = [](int length) {
+    return length > 0 ? ClampCoord((std::int64_t(length) * Inch + HundredthsInInch / 2) / HundredthsInInch) : Inch;
+  };
+  const Size natural = SizePictureFromPixels(false, twips(size.width), twips(size.height), Inch);
+  entry.naturalWidth = natural.width;
+  entry.naturalHeight = natural.height;
+  entry.width = stored::fit<std::int16_t>(natural.width);
+  entry.height = stored::fit<std::int16_t>(natural.height);
+  return true;
+}
+
+static bool measureBitmap(Bytes file, PictureEntry& entry) {
+  const std::optional<PictureInfo> info = readPictureInfo(file);
+  if (!info) return false;
+  const Size natural = SizePictureFromPixels(false, lengthOf(info->size.width, info->dotsPerInchX),
+                                             lengthOf(info->size.height, info->dotsPerInchY), Inch);
+  entry.naturalWidth = natural.width;
+  entry.naturalHeight = natural.height;
+  entry.width = stored::fit<std::int16_t>(info->size.width);
+  entry.height = stored::fit<std::int16_t>(info->size.height);
+  return true;
+}
+
+// ---- Entries
+
+static StringId addEntry(const PictureEntry& entry, ImportedPicture& picture) {
+  picture.entry = AddPictureEntry(&entry);
+  return picture.entry < 0 ? StringId::InternalPictureErrorCode : StringId{};
+}
+
+// The publication has this state of the file already.
+static int knownEntry(const PictureEntry& wanted, std::size_t size, bool embeds) {
+  const auto& entries = openPublication()->pictures.entries;
+  for (std::size_t i = 0; i < entries.size(); ++i) {
+    const PictureEntry* entry = entries[i].get();
+    const bool same = entry && entry->path == wanted.path && entry->pictureType == wanted.pictureType &&
+                      entry->fileDate == wanted.fileDate && entry->fileTime == wanted.fileTime &&
+                      !(entry->flags & PictureEntry::Portfolio) && (entry->embeddedFile >= 0) == embeds;
+    if (same && (!embeds || entry->embeddedSize == size)) return int(i);
+  }
+  return -1;
+}
+
+static bool embedsFileOf(std::size_t bytes) {
+  const int below = programOptions().embedPicturesBelow;  // K
+  return viewWords().preferences & Preferences::PicturesEmbedded && (below <= 0 || bytes < std::size_t(below) * 1024);
+}
+
+static PictureTypeCode typeOfDrawing(Bytes file) {
+  switch (detectMetafile(file).value_or(MetafileKind::Enhanced)) {
+    case MetafileKind::Plain:
+      return PictureTypeCode::WindowsMetafile;
+    case MetafileKind::Placeable:
+      return PictureTypeCode::PlaceableMetafile;
+    default:
+      return PictureTypeCode::EnhancedMetafile;
+  }
+}
+
+static constexpr std::size_t LargestFile = 1 << 29;
+
+namespace {
+
+enum class Motion { Still, Kept };
+
+// A copy for the publication's own file, dropped again unless an entry takes it.
+class OwnCopy {
+ public:
+  explicit OwnCopy(Bytes bytes) : path_(runFileWith(bytes)) {}
+  ~OwnCopy() {
+    if (!path_.empty()) removeFile(path_);
+  }
+  OwnCopy(const OwnCopy&) = delete;
+  OwnCopy& operator=(const OwnCopy&) = delete;
+  const std::string& path() const { return path_; }
+  std::string take() { return std::exchange(path_, {}); }
+
+ private:
+  std::string path_;
+};
+}  // namespace
+
+static ImportedPicture importFile(const std::string& path, const GraphicType* chosen, Motion motion) {
+  const std::optional<FileInfo> file = fileInfo(path);
+  std::vector<std::uint8_t> bytes;
+  if (!openPublication() || !file || file->folder || file->size > LargestFile ||
+      readWholeFile(path, bytes) != FileError::None) {
+    return {.error = StringId::ErrorOpeningFile};
+  }
+  const GraphicType* type = RecognizeGraphicType(bytes, chosen);
+  if (!type) return {.error = StringId::FileNotRecognizedUnable};
+
+  PictureEntry entry;
+  entry.path = path;
+  entry.formatName = type->extension;
+  const DosTime time = dosTimeOf(file->modified);
+  entry.fileDate = time.date;
+  entry.fileTime = time.time;
+  const std::optional<PictureInfo> info = motion == Motion::Kept ? readPictureInfo(bytes) : std::nullopt;
+  const bool moves = info && info->format == PictureFormat::Gif && info->frames > 1;
+  const bool embeds = moves || embedsFileOf(bytes.size());
+  OwnCopy copy(embeds ? Bytes(bytes) : Bytes());
+  const std::string own = embeds ? copy.path() : path, readable = readableFile(own);
+  std::vector<std::uint8_t> converted;
+  if (readable != own && readWholeFile(readable, converted) != FileError::None)
+    return {.error = StringId::ErrorConvertingFile};
+  const Bytes drawn = readable == own ? bytes : converted;
+  entry.pictureType = moves                   ? PictureTypeCode::AnimatedGif
+                      : detectMetafile(drawn) ? typeOfDrawing(drawn)
+                                              : PictureTypeCode::BmpFile;
+
+  ImportedPicture picture{.entry = knownEntry(entry, bytes.size(), embeds)};
+  if (picture.entry >= 0) {
+    ++pictureEntry(picture.entry)->useCount;
+    return picture;
+  }
+  const bool measured = isDrawing(entry) ? measureDrawing(drawn, entry) : measureBitmap(drawn, entry);
+  // What is damaged further on shows when it is read for the screen, which needs it anyway.
+  if (!measured || !readPictureSource(readable)) return {.error = StringId::ErrorConvertingFile};
+  if (embeds && addEmbeddedFile(*openPublication(), entry, bytes) == FileError::None) {
+    entry.baseFile = copy.take();
+    entry.flags |= PictureEntry::DisplayFilesCurrent;
+  }
+  picture.error = addEntry(entry, picture);
+  return picture;
+}
+
+ImportedPicture PictureImport(const std::string& path, const GraphicType* chosen) {
+  return importFile(path, chosen, Motion::Still);
+}
+
+ImportedPicture ImportClipboardPicture(Bytes file) {
+  if (!openPublication()) return {.error = StringId::ErrorConvertingFile};
+  PictureEntry entry;
+  std::vector<std::uint8_t> drawing;
+  if (const auto kind = detectMetafile(file)) {
+    entry.pictureType = PictureTypeCode::ClipboardMetafile;
+    entry.formatName = "wmf";
+    const std::optional<Metafile> metafile = *kind == MetafileKind::Enhanced ? std::nullopt : readMetafile(file);
+    if (metafile) drawing = writeMetafile(enhancedMetafile(*metafile));
+  } else {
+    entry.pictureType = PictureTypeCode::ClipboardBitmap;
+    entry.formatName = "bmp";
+  }
+  const Bytes bytes = drawing.empty() ? file : Bytes(drawing);
+  ImportedPicture picture;
+  if (!(isDrawing(entry) ? measureDrawing(bytes, entry) : measureBitmap(bytes, entry)) ||
+      addEmbeddedFile(*openPublication(), entry, bytes) != FileError::None) {
+    picture.error = StringId::ErrorConvertingFile;
+    return picture;
+  }
+  entry.flags |= PictureEntry::DisplayFilesCurrent;
+  picture.error = addEntry(entry, picture);
+  return picture;
+}
+
+bool ShowPictureImportError(StringId error) {
+  static constexpr int NoEntry = 9;
+  if (error == StringId::InternalPictureErrorCode) {
+    ShowMessageBox(formatText(error, {NoEntry}), BoxOk | BoxWarning);
+  } else {
+    ShowMessageId(error, BoxOk | BoxWarning);
+  }
+  return false;
+}
+
+// ---- Objects
+
+OwnedObject pictureOf(int entry) {
+  const PictureEntry* known = pictureEntry(entry);
+  if (!known) return nullptr;
+  OwnedObject picture = newObject(ObjectKindCode::Picture);
+  picture->as<PictureData>()->geometry.pictureEntry = std::int16_t(entry);
+  const Rect place{0, 0, std::max(1, known->naturalWidth), std::max(1, known->naturalHeight)};
+  setObjectRects(*picture, {place, place});
+  return picture;
+}
+
+bool placePictureFile(const std::string& path, std::optional<Point> at) {
+  const BusyScope busy;
+  const ImportedPicture imported = importFile(path, nullptr, Motion::Kept);
+  if (imported.entry < 0) return ShowPictureImportError(imported.error);
+  at ? placeObject(pictureOf(imported.entry), *at) : placeWaitingObject(pictureOf(imported.entry));
+  return true;
+}
+
+}  // namespace fv

@@ -1,0 +1,30 @@
+// Pictures that come into the publication, from files and from the clipboard: first their entry, then the object that
+// shows it.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "model/objects.h"
+#include "platform/files/bytes.h"
+
+namespace fv {
+
+struct GraphicType;
+enum class StringId : int;
+
+struct ImportedPicture {
+  int entry = -1;    // used once already; the object takes it over
+  StringId error{};  // to be shown when there is none
+};
+ImportedPicture PictureImport(const std::string& path, const GraphicType* chosen = nullptr);
+ImportedPicture ImportClipboardPicture(Bytes file);  // whatever it holds
+
+bool ShowPictureImportError(StringId error);  // false, for the caller to pass on
+
+OwnedObject pictureOf(int entry);  // in its own size, in no list
+
+// None: the user places it. A GIF that moves goes on moving on Web pages. False when it cannot be read; the user knows.
+bool placePictureFile(const std::string& path, std::optional<Point> at = {});
+
+}  // namespace fv

@@ -1,0 +1,43 @@
+#include "exchange/shown_objects.h"
+
+#include <utility>
+
+#include "drawing/page_objects.h"
+#include "model/object_geometry.h"
+#include "model/object_queries.h"
+#include "platform/graphics/metafile_recorder.h"
+
+namespace fv {
+
+ShownObjects::ShownObjects(std::vector<PageObject*> shown) : objects(std::move(shown)), area(EmptyUnion) {
+  for (const PageObject* object : objects) {
+    if (!IsPageTextFrame(object)) area = UnionRects(area, GetObjectOuterRect(object, true));
+  }
+}
+
+static ViewMapping mappingOf(const Rect& area, int dotsPerInch) {
+  ViewMapping mapping;
+  mapping.setDotsPerInch(dotsPerInch, dotsPerInch);
+  mapping.origin = {area.left, area.top};
+  return mapping;
+}
+
+Size ShownObjects::size(int dotsPerInch) const {
+  const ViewMapping scale = mappingOf(area, dotsPerInch);
+  return {scale.lengthX(area.width()) + 1, scale.lengthY(area.height()) + 1};
+}
+
+void ShownObjects::draw(Surface& surface, int dotsPerInch) const {
+  const DrawContext context{
+      surface, mappingOf(area, dotsPerInch), DrawTarget::PictureFile, {.full = true, .allVisible = true}};
+  for (PageObject* object : objects) DrawPageObject(context, *object);
+}
+
+Metafile ShownObjects::metafile(MetafileKind kind) const {
+  static constexpr int DotsPerInch = 600;
+  MetafileRecorder recorder(kind, size(DotsPerInch), DotsPerInch);
+  draw(recorder, DotsPerInch);
+  return recorder.finish();
+}
+
+}  // namespace fv

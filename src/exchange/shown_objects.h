@@ -1,0 +1,22 @@
+// Objects as the page shows them, for pictures of them.
+#pragma once
+
+#include <vector>
+
+#include "drawing/object_drawers.h"
+#include "platform/graphics/metafile_records.h"
+
+namespace fv {
+
+struct ShownObjects {
+  explicit ShownObjects(std::vector<PageObject*> objects);
+
+  std::vector<PageObject*> objects;  // in drawing order
+  Rect area;                         // with their lines
+
+  Size size(int dotsPerInch) const;
+  void draw(Surface& surface, int dotsPerInch) const;
+  Metafile metafile(MetafileKind kind) const;
+};
+
+}  // namespace fv
