@@ -8,6 +8,7 @@
 #include "platform/files/settings_store.h"
 #include "shared/paths.h"
 #include "shared/resource_tables.h"
+#include "shared/samples.h"
 #include "shared/session.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -29,7 +30,7 @@ bool canWrite(std::string folder) {
 struct MachineSettings {
   SettingsStore common{systemConfigFolder() + "/folvanta/settings"};
   SettingsStore own{configFolder() + "/folvanta/machine-settings"};
-  SettingsStore shipped{GetPathDirectory(programFilePath()) + "samples/settings"};  // asked last and never written
+  SettingsStore shipped{sampleFile("settings")};  // asked last and never written
   bool commonWritable = canWrite(systemConfigFolder() + "/folvanta");
 
   SettingsStore& writable() { return commonWritable ? common : own; }

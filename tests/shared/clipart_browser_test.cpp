@@ -6,10 +6,12 @@
 #include "shared/session.h"
 #include "shared/settings.h"
 #include "test_folder.h"
+#include "test_samples.h"
 
 namespace fv {
 
 TEST(ClipartBrowser, GalleriesFillTheMenu) {
+  const TestSamples none;
   Session session;
   MenuItems menu;
   ClearSettings("Common\\GalleryCDNames");
@@ -25,6 +27,7 @@ TEST(ClipartBrowser, GalleriesFillTheMenu) {
 }
 
 TEST(ClipartBrowser, IsThereWhenItsFileIs) {
+  const TestSamples none;
   Session session;
   const TestFolder folder;
   EXPECT_FALSE(HasClipartBrowser());

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "platform/files/settings_store.h"
+#include "shared/samples.h"
 #include "shared/session.h"
 #include "test_folder.h"
+#include "test_samples.h"
 
 namespace fv {
 
@@ -39,6 +41,22 @@ TEST_F(SettingsTest, AMissingValueIsTheMachinesOrTheDefaultAndStays) {
   machine.write("Folvanta\\5.0\\Options", "NumberUndos", "8");
   machine.save();
   EXPECT_EQ(ReadSetting("Options", "NumberUndos"), "7");
+}
+
+TEST_F(SettingsTest, SamplesAreFoundWhereNothingElseIsSet) {
+  const TestSamples none;
+  makeFolder(sampleFile("tours"));
+  {
+    SettingsStore samples(sampleFile("settings"));
+    samples.write("Folvanta\\5.0\\Directories", "DemoDir", "tours");
+    samples.write("Common\\Internet", "InternetProxyName", "sample");
+  }
+  EXPECT_EQ(sampleFolder("DemoDir"), sampleFile("tours"));
+  EXPECT_EQ(ReadSetting("Common\\Internet", "InternetProxyName"), "sample");
+  WriteSetting("Common\\Internet", "InternetProxyName", "mine");
+  EXPECT_EQ(ReadSetting("Common\\Internet", "InternetProxyName"), "mine");
+  WriteSetting("Directories", "DemoDir", "/nowhere");
+  EXPECT_EQ(sampleFolder("DemoDir"), "");
 }
 
 TEST_F(SettingsTest, AnEmptyListIsTakenFromTheMachineUntilItIsWrittenAnew) {
