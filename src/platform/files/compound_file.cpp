@@ -360,7 +360,8 @@ FileError createCompoundFile(const std::string& path, StorageMode mode, Storage&
 
 FileError openCompoundFile(const std::string& path, StorageMode mode, Storage& root) {
   File file;
-  const FileError error = openFile(path, mode.write ? FileAccess::ReadWrite : FileAccess::Read, FileLock::Alone, file);
+  const FileError error = openFile(path, mode.write ? FileAccess::ReadWrite : FileAccess::Read,
+                                   mode.shared ? FileLock::Shared : FileLock::Alone, file);
   return error == FileError::None ? openCompound(mediumOf(std::move(file), path, mode), mode, root) : error;
 }
 

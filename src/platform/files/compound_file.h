@@ -20,6 +20,7 @@ struct StorageMode {
   bool write = true;
   bool transacted = false;  // else commit and close keep whatever was changed
   bool rescue = false;      // only to read: what contradicts itself is left out
+  bool shared = false;      // only to read, while others read it too
 };
 
 using ClassId = std::array<std::uint8_t, 16>;
