@@ -4,7 +4,7 @@ import re
 import sys
 
 # From the ground up, as CMakeLists.txt links them. Folders of one row lie side by side.
-LEVELS = [['platform/files'], ['platform/graphics'], ['platform/desktop'], ['platform/testing'], ['shared'], ['model', 'storyeditor', 'ftppublish'], ['text'], ['drawing'], ['docfile'], ['textedit'], ['frame'],
+LEVELS = [['platform/files'], ['platform/graphics'], ['platform/desktop'], ['platform/testing'], ['shared'], ['model', 'storyeditor', 'ftppublish', 'companions'], ['text'], ['drawing'], ['docfile'], ['textedit'], ['frame'],
           ['bars', 'dialogs', 'exchange', 'writing', 'web'], ['fv']]
 level = {folder: height for height, folders in enumerate(LEVELS) for folder in folders}
 

@@ -1,0 +1,89 @@
+#include "companions/browser.h"
+
+#include <charconv>
+
+#include "companions/browser_state.h"
+#include "companions/browser_window.h"
+#include "companions/embedded_item.h"
+#include "companions/gallery.h"
+#include "companions/gallery_documents.h"
+#include "platform/desktop/event_loop.h"
+#include "platform/desktop/program_messages.h"
+#include "platform/files/ascii.h"
+#include "platform/files/folders.h"
+#include "shared/clipart_browser.h"
+#include "shared/paths.h"
+#include "shared/settings.h"
+
+namespace fv::companions {
+
+namespace {
+
+constexpr std::string_view OwnerSwitch = "/VarloOwner", EmbeddingSwitch = "--embedding";
+
+bool startsWith(std::string_view text, std::string_view start) {
+  return text.size() >= start.size() && sameAscii(text.substr(0, start.size()), start);
+}
+
+// "=0x" stands before the number.
+std::uint32_t ownerIn(std::string_view text) {
+  constexpr std::size_t Prefix = 3;
+  text.remove_prefix(std::min(text.size(), OwnerSwitch.size() + Prefix));
+  std::uint32_t window = 0;
+  std::from_chars(text.data(), text.data() + text.size(), window, 16);
+  return windowExists(window) ? window : 0;
+}
+
+bool readSwitch(std::string_view argument) {
+  BrowserState& state = browserState();
+  if (startsWith(argument, OwnerSwitch)) {
+    state.owner = ownerIn(argument);
+  } else if (startsWith(argument, "/quorl")) {
+    state.referencePrint = true;
+  } else if (startsWith(argument, "/relative")) {
+    state.relativePaths = true;
+  } else if (startsWith(argument, "/catrel")) {
+    state.referencePrint = state.relativePaths = true;
+  } else {
+    return false;
+  }
+  return true;
+}
+
+std::string absolutePath(const std::string& path) {
+  return path.empty() || path.starts_with('/') ? path : joinPath(currentFolder(), path);
+}
+
+void showFirstGallery(const BrowserStart& start) {
+  if (browserState().embedded) return openEmbeddedItem(start.embeddedFile);
+  if (start.gallery.empty() || !openGallery(start.gallery)) return newGallery();
+  noteRecentGallery(start.gallery);
+}
+
+}  // namespace
+
+BrowserStart readCommandLine(const std::vector<std::string>& arguments) {
+  BrowserStart start;
+  std::size_t next = 0;
+  if (!arguments.empty() && !fileExists(arguments[0]) && readSwitch(arguments[0])) ++next;
+  if (arguments.size() > next + 2 && arguments[next] == EmbeddingSwitch) {
+    browserState().embedded = true;
+    browserState().publication = arguments[next + 2];
+    start.embeddedFile = arguments[next + 1];
+  } else if (arguments.size() > next) {
+    start.gallery = absolutePath(arguments[next]);
+  }
+  return start;
+}
+
+int runBrowser(std::vector<std::string> arguments) {
+  InitSettingsLocation(arguments);
+  const BrowserStart start = readCommandLine(arguments);
+  if (!createBrowserWindow()) return 1;
+  showFirstGallery(start);
+  const BrowserState& state = browserState();
+  if (state.owner != 0) sendToWindow(state.owner, int(OwnerMessage::BrowserIsThere), {}, state.window.number());
+  return runEventLoop();
+}
+
+}  // namespace fv::companions

@@ -1,0 +1,12 @@
+// The menu bar of the browser, and the menus that open over a picture and beside the pictures.
+#pragma once
+
+#include "platform/desktop/menu.h"
+#include "platform/desktop/window.h"
+
+namespace fv::companions {
+
+void giveMenus(const Window& window);
+void openContextMenu(Point onScreen);  // of the selected picture, or of the place between pictures
+
+}  // namespace fv::companions

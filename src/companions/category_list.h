@@ -1,0 +1,11 @@
+// The names of all categories, at the left of the pictures.
+#pragma once
+
+#include "platform/desktop/canvas.h"
+
+namespace fv::companions {
+
+Canvas createCategoryList(const Canvas& parent);
+void showCategories();  // after a change of the gallery
+
+}  // namespace fv::companions

@@ -1,0 +1,11 @@
+// The buttons above the pictures.
+#pragma once
+
+#include "platform/desktop/canvas.h"
+
+namespace fv::companions {
+
+Canvas createToolButtons(const Canvas& parent);
+int toolBarHeight();
+
+}  // namespace fv::companions
