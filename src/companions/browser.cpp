@@ -7,6 +7,7 @@
 #include "companions/embedded_item.h"
 #include "companions/gallery.h"
 #include "companions/gallery_documents.h"
+#include "companions/picture_places.h"
 #include "platform/desktop/event_loop.h"
 #include "platform/desktop/program_messages.h"
 #include "platform/files/ascii.h"
@@ -50,7 +51,9 @@ bool readSwitch(std::string_view argument) {
   return true;
 }
 
-std::string absolutePath(const std::string& path) {
+// A file, or a name that the machine's settings know.
+std::string galleryOf(const std::string& argument) {
+  const std::string path = fileExists(argument) ? argument : galleryPath(argument);
   return path.empty() || path.starts_with('/') ? path : joinPath(currentFolder(), path);
 }
 
@@ -71,7 +74,7 @@ BrowserStart readCommandLine(const std::vector<std::string>& arguments) {
     browserState().publication = arguments[next + 2];
     start.embeddedFile = arguments[next + 1];
   } else if (arguments.size() > next) {
-    start.gallery = absolutePath(arguments[next]);
+    start.gallery = galleryOf(arguments[next]);
   }
   return start;
 }

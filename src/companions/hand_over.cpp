@@ -62,7 +62,7 @@ void deliver() {
   if (now.gallery) showGalleryOf(*now.gallery);
   if (now.category) showCategoryOf(*now.category);
   if (now.picture) showPictureOf(*now.picture);
-  browserState().window.activate();
+  if (now.restore || now.gallery || now.category || now.picture) browserState().window.activate();
   showGallery();
 }
 

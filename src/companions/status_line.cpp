@@ -30,7 +30,10 @@ std::string selectionText() {
   const Gallery& open = gallery();
   if (open.category < 0) return {};
   std::string name(LoadStringRes(StringId::ClipNoPicture));
-  if (open.picture >= 0) name = GetPathFileName(open.pictures[std::size_t(open.picture)].path);
+  if (open.picture >= 0) {
+    name = GetPathFileName(open.pictures[std::size_t(open.picture)].path);
+    name.resize(std::min(name.size(), name.rfind('.')));
+  }
   return name.append(LoadStringRes(StringId::ClipIn)).append(open.categories[std::size_t(open.category)].name);
 }
 
