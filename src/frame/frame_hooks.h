@@ -2,6 +2,7 @@
 // program starts; an empty slot does nothing and gives 0.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "drawing/object_drawers.h"
@@ -39,6 +40,7 @@ struct FrameHooks {
   Hook<bool(const std::string& path)> mergePortfolio;
   Hook<void(MenuFacts& facts)> addMenuFacts;  // what folders above know of clipboard and lists
   Hook<bool()> giveUpStory;                   // one without a place yet; false: the user still wants to place it
+  Hook<bool(int number, const std::string& text, std::uint32_t sender)> programMessage;  // to the main window
 };
 FrameHooks& frameHooks();
 

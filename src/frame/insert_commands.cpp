@@ -1,24 +1,16 @@
 #include "frame/command_families.h"
 #include "frame/command_table.h"
-#include "frame/recent_files.h"
-#include "shared/clipart_browser.h"
 #include "shared/command_ids.h"
 #include "shared/system_services.h"
 
 namespace fv {
-
-static std::string galleryName(int command) {
-  const std::vector<ClipartGallery> galleries = clipartGalleries();
-  const std::size_t place = command - numberOf(CommandId::ClipartGallery1);
-  return place < galleries.size() ? escapedForMenu(galleries[place].name) : std::string();
-}
 
 void addInsertCommands() {
   using enum CommandId;
   static constexpr int MarqueeWizard = 2870, GifWizard = 2872;
   addCommands({
       {ImportPicture},
-      {ClipartGallery1, ClipartGallery10, NotAvailable, {.needs = &MenuFacts::clipartBrowser, .text = galleryName}},
+      {ClipartGallery1, ClipartGallery10},
       {ImportArtAndBorders},
       {ImportPhotoCd},
       {ScannerSource, SelectScannerSource, {.endsEdit = true}},

@@ -130,6 +130,7 @@ static WindowHandlers handlers() {
       .focused = [] { programState().pageView.focus(); },
       .closing = CloseMainWindow,
       .settingsChanged = HandleSettingChange,
+      .message = frameHooks().programMessage,
   };
 }
 
