@@ -28,6 +28,7 @@
 #include "shared/strings.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
+#include "text/text_attributes.h"
 
 namespace fv {
 
@@ -53,6 +54,11 @@ struct UndoStep {
   std::shared_ptr<const HyperlinkTable> hyperlinks;
   KeptObjects overflowTexts;
   std::vector<PageSnapshot> pages;
+  struct Looks {
+    KeptObjects styles;
+    ColorTable colors;
+  };
+  std::optional<Looks> looks;  // when the step changes them
 };
 
 struct UndoList {
@@ -94,6 +100,7 @@ void refreshBars() {
 void freeStep(UndoStep& step) {
   for (PageSnapshot& page : step.pages) FreePageSnapshot(page);
   freeKept(step.overflowTexts);
+  if (step.looks) freeKept(step.looks->styles);
 }
 
 void keepNewest(UndoList& undo, std::size_t count) {
@@ -224,6 +231,16 @@ void restoreFrameCounts(Publication& publication, const UndoStep& step) {
     publication.frames.pages[i].frameCount = step.frames.pages[i].frameCount;
 }
 
+void restoreLooks(Publication& publication, const UndoStep& step) {
+  if (!step.looks) return;
+  restoreObjects(publication.standardObjects, step.looks->styles);
+  publication.colors = step.looks->colors;
+  InitDefaultTextAttributes(false);
+  announce(ModelEvent::ColorTableChanged);
+  constexpr int RefillLists = 99, TextStyles = 519;
+  SendBarMessage(RefillLists, TextStyles);
+}
+
 bool restorePages(const Publication& publication, const UndoStep& step, RestoreMode mode) {
   bool redraw = false;
   const PageNumber shown = shownPage().number;
@@ -267,6 +284,7 @@ bool PerformUndo(UndoList& undo, bool quiet) {
   // That step was recorded while the pages stood alone.
   if (pageSetup) RearrangePages(PageArrangement::TakeApart);
   restorePublication(publication, step);
+  restoreLooks(publication, step);
   removePagesBehind(PageNumber(step.pageCount), step.userPage);
   bool redraw = restorePages(publication, step, quiet || pageSetup ? RestoreMode::Quiet : RestoreMode::Painted);
   restoreFrameCounts(publication, step);
@@ -332,6 +350,13 @@ void savePageForUndo(PageSlot slot) {
   if (UndoList* undo = undoList(); undo && mayRecord()) savePage(*undo, slot);
 }
 
+void keepStylesForUndo() {
+  UndoList* undo = undoList();
+  if (!undo || !mayRecord() || undo->steps.empty() || undo->steps.front().looks) return;
+  const Publication& publication = *openPublication();
+  undo->steps.front().looks = {keepObjects(publication.standardObjects), publication.colors};
+}
+
 std::uint32_t newestUndoStep() {
   const UndoList* undo = undoList();
   return undo && !undo->steps.empty() ? undo->steps.front().number : 0;
@@ -351,7 +376,7 @@ bool isNewestStepEmpty() {
   if (!undo || undo->steps.empty()) return false;
   const UndoStep& step = undo->steps.front();
   const Publication& publication = *openPublication();
-  return step.pageCount == publication.pages.pageCount() && step.flags == publication.flags &&
+  return !step.looks && step.pageCount == publication.pages.pageCount() && step.flags == publication.flags &&
          step.firstPageNumber == publication.firstPageNumber && step.layout == publication.layout &&
          sameFrames(step.frames, publication.frames) && *step.hyperlinks == publication.hyperlinks &&
          isAsKept(publication.overflowTexts, step.overflowTexts) && std::ranges::all_of(step.pages, isPageAsKept);

@@ -28,6 +28,7 @@ enum class UndoOperation : int {
 bool UndoControl(UndoOperation operation, StringId name = {}, ObjectKindCode kind = ObjectKindCode::None);
 
 void savePageForUndo(PageSlot slot);  // when a command visits it
+void keepStylesForUndo();             // and colors, before a command changes them within its step
 
 // Rises with each step that is recorded, so that a change can tell whether its step is still the newest; 0 without one.
 std::uint32_t newestUndoStep();
