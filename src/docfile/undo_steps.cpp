@@ -237,8 +237,8 @@ void restoreLooks(Publication& publication, const UndoStep& step) {
   publication.colors = step.looks->colors;
   InitDefaultTextAttributes(false);
   announce(ModelEvent::ColorTableChanged);
-  constexpr int RefillLists = 99, TextStyles = 519;
-  SendBarMessage(RefillLists, TextStyles);
+  constexpr int TextStyles = 519;
+  barHost().refillLists(TextStyles);
 }
 
 bool restorePages(const Publication& publication, const UndoStep& step, RestoreMode mode) {

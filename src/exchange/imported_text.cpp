@@ -151,13 +151,13 @@ TextSource blocksOf(ParagraphReader reader) {
   return source;
 }
 
-// ---- Words
+// ---- Words that come behind others
 
 namespace {
 
-class WordsAtCaret {
+class JoinedWords {
  public:
-  explicit WordsAtCaret(const TextAttributes& before) : before_(before) {
+  explicit JoinedWords(const TextAttributes& before) : before_(before) {
     for (const StoryCode code : attributeCodes()) inForce_[std::size_t(code)] = attributeArguments(before, code);
   }
 
@@ -182,6 +182,9 @@ class WordsAtCaret {
     }
     add(words, text);
   }
+  void addSpace() {
+    if (words.empty() || !isSpaceWord(words.back())) words.push_back(textWord(' '));
+  }
   void endParagraph() {
     add(words, BreakKind::ParagraphEnd);
     add(words, BreakKind::ParagraphStart);
@@ -196,8 +199,28 @@ class WordsAtCaret {
 
 }  // namespace
 
+ParagraphReader joiningLines(ParagraphReader reader) {
+  if (!reader.next) return reader;
+  const auto next = [read = reader.next]() -> std::optional<ImportedParagraph> {
+    std::optional<ImportedParagraph> paragraph = read();
+    if (!paragraph || paragraph->text.empty()) return paragraph;
+    std::optional<ImportedParagraph> line = read();
+    if (!line || line->text.empty()) return paragraph;
+    JoinedWords joined(paragraph->look);
+    joined.write(paragraph->text);
+    for (; line && !line->text.empty(); line = read()) {
+      joined.addSpace();
+      joined.begin(line->look, false);
+      joined.write(line->text);
+    }
+    paragraph->text = std::move(joined.words);
+    return paragraph;
+  };
+  return {next, reader.percent};
+}
+
 std::vector<StoryWord> wordsOf(const ParagraphReader& reader, const TextAttributes& before) {
-  WordsAtCaret caret(before);
+  JoinedWords caret(before);
   std::optional<ImportedParagraph> paragraph = reader.next ? reader.next() : std::nullopt;
   for (bool first = true; paragraph; first = false) {
     std::optional<ImportedParagraph> next = reader.next();

@@ -25,6 +25,9 @@ struct ParagraphReader {
   std::function<int()> percent;
 };
 
+// For files whose lines all end as paragraphs do: only an empty line divides paragraphs.
+ParagraphReader joiningLines(ParagraphReader reader);
+
 // Each paragraph becomes a text object. Empty ones become space above the next.
 TextSource blocksOf(ParagraphReader reader);
 

@@ -3,18 +3,15 @@
 #include <algorithm>
 #include <utility>
 
-#include "docfile/preferences.h"
-#include "drawing/view_mapping.h"
 #include "exchange/clipboard_pictures.h"
 #include "exchange/copied_text.h"
 #include "exchange/object_blocks.h"
-#include "exchange/plain_text.h"
+#include "exchange/pasted_text.h"
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
 #include "frame/frame_hooks.h"
 #include "frame/selection_menus.h"
 #include "model/attributes.h"
-#include "model/frame_pages.h"
 #include "model/picture_entries.h"
 #include "platform/desktop/clipboard.h"
 #include "shared/busy_cursor.h"
@@ -25,16 +22,9 @@
 #include "shared/session.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
-#include "text/reflow_queue.h"
-#include "text/story_cursor.h"
-#include "text/story_writing.h"
-#include "text/text_attributes.h"
 #include "textedit/caret_editing.h"
 #include "textedit/edit_step.h"
 #include "textedit/object_editing.h"
-#include "textedit/text_deletion.h"
-#include "textedit/text_import.h"
-#include "textedit/typing.h"
 
 namespace fv {
 
@@ -60,13 +50,14 @@ static constexpr PasteEntry PasteFormatTable[] = {
     {StringId::AnimatedMarqueeObject},
     {StringId::GraphicObject},
     {StringId::TextObject, SelectedTextFormat},
+    {StringId::RichTextFormat, formats::RichText},
     {StringId::TextFormatName, formats::Text},
     {StringId::PictureEnhancedMetafile, formats::EnhancedMetafile},
     {StringId::PictureMetafile, formats::Metafile},
     {StringId::BitmapFormatName, formats::Png},
     {StringId::BitmapFormatName, formats::Bitmap},
 };
-static constexpr int ObjectFormats = 5, PlainText = 6;
+static constexpr int ObjectFormats = 5, PlainText = 7;
 
 static std::string formatOf(const PasteEntry& entry) {
   return std::string(entry.format.empty() ? LoadStringRes(entry.name) : entry.format);
@@ -126,52 +117,11 @@ static bool pasteBlock(const DataObject& data, ObjectFormat format) {
   return (objects && pasteObjects(std::move(*objects))) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
-static ParagraphReader readPlainText(const DataObject& data, CopiedInto place) {
-  const std::string text = data.text();
-  const Bytes letters(reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
-  return readPlainText(letters, programOptions().paragraphsInPastedText, place);
-}
-
-static bool pasteIntoStory(const DataObject& data, bool withLook) {
-  endTypingStep();
-  if (hasTextSelection()) DeleteTextSelection();
-  const TextAttributes before = shownAttributes(editedText());
-  std::vector<StoryWord> words;
-  if (withLook) words = copiedStoryText(data, before, CopiedInto::Paragraph);
-  if (words.empty()) words = wordsOf(readPlainText(data, CopiedInto::Paragraph), before);
-  if (words.empty() || !insertWords(words)) return ShowClipboardError(StringId::UnablePasteObjectClipboard);
-  placeInsertedText();
-  return true;
-}
-
-// In the selected frame behind its text, else on the page.
-static ImportPlace placeForText() {
-  static constexpr int Width = 5760, Above = 1440;
-  const FramePageId frame = BoxPageId(selectedRecord());
-  if (isFrame(frame)) return {.frame = frame};
-  const Point middle = viewMapping().origin;
-  return {.frame = NoFramePage, .corner = {middle.x - Width / 2, middle.y - Above}, .width = Width};
-}
-
-static bool pasteText(const DataObject& data, bool withLook) {
-  if (editedText()) return pasteIntoStory(data, withLook);
-  static constexpr std::size_t MostWords = 20000;
-  const ImportPlace place = placeForText();
-  const TextAttributes& look = defaultText().attributes;
-  std::vector<StoryWord> words;
-  if (withLook) words = copiedStoryText(data, look, CopiedInto::NewText);
-  // Without a frame it is one text, which the user moves as a whole.
-  if (words.empty() && !isFrame(place.frame)) words = wordsOf(readPlainText(data, CopiedInto::NewText), look);
-  const bool isOne = !words.empty() && words.size() <= MostWords;
-  return importText(isOne ? fromStoryWords(std::move(words)) : blocksOf(readPlainText(data, CopiedInto::NewText)),
-                    place);
-}
-
 static bool PasteClipboardFormat(const DataObject& data, int entry) {
   if (entry < ObjectFormats) return pasteBlock(data, ObjectFormat(entry));
   const std::string_view format = PasteFormatTable[entry].format;
-  if (entry <= PlainText) return pasteText(data, format == SelectedTextFormat);
-  return placePicture(data, format) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  const bool pasted = entry <= PlainText ? pasteText(data, format) : placePicture(data, format);
+  return pasted || ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
 bool PasteFromClipboard() {

@@ -58,25 +58,6 @@ static void dropControls(std::u32string& letters) {
   });
 }
 
-static std::string joinSingleLines(const std::string& letters) {
-  std::string joined;
-  joined.reserve(letters.size());
-  for (std::size_t i = 0; i < letters.size(); ++i) {
-    if (letters[i] != '\n') {
-      joined.push_back(letters[i]);
-      continue;
-    }
-    const std::size_t end = std::min(letters.find_first_not_of('\n', i), letters.size());
-    if (end - i > 1) {
-      joined.append(end - i - 1, '\n');
-    } else if (end < letters.size() && !joined.ends_with(' ')) {
-      joined.push_back(' ');
-    }
-    i = end - 1;
-  }
-  return joined;
-}
-
 // ---- Paragraphs
 
 namespace {
@@ -128,7 +109,7 @@ class PlainReader {
 
 }  // namespace
 
-ParagraphReader readPlainText(Bytes file, bool lineIsParagraph, CopiedInto place) {
+ParagraphReader readPlainText(Bytes file, CopiedInto place) {
   std::u32string characters = lettersOf(file);
   if (characters.find(U'\0') != std::u32string::npos) return {};
   dropControls(characters);
@@ -138,7 +119,6 @@ ParagraphReader readPlainText(Bytes file, bool lineIsParagraph, CopiedInto place
   }
   std::string letters = SmartQuoteString(lettersForStory(characters));
   if (letters.empty()) return {};
-  if (!lineIsParagraph) letters = joinSingleLines(letters);
   const TextAttributes look = place == CopiedInto::NewText ? defaultText().attributes : shownAttributes(editedText());
   const auto reader = std::make_shared<PlainReader>(std::move(letters), look);
   return {[reader] { return reader->next(); }, [reader] { return reader->percent(); }};

@@ -58,7 +58,7 @@ TextSource fromStoryWords(std::vector<StoryWord> words) {
 
 // ---- Onto the pages
 
-static bool userHasEnough() {
+bool userEndsImport() {
   const Canvas& view = programState().pageView;
   bool escape = false;
   if (view) {
@@ -92,7 +92,7 @@ static std::pair<ObjectId, ObjectId> readAll(const TextSource& source, const Imp
   const ProgressScope progress(StringId::LoadingText, 100);
   const PlacingPause pause;
   PageObject *first = nullptr, *last = nullptr;
-  for (auto result = TextSource::Part::More; result == TextSource::Part::More && !userHasEnough();) {
+  for (auto result = TextSource::Part::More; result == TextSource::Part::More && !userEndsImport();) {
     OwnedObject part = newText(place.width);
     result = source.read(*part);
     if (result == TextSource::Part::Last || result == TextSource::Part::More) {
@@ -129,6 +129,7 @@ bool importText(const TextSource& source, const ImportPlace& wanted) {
     step.takeBack();
     return false;
   }
+  if (source.end) source.end();
   const PageNumber page = shownPage().number;
   if (place.frame == NoFramePage) {
     MeasureFrameText(FindPageObject(first));

@@ -18,6 +18,7 @@ struct TextSource {
   std::function<Part(PageObject& text)> read;
   std::function<int()> percent;    // that was read
   std::function<bool()> tooLarge;  // it stopped before its end
+  std::function<void()> end;       // called within the step when all was read that is wanted
 };
 
 TextSource fromStoryWords(std::vector<StoryWord> words);  // that one text object can hold
@@ -32,6 +33,9 @@ struct ImportPlace {
 // As one undo step; the user can end it with Escape and keeps what was read. The caret stands behind the text when all
 // of it is on this page. False when nothing was read.
 bool importText(const TextSource& source, const ImportPlace& place);
+
+// Escape was pressed while text was read or made ready, and the user means it.
+bool userEndsImport();
 
 // Much came to the caret at once: unlike what is typed, it is placed now, and may run on into further frames.
 void placeInsertedText();

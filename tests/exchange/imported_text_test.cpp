@@ -65,6 +65,17 @@ TEST(ImportedText, ALongParagraphStaysOne) {
   EXPECT_EQ(std::ranges::count(all, '/'), 2);
 }
 
+TEST(ImportedText, LinesJoinToParagraphs) {
+  const TestTyping test;
+  const auto make = [](ImportedParagraph& line, std::size_t i) {
+    if (i == 1) line.look.size = 480;
+  };
+  const ParagraphReader joined = joiningLines(reading({"a<112:8>b", "c ", "d", "", "", "e"}, make));
+  std::string all;
+  while (const auto paragraph = joined.next()) all += notationOf(StoryWords(paragraph->text)) + '/';
+  EXPECT_EQ(all, "a<112:8>b <112:0><114:480>c <114:200>d//e/");
+}
+
 TEST(ImportedText, AtTheCaretTheParagraphStaysAsItIs) {
   const TestTyping test;
   const auto center = [](ImportedParagraph& paragraph, std::size_t) {

@@ -5,9 +5,9 @@
 namespace fv {
 namespace {
 
-std::string read(std::string_view content, bool lineIsParagraph = true, CopiedInto place = CopiedInto::NewText) {
+std::string read(std::string_view content, CopiedInto place = CopiedInto::NewText) {
   const Bytes file(reinterpret_cast<const std::uint8_t*>(content.data()), content.size());
-  const ParagraphReader reader = readPlainText(file, lineIsParagraph, place);
+  const ParagraphReader reader = readPlainText(file, place);
   std::string all;
   while (const auto paragraph = reader.next ? reader.next() : std::nullopt) {
     all += notationOf(StoryWords(paragraph->text)) + '/';
@@ -25,8 +25,7 @@ TEST(PlainText, ComesFromAnySystem) {
             "Caf\xE9/");
   EXPECT_EQ(read("one\rtwo"), "one/two/");
   EXPECT_EQ(read("  one\n\n\ttwo"), "one//\ttwo/");
-  EXPECT_EQ(read("one\r\ntwo\r\n\r\nthree", false), "one two/three/");
-  EXPECT_EQ(read(" one\n", true, CopiedInto::Paragraph), " one//");
+  EXPECT_EQ(read(" one\n", CopiedInto::Paragraph), " one//");
   EXPECT_EQ(read("\"Caf\xC3\x91\", \"'it's' so\""), latinOfUtf8("“CafÑ”, “‘it’s’ so”/"));
   EXPECT_EQ(read("PK\3\4\0\0"sv), "");
 }

@@ -1,0 +1,76 @@
+#include "exchange/pasted_text.h"
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "docfile/preferences.h"
+#include "drawing/view_mapping.h"
+#include "exchange/copied_text.h"
+#include "exchange/imported_styles.h"
+#include "exchange/plain_text.h"
+#include "exchange/rtf_reader.h"
+#include "model/frame_pages.h"
+#include "platform/desktop/clipboard.h"
+#include "text/text_attributes.h"
+#include "textedit/caret_editing.h"
+#include "textedit/object_editing.h"
+#include "textedit/text_deletion.h"
+#include "textedit/text_import.h"
+#include "textedit/typing.h"
+
+namespace fv {
+
+static ParagraphReader readPlainText(const DataObject& data, CopiedInto place) {
+  const std::string text = data.text();
+  const Bytes letters(reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
+  ParagraphReader reader = readPlainText(letters, place);
+  return programOptions().paragraphsInPastedText ? reader : joiningLines(std::move(reader));
+}
+
+static bool pasteIntoStory(const DataObject& data, std::string_view format) {
+  endTypingStep();
+  if (hasTextSelection()) DeleteTextSelection();
+  const TextAttributes before = shownAttributes(editedText());
+  const auto styles = std::make_shared<ImportedStyles>();
+  std::vector<StoryWord> words;
+  if (format == SelectedTextFormat) words = copiedStoryText(data, before, CopiedInto::Paragraph);
+  if (format == formats::RichText)
+    words = wordsOf(readRtf(data.read(format), {.place = CopiedInto::Paragraph, .styles = styles}), before);
+  if (words.empty()) words = wordsOf(readPlainText(data, CopiedInto::Paragraph), before);
+  if (words.empty() || !insertWords(words)) return false;
+  styles->adopt();
+  placeInsertedText();
+  return true;
+}
+
+// In the selected frame behind its text, else on the page.
+static ImportPlace placeForText() {
+  static constexpr int Width = 5760, Above = 1440;
+  const FramePageId frame = BoxPageId(selectedRecord());
+  if (isFrame(frame)) return {.frame = frame};
+  const Point middle = viewMapping().origin;
+  return {.frame = NoFramePage, .corner = {middle.x - Width / 2, middle.y - Above}, .width = Width};
+}
+
+bool pasteText(const DataObject& data, std::string_view format) {
+  if (editedText()) return pasteIntoStory(data, format);
+  static constexpr std::size_t MostWords = 20000;
+  const ImportPlace place = placeForText();
+  const TextAttributes& look = defaultText().attributes;
+  if (format == formats::RichText) {
+    const auto styles = std::make_shared<ImportedStyles>();
+    TextSource source = blocksOf(readRtf(data.read(format), {.styles = styles}));
+    source.end = [styles] { styles->adopt(); };
+    if (source.read && importText(source, place)) return true;
+  }
+  std::vector<StoryWord> words;
+  if (format == SelectedTextFormat) words = copiedStoryText(data, look, CopiedInto::NewText);
+  // Without a frame it is one text, which the user moves as a whole.
+  if (words.empty() && !isFrame(place.frame)) words = wordsOf(readPlainText(data, CopiedInto::NewText), look);
+  const bool isOne = !words.empty() && words.size() <= MostWords;
+  return importText(isOne ? fromStoryWords(std::move(words)) : blocksOf(readPlainText(data, CopiedInto::NewText)),
+                    place);
+}
+
+}  // namespace fv

@@ -1,0 +1,104 @@
+#include "exchange/imported_styles.h"
+
+#include "exchange/rtf_reader.h"
+#include "model/color_table.h"
+#include "model/standard_objects.h"
+#include "platform/testing/answers.h"
+#include "shared/message_boxes.h"
+#include "text/text_attributes.h"
+#include "textedit/test_typing.h"
+
+namespace fv {
+namespace {
+
+constexpr std::string_view Document =
+    "{\\rtf1{\\colortbl;\\red250\\green5\\blue5;\\red1\\green99\\blue1;}"
+    "{\\stylesheet{\\s0 Normal;}{\\s1\\sbasedon0\\b\\fs40 Title;}{\\s2\\sbasedon1\\i Never;}{\\*\\cs3 Letters;}}"
+    "\\pard\\plain\\s1 {\\b0\\cf2 a}b\\par\\pard\\plain\\s1 c\\par}";
+
+struct TestStyles : TestTyping {
+  const FramePageId frame = TestTyping::frame(1, 30);
+
+  void import(std::string_view document = Document) {
+    const auto styles = std::make_shared<ImportedStyles>();
+    TextSource source = blocksOf(readRtf({document.begin(), document.end()}, {.styles = styles}));
+    source.end = [styles] { styles->adopt(); };
+    ASSERT_TRUE(importText(source, {.frame = frame}));
+  }
+  std::vector<PageObject*> texts() const { return StoryFlow(frame).texts(); }
+  static PageObject* ownTitle() {
+    PageObject* style = AddStyle(ObjectKindCode::Text, "Title");
+    style->as<TextData>()->words = wordsOf("<1><114:600><112:16><2><61:1><61:2><3>");
+    return style;
+  }
+};
+
+TEST(ImportedStyles, JoinThePublicationWithOneUndoStep) {
+  TestStyles test;
+  const ColorTable colors = test.publication().colors;
+  test.import();
+  EXPECT_EQ(test.texts().at(0)->name, "Title");
+  PageObject* style = FindMarkedObject("Title");
+  ASSERT_TRUE(style);
+  EXPECT_EQ(shownAttributes(style).size, 400);
+  EXPECT_FALSE(FindMarkedObject("Never") || FindMarkedObject("Letters"));
+  EXPECT_GE(FindColourTableEntry(Color{1, 99, 1}.value()), 0);
+  UndoLastStep();
+  EXPECT_FALSE(FindMarkedObject("Title"));
+  EXPECT_EQ(test.publication().colors.entries, colors.entries);
+  EXPECT_TRUE(test.texts().empty());
+}
+
+TEST(ImportedStyles, TheUserChoosesBetweenTwoOfOneName) {
+  const struct {
+    BoxAnswer answer;
+    std::string_view name;
+    int size, style;  // of the second letter
+  } cases[] = {{BoxAnswer::Yes, "Title", 400, TextStyleFlags::Bold},
+               {BoxAnswer::No, "Title", 600, TextStyleFlags::Italic},
+               {BoxAnswer::Cancel, "Title.000", 400, TextStyleFlags::Bold}};
+  for (const auto& each : cases) {
+    TestStyles test;
+    test.ownTitle();
+    PageObject* before = test.free("dddd", "<114:600><112:16>");
+    before->name = "Title";
+    const ObjectId id = before->id;
+    Answers answers;
+    answers.box(each.answer);
+    if (each.answer == BoxAnswer::Cancel) answers.box(BoxAnswer::Ok);  // was renamed
+    test.import();
+    const std::vector<PageObject*> texts = test.texts();
+    ASSERT_EQ(texts.size(), 2u);
+    for (const PageObject* text : texts) {
+      EXPECT_EQ(text->name, each.name);
+      EXPECT_EQ(shownAttributes(text).size, each.size);
+    }
+    EXPECT_EQ(shownAttributes(texts[1]).style, each.style);
+    EXPECT_NE(shown(texts[0]).find("<101:1,25345>"), std::string::npos) << "its own color stays";
+    EXPECT_EQ(shownAttributes(FindMarkedObject(std::string(each.name))).size, each.size);
+    UndoLastStep();
+    EXPECT_EQ(shownAttributes(FindMarkedObject("Title")).size, 600);
+    EXPECT_EQ(shownAttributes(FindPageObject(id)).size, 600);
+  }
+}
+
+TEST(ImportedStyles, TheSameDocumentAsksNothingTheSecondTime) {
+  TestStyles test;
+  test.import();
+  test.import();
+  EXPECT_EQ(test.texts().size(), 4u);
+}
+
+TEST(ImportedStyles, TextWithoutOneFollowsItsFile) {
+  TestStyles test;
+  const auto styles = std::make_shared<ImportedStyles>();
+  const std::string_view file = "{\\rtf1 a\\par b}";
+  const ParagraphReader reader =
+      followingFile(readRtf({file.begin(), file.end()}, {.styles = styles}), "/x/Report.Final.txt", styles);
+  EXPECT_EQ(reader.next()->style, "report.final.sty");
+  styles->adopt();
+  EXPECT_TRUE(FindMarkedObject("report.final.sty"));
+}
+
+}  // namespace
+}  // namespace fv

@@ -1,0 +1,142 @@
+#include "exchange/rtf_reader.h"
+
+#include <map>
+
+#include "exchange/imported_styles.h"
+#include "model/color_table.h"
+#include "text/text_attributes.h"
+#include "textedit/test_typing.h"
+
+namespace fv {
+namespace {
+
+struct TestReading : TestTyping {
+  std::vector<ImportedParagraph> read(std::string_view body, RtfOptions options = {}) {
+    const std::string file = "{\\rtf1\\ansi " + std::string(body) + "}";
+    const ParagraphReader reader = readRtf({file.begin(), file.end()}, options);
+    std::vector<ImportedParagraph> all;
+    while (std::optional<ImportedParagraph> next = reader.next()) all.push_back(std::move(*next));
+    return all;
+  }
+  std::string words(std::string_view body, RtfOptions options = {}) {
+    std::string all;
+    for (const ImportedParagraph& paragraph : read(body, std::move(options)))
+      all += notationOf(StoryWords(paragraph.text)) + '/';
+    return all;
+  }
+  TextAttributes look(std::string_view body) { return read(body).at(0).look; }
+};
+
+TEST(RtfReader, GivesTheLettersOfAnyLanguage) {
+  TestReading test;
+  const struct {
+    std::string_view body, words;
+  } cases[] = {
+      {"{\\b bold} plain", "bold<112:0> plain/"},
+      {"a\\par b\\par", "a/b/"},
+      {"a\\par\\par b", "a//b/"},
+      {"a\\line b\\tab c\\~d\\_e",
+       "a<61:5>b\tc\xA0"
+       "d-e/"},
+      {"\\u321\\'3f\\u243\\'f3d\\u378\\'3f",
+       "L\xF3"
+       "dz/"},
+      {"\\uc2\\u8364\\'80\\'80\\uc0\\u233 x\\u-3913 y", "\x80\xE9x\x95y/"},
+      {"\\ansicpg1250\\'b9a\\'b3", "aal/"},
+      {"e\\u769?", "\xE9/"},
+      {"\\emdash\\bullet\\ldblquote a\\rdblquote",
+       "\x97\x95\x93"
+       "a\x94/"},
+      {"\"it's\"", "\x93it\x92s\x94/"},
+      {"co\\-op", "co^op/"},
+      {"a{\\*\\foo x}b{\\foo y}c{\\v z}{\\deleted \\par z}d", "abycd/"},
+      {"a{\\pict\\bin3 }}}ff}b{\\header h}{\\footnote f}c", "abc/"},
+      {"{\\field{\\*\\fldinst HYPERLINK \"a\"}{\\fldrslt link}}s", "links/"},
+      {"{\\listtext\\pard\\plain  \\u61623\\'3f\\tab}\\fs40 item", "\x95\titem/"},
+      {"{\\pntext\\f1\\'B7\\tab}item", "item/"},
+      {"\\trowd\\cellx900\\cellx1800 a1\\cell b1\\cell\\row\\trowd a2\\cell\\cell c2\\cell\\row z",
+       "a1\tb1/a2\t\tc2/z/"},
+      {"a\\page b\\sect\\par c", "a/b/c/"},
+  };
+  for (const auto& each : cases) EXPECT_EQ(test.words(each.body), each.words) << each.body;
+}
+
+TEST(RtfReader, WordsOfTheFormatBecomeAttributes) {
+  TestReading test;
+  using A = TextAttributes;
+  const struct {
+    std::string_view body;
+    std::int16_t A::*field;
+    int value;
+  } cases[] = {
+      {"\\fs24 a", &A::size, 240},
+      {"\\fs2 a", &A::size, 80},
+      {"\\hyphhotz360\\fs24 a", &A::hyphenationZone, 150},
+      {"\\b\\i\\b0 a", &A::style, TextStyleFlags::Italic},
+      {"\\caps a", &A::letterCase, 1},
+      {"\\caps\\caps0 a", &A::letterCase, 3},
+      {"\\expndtw24 a", &A::letterSpacing, -10},
+      {"\\up6 a", &A::shift, -60},
+      {"\\fs30\\super a", &A::shift, -100},
+      {"\\fs30\\super a", &A::size, 200},
+      {"\\qj a", &A::alignment, 1},
+      {"\\li720\\fi-360 a", &A::firstIndent, -360},
+      {"\\sa99 a", &A::spaceBelow, 99},
+      {"\\sl276\\slmult1 a", &A::leadingPercent, 138},
+      {"\\sl-300 a", &A::leading, 300},
+      {"\\sl300 a", &A::leading, 300},
+      {"\\sl100 a", &A::leadingPercent, 120},  // at least: the letters need more
+      {"\\qc\\pard a", &A::alignment, 4},
+  };
+  for (const auto& each : cases) EXPECT_EQ(test.look(each.body).*each.field, each.value) << each.body;
+}
+
+TEST(RtfReader, TabsAndTablesKeepTheirColumns) {
+  TestReading test;
+  const auto stops = [&](std::string_view body) {
+    std::string all;
+    const TabTable tabs = test.read(body).at(0).tabs;
+    for (int i = 0; i < tabs.count; ++i) {
+      all += std::to_string(tabs.stops[i].position) + "LRCD"[int(tabs.stops[i].kind) - 1];
+      if (tabs.stops[i].leader) all += char(tabs.stops[i].leader);
+      all += ' ';
+    }
+    return all + std::to_string(tabs.interval);
+  };
+  EXPECT_EQ(stops("\\deftab500\\tqr\\tldot\\tx5000\\tx900 a"), "900L 5000R. 500");
+  EXPECT_EQ(stops("\\li720\\fi-360 a"), "720L 720");
+  EXPECT_EQ(stops("\\trowd\\trgaph100\\cellx1000\\cellx2000\\cellx3000 a\\cell b\\cell\\qr c\\cell\\row"),
+            "1100L 2900R 720");
+}
+
+TEST(RtfReader, WithoutItsLookTextKeepsWhatHasAMeaning) {
+  TestReading test;
+  const std::vector<ImportedParagraph> read = test.read("\\fs60\\li900\\qc{\\b a}\\fs20 b", {.keepsLook = false}),
+                                       plain = test.read("c", {.keepsLook = false});
+  EXPECT_EQ(notationOf(StoryWords(read.at(0).text)), "a<112:0>b");
+  EXPECT_EQ(read.at(0).look.alignment, int(TextAlignment::Centered));
+  EXPECT_EQ(read.at(0).look.size, defaultText().attributes.size);
+  EXPECT_EQ(read.at(0).look.leftIndent, 0);
+  EXPECT_EQ(plain.at(0).look, defaultText().attributes);
+}
+
+TEST(RtfReader, DamagedFilesGiveWhatCanBeRead) {
+  TestReading test;
+  const auto file = [&](std::string_view text) {
+    std::string all;
+    const ParagraphReader reader = readRtf({text.begin(), text.end()}, {});
+    while (const auto next = reader.next ? reader.next() : std::nullopt)
+      all += notationOf(StoryWords(next->text)) + '/';
+    return all;
+  };
+  EXPECT_EQ(file("no text"), "");
+  EXPECT_EQ(file("{\\rtf1 a\\par b"), "a/b/");
+  EXPECT_EQ(file("{\\rtf1 a}b}"), "a/");
+  EXPECT_EQ(file("{\\rtf1 a\\bin99999999 b"), "a/");
+  EXPECT_EQ(file("{\\rtf1 {\\fonttbl{\\f0 Arial;"), "");
+  EXPECT_EQ(file("{\\rtf1 \\f99999999\\cf-7\\s12\\u233? a\\'"), "\xE9 a/");
+  EXPECT_EQ(file("{\\rtf1 " + std::string(1'000'000, '{') + "a" + std::string(1'000'000, '}') + "b}"), "ab/");
+}
+
+}  // namespace
+}  // namespace fv
