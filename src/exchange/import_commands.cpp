@@ -1,41 +1,44 @@
 #include "exchange/import_commands.h"
 
-#include <algorithm>
+#include <memory>
 #include <optional>
 
 #include "exchange/file_dialog.h"
+#include "exchange/imported_styles.h"
 #include "exchange/plain_text.h"
+#include "exchange/rtf_reader.h"
+#include "exchange/text_filters.h"
 #include "frame/command_table.h"
 #include "model/frame_chains.h"
-#include "platform/files/files.h"
 #include "shared/command_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "textedit/object_editing.h"
-#include "textedit/text_import.h"
 
 namespace fv {
 
-// ---- The command
-
 namespace {
 
-constexpr const char *ImportOptions = "Import/Export Options", *LineIsParagraph = "AutoParagraphing";
+constexpr const char *ImportOptions = "Import/Export Options", *LineIsParagraph = "AutoParagraphing",
+                     *KeepsLook = "PreserveTextFormatting";
 
-bool joinsLines() { return ReadSetting(ImportOptions, LineIsParagraph) == "OFF"; }
+bool isOn(const char* option) { return ReadSetting(ImportOptions, option) != "OFF"; }
 
 class TextFileListener : public FileListener {
   enum Item : int { RetainFormat = 1041, IgnoreReturns = 1042 };
   bool opening(Dialog dialog) override {
     dialog_ = dialog;
-    dialog.item(RetainFormat).enable(false);  // plain text has none
-    dialog.item(IgnoreReturns).check(joinsLines());
+    dialog.item(RetainFormat).check(isOn(KeepsLook));
+    dialog.item(IgnoreReturns).check(!isOn(LineIsParagraph));
     return true;
   }
-  bool accepts(FileChooser&) override {
+  bool accepts(FileChooser& chooser) override {
+    const SettingsBurst burst;
+    WriteSetting(ImportOptions, KeepsLook, dialog_.item(RetainFormat).checked() == 1 ? "ON" : "OFF");
     WriteSetting(ImportOptions, LineIsParagraph, dialog_.item(IgnoreReturns).checked() == 1 ? "OFF" : "ON");
+    if (GetCurrentFilter() >= 0) SetCurrentFileType(chooser.type());
     return true;
   }
 
@@ -57,24 +60,40 @@ static std::optional<ImportPlace> placeInStory(FramePageId frame) {
   return place;
 }
 
-static TextSource sourceOf(const std::string& path) {
-  const std::size_t most = std::size_t(programOptions().longestImport) * 1024;
-  File file;
-  if (openFile(path, FileAccess::Read, FileLock::Shared, file) != FileError::None) return {};
-  std::vector<std::uint8_t> content(most + 1);
-  std::size_t count = 0;
-  const FileError error = readFile(file, content, count);
-  const std::uint64_t size = fileSize(file);
-  if (error != FileError::None) return {};
-  const bool tooLarge = count > most;
-  content.resize(std::min(count, most));
-  if (tooLarge) {
-    while (!content.empty() && content.back() >= 0x80) content.pop_back();  // half a letter would spoil the others
+static std::string chooseTextFile() {
+  FileRequest request = fileRequest(FileDialogKind::ImportText);
+  if (GetCurrentFilter() >= 0) {
+    request.types = textFilterList()[std::size_t(GetCurrentFilter())].types;
+    request.type = GetCurrentFileType();
+  } else {
+    request.types = {fileType(StringId::RichTextFormat, "rtf"), allFiles()};
   }
-  TextSource source = blocksOf(readPlainText(content, !joinsLines()));
-  if (!tooLarge || !source.read) return source;
-  source.tooLarge = [] { return true; };
-  source.percent = [most, size, percent = source.percent] { return int(std::uint64_t(percent()) * most / size); };
+  TextFileListener listener;
+  const std::string path = runFileDialog(request, listener);
+  if (!path.empty()) rememberFolder(WorkFolder::TextImport, path);
+  return path;
+}
+
+// Without read it was told why, or the user has ended it.
+static TextSource sourceOf(const std::string& path) {
+  ReadableText file = readTextFile(path);
+  if (file.error != StringId{}) ShowMessageId(file.error, BoxOk | BoxWarning);
+  if (file.error != StringId{} || file.wasEnded) return {};
+  const auto styles = std::make_shared<ImportedStyles>();
+  const bool hasLook = isRtf({reinterpret_cast<const char*>(file.bytes.data()), file.bytes.size()});
+  ParagraphReader reader = hasLook ? readRtf(std::move(file.bytes), {.keepsLook = isOn(KeepsLook), .styles = styles})
+                                   : readPlainText(file.bytes);
+  if (!reader.next) {
+    ShowMessageId(StringId::NotATextFile, BoxOk | BoxWarning);
+    return {};
+  }
+  if (!isOn(LineIsParagraph)) reader = joiningLines(std::move(reader));
+  TextSource source = blocksOf(followingFile(std::move(reader), path, styles));
+  source.end = [styles] { styles->adopt(); };
+  if (file.percent < 100) {
+    source.tooLarge = [] { return true; };
+    source.percent = [part = file.percent, percent = source.percent] { return percent() * part / 100; };
+  }
   return source;
 }
 
@@ -82,23 +101,17 @@ static void importTextFile() {
   const FramePageId frame = framePageOf(selectedRecord());
   std::optional<ImportPlace> place;
   if (isFrame(frame) && !(place = placeInStory(frame))) return;
-  FileRequest request = fileRequest(FileDialogKind::ImportText);
-  request.types = {fileType(StringId::AllTextFiles, "txt"), allFiles()};
-  TextFileListener listener;
-  const std::string path = runFileDialog(request, listener);
-  if (path.empty()) return;
-  rememberFolder(WorkFolder::TextImport, path);
-  const TextSource source = sourceOf(path);
-  if (!source.read) {
-    ShowMessageId(StringId::NotATextFile, BoxOk | BoxWarning);
-  } else if (place) {
+  const std::string path = chooseTextFile();
+  const TextSource source = path.empty() ? TextSource() : sourceOf(path);
+  if (!source.read) return;
+  if (place) {
     importText(source, *place);
-  } else {
-    choosePlaceForText([source](const ImportPlace& chosen) {
-      const std::optional<ImportPlace> into = isFrame(chosen.frame) ? placeInStory(chosen.frame) : chosen;
-      if (into) importText(source, *into);
-    });
+    return;
   }
+  choosePlaceForText([source](const ImportPlace& chosen) {
+    const std::optional<ImportPlace> into = isFrame(chosen.frame) ? placeInStory(chosen.frame) : chosen;
+    if (into) importText(source, *into);
+  });
 }
 
 void addImportCommands() { addCommands({{CommandId::ImportText, importTextFile}}); }
