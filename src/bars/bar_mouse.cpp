@@ -6,7 +6,9 @@
 #include "bars/bar_drag.h"
 #include "bars/bar_painting.h"
 #include "bars/bar_window.h"
+#include "bars/customize.h"
 #include "bars/floating.h"
+#include "bars/item_drag.h"
 #include "bars/item_presses.h"
 #include "bars/item_sizes.h"
 #include "bars/status_items.h"
@@ -94,6 +96,9 @@ void press(const BarRef& bar, const MouseEvent& event) {
   const bool second = event.action == MouseAction::DoubleClick;
   now.pressed = Nothing;
   if (now.caption != CaptionButton::None) return;
+  if (now.hover != Nothing && (event.modifiers.alt || isCustomizing())) {
+    return BeginItemDrag(bar, std::size_t(now.hover), bar->canvas, event.position);
+  }
   if (now.hover != Nothing) {
     if (!canBePressed(*bar, now.hover)) return;
     now.pressed = now.hover;
@@ -102,6 +107,7 @@ void press(const BarRef& bar, const MouseEvent& event) {
     if (row && row->flags & Repeats) bar->canvas.startTimer(RepeatTimer, 2 * keyRepeatTime());
     return;
   }
+  if (bar->is(BarFlags::Sample)) return;
   if (!second) return beginBarDrag(bar, event);
   if (bar->side == DockSide::Floating) return ToggleBarCollapsed(*bar);
   if (bar->owner == BarOwner::Main) DispatchMenuCommand(CommandId::Toolbars);
@@ -117,7 +123,7 @@ void release(const BarRef& bar) {
 }
 
 void handleMouse(const BarRef& bar, const MouseEvent& event) {
-  if (followBarDrag(bar, event)) return;
+  if (followItemDrag(bar->canvas, event) || followBarDrag(bar, event)) return;
   const bool leaves = event.action == MouseAction::Leave;
   setHover(bar, leaves ? Nothing : itemAt(*bar, event.position),
            leaves ? CaptionButton::None : captionAt(*bar, event.position));
@@ -177,13 +183,15 @@ CanvasHandlers barHandlers(const BarRef& bar) {
   return {.paint = [bar](const PaintRequest&) { paintBar(bar); },
           .mouse = [bar](const MouseEvent& event) { handleMouse(bar, event); },
           .timer = [bar](const TimerEvent&) { repeatPress(bar); },
-          .captureLost = [] { cancelBarDrag(); },
+          .captureLost = [] { cancelDragOfBars(); },
           .tip = [bar](Point point, Rect& area) { return tipAt(*bar, point, area); }};
 }
 
-void handleMouseBesideBars(BarOwner owner, const MouseEvent& event) {
-  const Canvas under = canvasUnderPointer();
-  if (event.button == MouseButton::Right && event.action == MouseAction::Press) showMenu(owner, under, event.position);
+bool cancelDragOfBars() { return cancelItemDrag() || cancelBarDrag(); }
+
+void handleMouseBesideBars(const Canvas& dock, BarOwner owner, const MouseEvent& event) {
+  if (followItemDrag(dock, event)) return;
+  if (event.button == MouseButton::Right && event.action == MouseAction::Press) showMenu(owner, dock, event.position);
 }
 
 }  // namespace fv

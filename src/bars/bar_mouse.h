@@ -18,7 +18,8 @@ struct BarPointer {
 BarPointer& barPointer();
 
 CanvasHandlers barHandlers(const BarRef& bar);
-void handleMouseBesideBars(BarOwner owner, const MouseEvent& event);
+void handleMouseBesideBars(const Canvas& dock, BarOwner owner, const MouseEvent& event);
+bool cancelDragOfBars();  // or of a button; false: nothing was dragged
 void pressItem(const BarRef& bar, std::size_t item, bool second);
 
 int itemAt(const Bar& bar, Point point);  // -1: none

@@ -91,7 +91,7 @@ void paintBetweenItems(Surface& surface, const BarLayout& layout, Point origin) 
   for (const Rect& room : layout.separators) paintSeparator(surface, offsetRect(room, origin.x, origin.y));
   for (const GroupLabel& label : layout.labels) {
     surface.label(offsetRect(label.place, origin.x, origin.y), label.text, theme()[Role::TextSoft],
-                  {.align = LabelAlign::Left, .sizeStep = -2});
+                  {.align = label.centered ? LabelAlign::Center : LabelAlign::Left, .sizeStep = -2});
   }
 }
 

@@ -8,6 +8,7 @@
 #include "bars/bar_mouse.h"
 #include "bars/bar_painting.h"
 #include "bars/color_bar.h"
+#include "bars/customize.h"
 #include "bars/dock_layout.h"
 #include "bars/editor_bars.h"
 #include "bars/floating.h"
@@ -59,8 +60,9 @@ BarWindows& barWindows() { return session().part<BarWindows>(); }
 
 FaceState faceOf(const Bar& bar, std::size_t item) {
   const BarPointer& pointer = barPointer();
-  const ItemState state = shownState(bar, item);
   const bool hover = pointer.isOver(bar, item);
+  if (isCustomizing()) return {.hover = hover, .focus = isSelectedForCustomizing(bar, item)};
+  const ItemState state = shownState(bar, item);
   return {.hover = hover,
           .pressed = hover && pointer.pressed == int(item),
           .on = state.on,
@@ -93,7 +95,7 @@ void tellParts(const BarRef& bar, const ColorInUse& color) {
 
 void paintBar(const BarRef& bar) {
   Surface& surface = bar->canvas.surface();
-  const bool floats = bar->side == DockSide::Floating;
+  const bool floats = bar->side == DockSide::Floating && !bar->is(BarFlags::Sample);
   const Rect face = floats ? floatingFace(*bar) : bar->canvas.area();
   if (floats) {
     const BarPointer& pointer = barPointer();
@@ -108,7 +110,8 @@ void paintBar(const BarRef& bar) {
   const ColorInUse& color = barWindows().shown[bar.get()].color;
   for (std::size_t i = 0; i < bar->items().size(); ++i) {
     const BarItem& item = bar->items()[i];
-    if (!item.rect.empty() && !item.control) PaintBarItem(surface, *bar, i, item.rect, faceOf(*bar, i), color);
+    if (!item.rect.empty() && (!item.control || isCustomizing()))
+      PaintBarItem(surface, *bar, i, item.rect, faceOf(*bar, i), color);
   }
   tellParts(bar, color);
 }
@@ -136,8 +139,9 @@ void placeItems(Bar& bar) {
     BarItem& item = bar.items()[i];
     const Rect& rect = placed.layout.items[i];
     item.rect = rect.empty() || !seen ? Rect() : offsetRect(rect, placed.origin.x, placed.origin.y);
-    placeField(bar, item);
+    if (!bar.is(BarFlags::Sample)) placeField(bar, item);
   }
+  if (isCustomizing()) hideFields(bar.items());  // their pictures can be dragged
   bar.canvas.invalidate();
 }
 

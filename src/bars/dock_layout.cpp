@@ -157,7 +157,7 @@ void createDocks(BarOwner owner, const Window& window) {
     Canvas& area = docksOf(owner).strips[numberOfSide(side)];
     area = Canvas::create(window.content(), {}, {});
     area.setHandlers({.paint = [area, side](const PaintRequest&) { paintDock(area, side); },
-                      .mouse = [owner](const MouseEvent& event) { handleMouseBesideBars(owner, event); }});
+                      .mouse = [area, owner](const MouseEvent& event) { handleMouseBesideBars(area, owner, event); }});
   }
 }
 

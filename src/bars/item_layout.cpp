@@ -160,7 +160,8 @@ BarLayout layOutRows(const Bar& bar, DockSide side, int length) {
   const Measures& m = theme().measures;
   const std::vector<Piece> pieces = piecesOf(bar, side);
   const bool floats = side == DockSide::Floating;
-  const int margin = floats ? m.floatingMargin : m.dockGapAcross;
+  const int above = labelHeight(pieces), forLabels = above > 0 ? m.barFieldGap : 0;
+  const int margin = floats ? m.floatingMargin : m.dockGapAcross + forLabels;
   const int fieldPair = 2 * (m.button * 43 / 10) + m.barFieldGap;
   int widest = pieces.empty() ? barButton() : 0;
   for (const Piece& piece : pieces) widest = std::max(widest, piece.size.width);
@@ -184,7 +185,6 @@ BarLayout layOutRows(const Bar& bar, DockSide side, int length) {
   BarLayout out;
   out.items.resize(bar.items().size());
   out.rows = std::max(1, int(rows.size()));
-  const int above = labelHeight(pieces);
   int y = floats && !bar.is(BarFlags::Sample) ? m.caption : margin;
   int free = length == 0 || floats ? 0 : freeHeight(pieces, rows, length - y - margin);
   for (Row& row : rows) {
@@ -195,7 +195,7 @@ BarLayout layOutRows(const Bar& bar, DockSide side, int length) {
       y += gap;
     }
     if (!first.label.empty()) {
-      out.labels.push_back({{0, y, width + 2 * margin, y + above}, first.label});
+      out.labels.push_back({{0, y, width + 2 * margin, y + above}, first.label, true});
       y += above;
     }
     int x = margin;

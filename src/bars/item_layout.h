@@ -8,6 +8,7 @@ namespace fv {
 struct GroupLabel {
   Rect place;
   std::string text;
+  bool centered = false;
 };
 
 struct BarLayout {

@@ -1,11 +1,13 @@
 #include "bars/message_hub.h"
 
-#include "bars/bar_drag.h"
 #include "bars/bar_file.h"
+#include "bars/bar_mouse.h"
 #include "bars/bar_window.h"
+#include "bars/customize.h"
 #include "bars/dock_layout.h"
 #include "bars/item_presses.h"
 #include "bars/item_sizes.h"
+#include "bars/toolbar_dialogs.h"
 #include "bars/value_fields.h"
 #include "frame/main_window.h"
 #include "frame/recent_files.h"
@@ -62,8 +64,10 @@ void connectBars() {
   host.hasPendingEdit = isTypingValue;
   host.applyEdits = [] { applyTypedValues(); };
   host.forgetEdits = forgetTypedValues;
-  host.cancelDrag = cancelBarDrag;
+  host.cancelDrag = cancelDragOfBars;
   addMarkCommands();
+  registerCustomize();
+  registerToolbarDialogs();
 }
 
 }  // namespace fv

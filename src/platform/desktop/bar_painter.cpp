@@ -215,6 +215,7 @@ void paintFloatingBar(Surface& surface, const Rect& bar, std::string_view name, 
     cross(painter, button(CaptionButton::Close), soft);
     if (end == 0) return;
     arrow(painter, button(CaptionButton::Roll), rolledUp ? Arrow::Down : Arrow::Up, soft);
+    if (end < 2 * m.caption) return;  // no room for a word
     painter.setFont(smallFont(true));
     write(painter, QRectF(12, 0, end - 12, m.caption), Qt::AlignLeft, name, theme()[Role::TextSoft]);
   });

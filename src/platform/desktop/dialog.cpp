@@ -1,6 +1,7 @@
 #include "platform/desktop/dialog.h"
 
 #include <QAbstractButton>
+#include <QAbstractScrollArea>
 #include <QApplication>
 #include <QButtonGroup>
 #include <QKeyEvent>
@@ -31,12 +32,14 @@ class DialogPane : public QWidget {
   void watch(QWidget& control) {
     control.setMouseTracking(true);
     control.installEventFilter(this);
+    const auto* list = qobject_cast<QAbstractScrollArea*>(&control);
+    if (list) watch(*list->viewport());  // which has the mouse in its place
   }
 
   bool eventFilter(QObject* control, QEvent* event) override {
     if (event->type() != QEvent::MouseMove) return false;
     auto mouse = std::get<MouseEvent>(translated(*event).front());
-    mouse.position = fromQt(static_cast<QWidget*>(control)->mapToParent(toQt(mouse.position)));
+    mouse.position = fromQt(static_cast<QWidget*>(control)->mapTo(this, toQt(mouse.position)));
     return hand(mouse);
   }
 
