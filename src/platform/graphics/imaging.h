@@ -44,6 +44,10 @@ std::optional<PictureInfo> readPictureInfo(Bytes file);
 std::optional<Picture> readPicture(Bytes file);
 std::optional<Picture> readPictureFile(const std::string& path);
 
+// One ink of a TIFF that is stored in cyan (0), magenta, yellow and black, as a gray picture: black where it covers the
+// paper. None for all others.
+std::optional<Image> readInkOfTiff(Bytes file, int ink);
+
 struct PictureOptions {
   PictureFormat format = PictureFormat::Bmp;
   int bitsPerPixel = 24;       // 1, 4, 8, 24, or 32 with alpha; formats that lack it take the next they have

@@ -146,6 +146,34 @@ std::optional<Picture> readTiff(Bytes file, Extent extent) {
   return picture;
 }
 
+std::optional<Image> readInkOfTiff(Bytes file, int ink) {
+  Memory memory;
+  memory.read = &file;
+  const Tiff tiff = open(memory, "rm");
+  const std::optional<Picture> picture = tiff ? readTiff(file, Extent::Info) : std::nullopt;
+  if (!picture || !picture->info.separated || picture->info.bitsPerPixel != 32 || TIFFIsTiled(tiff.get())) {
+    return std::nullopt;
+  }
+  const int samples = 4;
+  const bool apart = field<std::uint16_t>(tiff.get(), TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE;
+  Image image(int(field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGEWIDTH)),
+              int(field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGELENGTH)), 32);
+  std::vector<std::uint8_t> row(std::size_t(TIFFScanlineSize(tiff.get())));
+  const std::size_t step = apart ? 1 : samples, first = apart ? 0 : std::size_t(ink);
+  if (row.size() < std::size_t(image.width()) * step) return std::nullopt;
+  for (int y = 0; y < image.height(); ++y) {
+    if (TIFFReadScanline(tiff.get(), row.data(), std::uint32_t(y), std::uint16_t(apart ? ink : 0)) != 1) {
+      return std::nullopt;
+    }
+    std::uint32_t* pixels = image.pixels(y);
+    for (int x = 0; x < image.width(); ++x) {
+      pixels[x] = 0xFF000000 | 0x010101u * std::uint32_t(255 - row[first + std::size_t(x) * step]);
+    }
+  }
+  const int orientation = field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION);
+  return orientation > 1 ? upright(image, orientation) : std::move(image);
+}
+
 std::vector<std::uint8_t> writeTiff(const Image& picture, const PictureOptions& options) {
   const int bits = options.bitsPerPixel <= 1   ? 1
                    : options.bitsPerPixel <= 4 ? 4
