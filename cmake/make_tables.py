@@ -181,6 +181,10 @@ def make(folder):
         (place, row["at"], [row[field] for field in BAR_ITEM_FIELDS]) for place, row in enumerate(bar_items)])
     files["toolbar_rows.cpp"] = rows_file("ToolbarRow", "toolbarRows", [
         toolbar_row(place, row) for place, row in enumerate(read(folder, "toolbars.tsv"))])
+    with open(os.path.join(folder, "separation.ps"), encoding="ascii") as header:
+        files["separation_header.cpp"] = (
+            f'{NOTE}#include "shared/resource_tables.h"\n\nnamespace fv {{\n\nconstinit const std::string_view '
+            f'separationHeader =\n{"".join("    " + quote(line) + chr(10) for line in header)};\n\n}}  // namespace fv\n')
     return files
 
 

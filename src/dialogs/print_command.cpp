@@ -1,5 +1,6 @@
 #include "dialogs/print_command.h"
 
+#include "dialogs/color_separations.h"
 #include "dialogs/print_dialog.h"
 #include "dialogs/print_options.h"
 #include "dialogs/print_progress.h"
@@ -20,7 +21,8 @@ static void RunPrintDialog() {
   LoadDefaultPrinter();
   if (RunModalDialog({}, DialogId::Print) != DialogOk) return;
   const bool toFile = heldPrinter().toFile || printState().has(PrintFlags::ToFile);
-  const std::string file = toFile ? printHooks().chooseFile() : std::string();
+  const bool pdf = !printState().has(PrintFlags::Separations | PrintFlags::OpiComments);
+  const std::string file = toFile ? printHooks().chooseFile(pdf) : std::string();
   if (toFile && file.empty()) return;
   const bool printed = runWithPrintProgress(file, [&file] { return PrintPublication(file); });
   if (printed) WriteSummaryInfo(*openPublication(), SummaryFields::LastPrinted);
@@ -45,6 +47,7 @@ static void commandOfSettings(const Dialog& dialog, int id, int notification) {
 void addPrintCommands() {
   registerPrintDialog();
   registerPrintOptions();
+  registerColorSeparations();
   registerPrintProgress();
   registerDialogs({DialogId::PrintSettings}, {.opening =
                                                   [](const Dialog& dialog) {

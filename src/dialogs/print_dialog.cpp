@@ -4,6 +4,7 @@
 
 #include "dialogs/print_options.h"
 #include "drawing/page_ranges.h"
+#include "drawing/plates.h"
 #include "drawing/printer_device.h"
 #include "frame/dialog_registry.h"
 #include "model/edit_state.h"
@@ -71,6 +72,7 @@ bool open(const Dialog& dialog) {
   PrintChoices& before = choices();
   PrintState& state = printState();
   before.printerChanged = false;
+  forgetPlates();
   before.chooser.opening(dialog, state.printer);
   state.printer = before.chooser.choice();  // where none is the default, the first one stands in the list
   for (const StringId text : {StringId::PrintAllPagesRange, StringId::PrintAllOddPages, StringId::PrintAllEvenPages}) {
@@ -160,6 +162,8 @@ void command(const Dialog& dialog, int id, int notification) {
   if (chooser.command(dialog, id, notification)) return takePrinter(dialog, chooser.choice());
   if (id == Scheme && notification == Chosen) {
     useScheme(dialog.item(Scheme).text());
+    CheckSchemeForPrinter(dialog);
+    fillSchemes(dialog, Scheme);
     return showSizes(dialog);
   }
   if (notification != Clicked) return;
@@ -173,6 +177,7 @@ void command(const Dialog& dialog, int id, int notification) {
     chooser.opening(dialog, printState().printer);
     takePrinter(dialog, printState().printer);
   } else if (id == Options) {
+    if (!buildPageList(dialog)) return;  // the plates are those of its pages
     RunModalDialog(dialog.window(), DialogId::PrintOptions);
     fillSchemes(dialog, Scheme);
     showSizes(dialog);

@@ -1,5 +1,6 @@
 #include "dialogs/print_options.h"
 
+#include "drawing/printer_device.h"
 #include "frame/dialog_registry.h"
 #include "shared/attribute_units.h"
 #include "shared/dialog_ids.h"
@@ -74,13 +75,40 @@ void InitPrintOptions(const Dialog& dialog) {
   dialog.item(CropMarks).check(state.has(PrintFlags::CropMarks));
   dialog.item(Information).check(state.has(PrintFlags::FileInformation));
   dialog.item(WithoutPictures).check(state.has(PrintFlags::NoPictures));
-  // They come with the plates.
-  for (const int item : {int(Separate), int(SetColors), int(Opi)}) dialog.item(item).enable(false);
+  dialog.item(Opi).check(state.has(PrintFlags::OpiComments));
+  dialog.item(Opi).enable(heldPrinter().takesPostScript);
+  dialog.item(Separate).check(state.has(PrintFlags::Separations));
+  dialog.item(SetColors).enable(state.has(PrintFlags::Separations));
   UpdatePrintLayoutItems(dialog);
   opened().filling = false;
 }
 
+// Plates come with the marks by which they are laid over each other; these go with them, unless they were there before.
+void separate(const Dialog& dialog, bool on) {
+  PrintState& state = printState();
+  const auto tie = [&](std::uint32_t shown, std::uint32_t tied, int item) {
+    if (on && dialog.item(item).checked() != 1) {
+      state.set(tied, true);
+      dialog.item(item).check(1);
+    } else if (!on && state.has(tied)) {
+      state.set(tied | shown, false);
+      dialog.item(item).check(0);
+    }
+  };
+  tie(PrintFlags::CropMarks, PrintFlags::MarksBySeparation, CropMarks);
+  tie(PrintFlags::FileInformation, PrintFlags::InformationBySeparation, Information);
+  dialog.item(SetColors).enable(on);
+  if (!on) {
+    state.set(PrintFlags::Separations, false);
+  } else if (!state.has(PrintFlags::Separations)) {
+    state.set(heldPrinter().takesPostScript ? PrintFlags::Process : PrintFlags::Spot, true);
+  }
+}
+
 bool open(const Dialog& dialog) {
+  if (printState().has(PrintFlags::Process) && !heldPrinter().takesPostScript) {
+    printState().set(PrintFlags::Process, false);
+  }
   opened() = {.before = printState(), .scheme = currentScheme()};
   InitPrintOptions(dialog);
   return true;
@@ -113,6 +141,7 @@ bool PrintOptionsOk(const Dialog& dialog) {
   const bool pictures = dialog.item(WithoutPictures).checked() != 1;
   next.set(PrintFlags::CropMarks, dialog.item(CropMarks).checked() == 1);
   next.set(PrintFlags::FileInformation, dialog.item(Information).checked() == 1);
+  next.set(PrintFlags::OpiComments, dialog.item(Opi).checked() == 1);
   next.set(PrintFlags::NoPictures, !pictures);
   next.set(PrintFlags::FullPictures | PrintFlags::FullTurnedPictures, pictures);
   printState() = next;
@@ -130,6 +159,7 @@ void MarkSchemeCustom(const Dialog& dialog) {
 void chooseScheme(const Dialog& dialog) {
   const std::string name = dialog.item(Scheme).text();
   useScheme(name);
+  CheckSchemeForPrinter(dialog);
   InitPrintOptions(dialog);
 }
 
@@ -161,6 +191,12 @@ void command(const Dialog& dialog, int id, int notification) {
     useScheme(std::string(LoadStringRes(StringId::KeyDefaultScheme)));
     return InitPrintOptions(dialog);
   }
+  if (id == Separate) separate(dialog, dialog.item(Separate).checked() == 1);
+  if (id == SetColors) {
+    const PrintState before = printState();
+    RunModalDialog(dialog.window(), DialogId::ColorSeparations);
+    if (printState().flags == before.flags && printState().separations == before.separations) return;
+  }
   if (id >= Standard && id <= AsThumbnails) {
     UpdatePrintLayoutItems(dialog);
     if (id == AsThumbnails) dialog.item(PerSheet).focus();
@@ -179,6 +215,13 @@ void SaveSchemeAs(const Dialog& dialog, int id, int notification) {
 }
 
 }  // namespace
+
+void CheckSchemeForPrinter(const Dialog& dialog) {
+  if (!printState().has(PrintFlags::Process) || heldPrinter().takesPostScript) return;
+  useScheme(std::string(LoadStringRes(StringId::KeyDefaultScheme)));
+  printState().set(PrintFlags::Process, false);
+  ShowMessageId(StringId::SelectedSchemeIncompatibleCurrently, BoxOk | BoxWarning, {}, dialog.window());
+}
 
 void fillSchemes(const Dialog& dialog, int list) {
   const Control schemes = dialog.item(list);

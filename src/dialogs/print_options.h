@@ -9,4 +9,7 @@ namespace fv {
 void registerPrintOptions();
 void fillSchemes(const Dialog& dialog, int list);  // with the one in use selected
 
+// Without PostScript a printer can't take the inks that the scheme asks for: then the usual one holds.
+void CheckSchemeForPrinter(const Dialog& dialog);
+
 }  // namespace fv

@@ -16,7 +16,16 @@ namespace fv {
 
 namespace {
 
-enum Item : int { Target = 101, PageNumberText = 102, PageLabel = 109, Starting = 110 };
+enum Item : int {
+  Target = 101,
+  PageNumberText = 102,
+  PlateLabel = 103,
+  PlateNumber = 104,
+  PlatesLabel = 105,
+  PlateCount = 106,
+  PageLabel = 109,
+  Starting = 110
+};
 
 struct PrintProgress {
   std::function<bool()> job;
@@ -46,12 +55,16 @@ void command(const Dialog&, int id, int notification) {
   if (notification == Clicked && (id == DialogCancel || id == DialogOk)) progress().cancelled = true;
 }
 
-void showPage(PageNumber page) {
+void showPage(PageNumber page, int plate, int plates) {
   const Dialog& dialog = progress().dialog;
   if (!dialog) return;
   dialog.item(Starting).show(false);
   for (const int item : {int(PageLabel), int(PageNumberText)}) dialog.item(item).show(true);
   DlgSetItemInt(dialog, PageNumberText, page.value);
+  if (plates == 0) return;
+  for (int item = PlateLabel; item <= PlateCount; ++item) dialog.item(item).show(true);
+  DlgSetItemInt(dialog, PlateNumber, plate);
+  DlgSetItemInt(dialog, PlateCount, plates);
 }
 
 bool isCancelled() {

@@ -29,6 +29,10 @@ class PlateColors {
   virtual ~PlateColors() = default;
   // None when this plate leaves it out; the fill of a pattern that knocks out comes back white.
   virtual std::optional<Color> onPlate(ColorValue color, PatternCode pattern, int tint) const = 0;
+  // A photograph's pixel is no color of the publication.
+  virtual Color pixelOnPlate(Color pixel) const = 0;
+  // For pictures that are stored in inks: 0 cyan to 3 black, -1 on a plate of another color.
+  virtual int ownInk() const = 0;
 };
 
 struct DrawContext {

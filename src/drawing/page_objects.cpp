@@ -104,7 +104,7 @@ class PageWalk {
  public:
   PageWalk(const DrawContext& context, const Region& region) : context_(context), region_(region) { collect(); }
   Region draw(const std::function<bool()>& stop) const;
-  bool print(const Rect& page, const ObjectPrinter& print) const;
+  bool print(const ObjectPrinter& print, const std::optional<Rect>& page = {}) const;
 
  private:
   void collect();
@@ -243,10 +243,10 @@ Region PageWalk::draw(const std::function<bool()>& stop) const {
   return missed.intersected(region_);
 }
 
-bool PageWalk::print(const Rect& page, const ObjectPrinter& print) const {
+bool PageWalk::print(const ObjectPrinter& print, const std::optional<Rect>& page) const {
   for (const Entry& entry : entries_) {
     PageObject& object = *entry.object;
-    if (!offsetRect(drawnRect(object), entry.shift, 0).intersects(page)) continue;
+    if (page && !offsetRect(drawnRect(object), entry.shift, 0).intersects(*page)) continue;
     if (object.isText()) showFieldsOf(object, entry.page);
     const DrawContext& context = entry.shift ? context_.moved(entry.shift, 0) : context_;
     if (!print(context, object, [&](const DrawContext& shown) { drawInGroup(shown, object, entry.group); }))
@@ -278,7 +278,12 @@ Region DrawPageLists(const DrawContext& context, const Region& region, const std
 bool DrawPage(const DrawContext& context, PageNumber page, const ObjectPrinter& print) {
   const SpreadLock lock;
   const Point offset = GetPageSpreadOffset(page);
-  return PageWalk(context, {}).print(offsetRect(GetListDefaults(nullptr).rect(), offset.x, offset.y), print);
+  return PageWalk(context, {}).print(print, offsetRect(GetListDefaults(nullptr).rect(), offset.x, offset.y));
+}
+
+bool DrawSpread(const DrawContext& context, const ObjectPrinter& print) {
+  const SpreadLock lock;
+  return PageWalk(context, {}).print(print);
 }
 
 // ---- Pauses

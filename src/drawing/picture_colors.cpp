@@ -1,5 +1,6 @@
 #include "drawing/picture_colors.h"
 
+#include "drawing/drawing_state.h"
 #include "model/color_table.h"
 #include "model/picture_entries.h"
 #include "shared/color_arithmetic.h"
@@ -20,11 +21,14 @@ ExchangedColors exchangedColors(Bytes stored) {
   return colors;
 }
 
-PictureColors::PictureColors(const DrawContext& context, const PageObject& picture)
-    : tint_(GetBoxFillAttr(&picture)), plate_(context.plate) {
+PictureColors::PictureColors(const DrawContext& context, const PageObject& picture) : tint_(GetBoxFillAttr(&picture)) {
   if (const PictureEntry* entry = pictureEntryOf(&picture)) exchanged_ = exchangedColors(entry->colorMap);
   const ColorValue color = GetBoxLineAttr(&picture);
-  if (color != OwnColors) base_ = Color::fromValue(ResolveColour(color));
+  if (color == OwnColors) {
+    plate_ = context.plate;
+  } else {
+    base_ = drawnColor(context, color).value_or(White.withAlpha(0));
+  }
 }
 
 // Weights of the eye for red, green and blue: 6, 10 and 5.
@@ -35,29 +39,38 @@ static Color shade(Color base, int light) {
   return {channel(base.red), channel(base.green), channel(base.blue)};
 }
 
-Color PictureColors::mapped(Color color) const {
-  const std::uint8_t alpha = color.alpha;
+Color PictureColors::recolored(Color color) const {
+  const std::uint8_t alpha = base_ && base_->alpha == 0 ? 0 : color.alpha;
   if (const auto found = exchanged_.find(color.value()); found != exchanged_.end()) {
     color = Color::fromValue(found->second);
   }
   if (base_) color = shade(*base_, lightness(color));
-  color = TintColor(color, tint_);
-  if (!plate_) return color.withAlpha(alpha);
-  const std::optional<Color> onPlate = plate_->onPlate(color.value(), PatternCode::Solid, 100);
-  return onPlate ? onPlate->withAlpha(alpha) : White.withAlpha(0);
+  return color.withAlpha(alpha);
+}
+
+Color PictureColors::mapped(Color color) const {
+  color = recolored(color);
+  if (!plate_) return TintColor(color, tint_);
+  const std::optional<Color> onPlate = plate_->onPlate(color.value(), PatternCode::Solid, tint_);
+  return onPlate ? onPlate->withAlpha(color.alpha) : White.withAlpha(0);
+}
+
+Color PictureColors::pixel(Color color) const {
+  color = TintColor(recolored(color), tint_);
+  return plate_ ? plate_->pixelOnPlate(color) : color;
 }
 
 Image PictureColors::mapped(const Image& picture) const {
   if (changeNothing() || picture.bits() != 32) return picture;
   Image result = picture;
   // Neighbours are often alike.
-  std::uint32_t before = 0, after = pixelOf(mapped(Color{0, 0, 0, 0}));
+  std::uint32_t before = 0, after = pixelOf(pixel(Color{0, 0, 0, 0}));
   for (int y = 0; y < picture.height(); ++y) {
     std::uint32_t* pixels = result.pixels(y);
     for (int x = 0; x < picture.width(); ++x) {
       if (pixels[x] != before) {
         before = pixels[x];
-        after = pixelOf(mapped(picture.color(x, y)));
+        after = pixelOf(pixel(picture.color(x, y)));
       }
       pixels[x] = after;
     }

@@ -22,10 +22,13 @@ class PictureColors {
   Image mapped(const Image& picture) const;
 
  private:
+  Color recolored(Color color) const;
+  Color pixel(Color color) const;
+
   ExchangedColors exchanged_;
   std::optional<Color> base_;  // black becomes this color, white stays
   int tint_ = 100;
-  const PlateColors* plate_;
+  const PlateColors* plate_ = nullptr;  // of a picture in its own colors; else the base is a gray of the plate
 };
 
 // Draws on another surface in other colors. Both must live as long.

@@ -19,7 +19,23 @@ void DrawPrinterMarks(Surface& surface, const RectF& pages) {
   }
 }
 
-void drawFileInformation(Surface& surface, const RectF& pages, std::string_view text) {
+void DrawRegistrationMarks(Surface& surface, const RectF& pages) {
+  constexpr double Radius = 6, Distance = 18, Reach = 9, Width = 0.25;  // points; the cross stands out of its circle
+  const double point = surface.facts().dotsPerInchX / 72;
+  const Pen pen{PenStyle::Solid, Black, Width * point};
+  const double x = (pages.left + pages.right) / 2, y = (pages.top + pages.bottom) / 2, out = Distance * point;
+  for (const PointF at : {PointF{x, pages.top - out}, PointF{x, pages.bottom + out}, PointF{pages.left - out, y},
+                          PointF{pages.right + out, y}}) {
+    const double radius = Radius * point, reach = Reach * point;
+    Path circle;
+    circle.addEllipse({at.x - radius, at.y - radius, at.x + radius, at.y + radius});
+    surface.path(circle, pen, Brush::none());
+    surface.line({at.x - reach, at.y}, {at.x + reach, at.y}, pen);
+    surface.line({at.x, at.y - reach}, {at.x, at.y + reach}, pen);
+  }
+}
+
+void drawSheetText(Surface& surface, const RectF& pages, std::string_view text) {
   constexpr double Height = 7, Below = 18, Beside = 13;  // points, clear of the crop marks
   const double point = surface.facts().dotsPerInchX / 72;
   Font font;

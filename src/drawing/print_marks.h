@@ -7,8 +7,9 @@
 
 namespace fv {
 
-// Both round a rectangle of device pixels.
-void DrawPrinterMarks(Surface& surface, const RectF& pages);  // where the sheet is to be cut
-void drawFileInformation(Surface& surface, const RectF& pages, std::string_view text);
+// All round a rectangle of device pixels.
+void DrawPrinterMarks(Surface& surface, const RectF& pages);       // where the sheet is to be cut
+void DrawRegistrationMarks(Surface& surface, const RectF& pages);  // by which plates are laid over each other
+void drawSheetText(Surface& surface, const RectF& pages, std::string_view text);
 
 }  // namespace fv

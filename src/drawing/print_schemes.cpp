@@ -13,7 +13,15 @@ namespace fv {
 
 namespace {
 
-constexpr std::string_view Section = "Printer Schemes";
+constexpr std::string_view Section = "Printer Schemes", PaperSection = "Screens";
+
+constexpr double LargestAngle = 360, LargestFrequency = 1000;
+
+template <class Values, class Visit>
+void forEachScreen(Values& values, Visit visit) {
+  for (auto& angle : values.angles) visit(angle, 0, LargestAngle);
+  for (auto& frequency : values.frequencies) visit(frequency, 1, LargestFrequency);
+}
 
 // The values in the order in which they are stored, each with its limits; the type of paper is the rest.
 template <class Scheme, class Visit>
@@ -32,8 +40,7 @@ void forEachValue(Scheme& scheme, Visit visit) {
   visit(values.trapPercent, 0, 100);
   visit(values.textTrap, 0, 1440);
   visit(values.smallestTrappedText, 0, 100000);
-  for (auto& angle : values.angles) visit(angle, 0, 360);
-  for (auto& frequency : values.frequencies) visit(frequency, 1, 1000);
+  forEachScreen(values, visit);
 }
 
 // Belong to a job, not to a scheme.
@@ -60,19 +67,38 @@ std::string schemeText(const PrinterScheme& scheme) {
   return text + scheme.separations.paperType;
 }
 
-PrinterScheme schemeOf(const std::string& name, std::string_view text) {
-  PrinterScheme scheme{.name = name};
-  forEachValue(scheme, [&]<class T>(T& value, double lowest, double highest) {
+namespace {
+// Numbers with commas between them. What is missing or wrong keeps the value that is there.
+struct NumberReader {
+  std::string_view& text;
+
+  template <class T>
+  void operator()(T& value, double lowest, double highest) const {
     const std::size_t end = std::min(text.find(','), text.size());
     double number = 0;
     if (std::from_chars(text.data(), text.data() + end, number).ec == std::errc() && std::isfinite(number)) {
       value = T(std::clamp(number, lowest, highest));
     }
     text.remove_prefix(std::min(end + 1, text.size()));
-  });
+  }
+};
+}  // namespace
+
+PrinterScheme schemeOf(const std::string& name, std::string_view text) {
+  PrinterScheme scheme{.name = name};
+  forEachValue(scheme, NumberReader{text});
   constexpr std::size_t LongestName = 39;
   if (!text.empty()) scheme.separations.paperType = text.substr(0, LongestName);
   return scheme;
+}
+
+std::vector<std::string> paperTypes() { return SettingNames(PaperSection); }
+
+void usePaperType(SeparationValues& values, const std::string& name) {
+  const std::string screens = ReadSetting(PaperSection, name, "");
+  std::string_view text = screens;
+  forEachScreen(values, NumberReader{text});
+  values.paperType = name;
 }
 
 std::vector<PrinterScheme> printerSchemes() {

@@ -25,6 +25,10 @@ void useScheme(const std::string& name);
 bool saveScheme(const std::string& name);
 void deleteScheme(const std::string& name);
 
+// Papers with the screens that suit them. Any other name keeps the screens that are there.
+std::vector<std::string> paperTypes();
+void usePaperType(SeparationValues& values, const std::string& name);
+
 // As settings hold them. What is missing or wrong keeps its default.
 std::string schemeText(const PrinterScheme& scheme);
 PrinterScheme schemeOf(const std::string& name, std::string_view text);

@@ -1,5 +1,6 @@
 #include "exchange/print_file.h"
 
+#include "drawing/print_state.h"
 #include "exchange/file_dialog.h"
 #include "model/publication.h"
 #include "shared/paths.h"
@@ -7,23 +8,33 @@
 namespace fv {
 
 namespace {
+
+constexpr int FileForEachPlate = 2000;
+
 // The ending of the name says what is written, so there are no types to choose from.
-class WithoutTypes : public FileListener {
+class PrintFileListener : public FileListener {
   bool opening(Dialog dialog) override {
     for (const int item : {int(ChooserTypeLabel), int(ChooserType)}) dialog.item(item).show(false);
+    dialog.item(FileForEachPlate).show(printState().has(PrintFlags::Separations));
+    dialog.item(FileForEachPlate).check(printState().has(PrintFlags::FilePerPlate));
     return true;
   }
+  void command(Dialog dialog, int id, int notification) override {
+    if (id != FileForEachPlate || notification != Clicked) return;
+    printState().set(PrintFlags::FilePerPlate, dialog.item(id).checked() == 1);
+  }
 };
+
 }  // namespace
 
-std::string ChoosePrintFileName() {
-  WithoutTypes listener;
+std::string ChoosePrintFileName(bool pdf) {
+  PrintFileListener listener;
   FileRequest request = fileRequest(FileDialogKind::PrintToFile);
-  request.extension = "pdf";
+  request.extension = pdf ? "pdf" : "prn";
   if (const Publication* publication = openPublication()) {
     const std::string ending = GetFileExtension(publication->fileName);
     request.name = publication->name.substr(0, publication->name.size() - (ending.empty() ? 0 : ending.size() + 1));
-    request.name += ".pdf";
+    request.name += "." + request.extension;
   }
   const std::string path = runFileDialog(request, listener);
   if (!path.empty()) rememberFolder(WorkFolder::PrintFiles, path);

@@ -5,6 +5,7 @@
 
 namespace fv {
 
-std::string ChoosePrintFileName();  // empty: none
+// It offers PDF, else PostScript for a print shop. Empty: none was chosen.
+std::string ChoosePrintFileName(bool pdf);
 
 }  // namespace fv

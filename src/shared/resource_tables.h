@@ -94,6 +94,8 @@ extern const std::span<const BarItemRow> barItemRows;  // in the order in which 
 
 extern const std::span<const ToolbarRow> toolbarRows;
 
+extern const std::string_view separationHeader;  // PostScript that stands on each printing plate
+
 // None when the table has no such row.
 const TextRow* findTextRow(int id);
 const CommandRow* findCommandRow(int command);

@@ -1,0 +1,22 @@
+// Pages visited to be printed or exported while the page view stands still; it comes back as it was.
+#pragma once
+
+#include "model/edit_state.h"
+
+namespace fv {
+
+class ViewAtRest {
+ public:
+  ViewAtRest();
+  ~ViewAtRest();
+  ViewAtRest(const ViewAtRest&) = delete;
+  ViewAtRest& operator=(const ViewAtRest&) = delete;
+
+ private:
+  PageNumber page_;
+  PageVisit visit_;
+  MasterView view_;
+  bool redraw_;
+};
+
+}  // namespace fv
