@@ -34,6 +34,7 @@
 #include "exchange/clipart_commands.h"
 #include "exchange/clipboard_commands.h"
 #include "exchange/copied_text.h"
+#include "exchange/export_commands.h"
 #include "exchange/font_color_dialogs.h"
 #include "exchange/import_commands.h"
 #include "exchange/picture_commands.h"
@@ -156,6 +157,8 @@ static void connectMenus() {
   addStylesheetCommands();
   addPrintCommands();
   printHooks().chooseFile = ChoosePrintFileName;
+  addExportCommands();
+  connectPagePreview(fileHooks());
   addImportCommands();
   addPictureCommands();
   addFontCommands();

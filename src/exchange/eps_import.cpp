@@ -1,0 +1,26 @@
+#include "exchange/eps_import.h"
+
+#include "platform/files/eps_files.h"
+#include "shared/system_services.h"
+
+namespace fv {
+
+std::optional<PictureEntry> EpsImport(const std::string& path) {
+  constexpr int PointTwips = 20;
+  const std::optional<EpsFile> file = readEpsFile(path);
+  if (!file) return std::nullopt;
+  PictureEntry entry;
+  entry.path = path;
+  entry.formatName = "y";
+  entry.pictureType = file->metafilePreview ? PictureTypeCode::EpsWithMetafile
+                      : file->header        ? PictureTypeCode::EpsWithHeader
+                                            : PictureTypeCode::PlainEps;
+  entry.width = entry.height = 1;
+  entry.naturalWidth = file->width() * PointTwips;
+  entry.naturalHeight = file->height() * PointTwips;
+  const DosTime time = GetFileDosTime(path);
+  entry.fileDate = time.date, entry.fileTime = time.time;
+  return entry;
+}
+
+}  // namespace fv

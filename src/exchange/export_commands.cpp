@@ -1,0 +1,100 @@
+#include "exchange/export_commands.h"
+
+#include "docfile/file_hooks.h"
+#include "exchange/file_dialog.h"
+#include "exchange/graphic_export.h"
+#include "exchange/graphic_types.h"
+#include "frame/command_table.h"
+#include "platform/graphics/imaging.h"
+#include "shared/command_ids.h"
+#include "shared/message_boxes.h"
+#include "shared/session.h"
+#include "shared/settings.h"
+#include "shared/string_ids.h"
+#include "textedit/object_editing.h"
+
+namespace fv {
+
+namespace {
+
+struct ExportChoices {
+  bool selection = false;
+};
+
+// The name of the last type, and whether a filter asked for options, which none does here.
+constexpr const char *ExportOptions = "Import/Export Options", *LastType = "LastGraphicExport";
+constexpr std::string_view WithoutOptions = ",0";
+
+const GraphicType* lastType() {
+  const std::string stored = ReadSetting(ExportOptions, LastType);
+  return findGraphicType(TypeList::Export, std::string_view(stored).substr(0, stored.rfind(',')));
+}
+
+class ExportListener : public FileListener {
+ public:
+  int type = 0;
+  bool selectionOnly = false;
+
+ private:
+  enum Item : int { FilterOptions = 42, SelectedObjects = 1041 };
+
+  bool opening(Dialog dialog) override {
+    dialog.item(FilterOptions).enable(false);  // no format here has any
+    const bool selected = selectedRecord();
+    selectionOnly = selected && session().part<ExportChoices>().selection;
+    dialog.item(SelectedObjects).enable(selected);
+    dialog.item(SelectedObjects).check(selectionOnly);
+    return true;
+  }
+  void command(Dialog dialog, int id, int notification) override {
+    if (id != SelectedObjects || notification != Clicked) return;
+    selectionOnly = dialog.item(SelectedObjects).checked() == 1;
+    session().part<ExportChoices>().selection = selectionOnly;
+  }
+  void typeChanged(FileChooser& chooser) override { type = chooser.type(); }
+  bool accepts(FileChooser& chooser) override {
+    type = chooser.type();
+    return true;
+  }
+};
+
+}  // namespace
+
+static void ExportPictureCommand() {
+  const std::vector<GraphicType>& types = graphicTypes(TypeList::Export);
+  if (types.empty()) return static_cast<void>(ShowMessageId(StringId::UnableProceedCannotAccess, BoxOk | BoxWarning));
+  if (ExportedObjects(ExportScope::Page).empty()) {
+    ShowMessageId(StringId::NoObjectsCurrentPage, BoxOk | BoxWarning);
+    return;
+  }
+  FileRequest request = fileRequest(FileDialogKind::ExportPicture);
+  request.types = fileTypesOf(TypeList::Export);
+  const GraphicType* last = lastType();
+  request.type = int((last ? last : &types.front()) - types.data());
+  request.extension = types[std::size_t(request.type)].fileExtension();
+  ExportListener listener;
+  listener.type = request.type;
+  const std::string path = runFileDialog(request, listener);
+  if (path.empty()) return;
+  rememberFolder(WorkFolder::PictureExport, path);
+  const GraphicType& type = types[std::size_t(listener.type)];
+  WriteSetting(ExportOptions, LastType, type.name + std::string(WithoutOptions));
+  const ExportScope scope = listener.selectionOnly ? ExportScope::Selection : ExportScope::Page;
+  if (!ExportGraphic(path, type, scope)) ShowMessageId(StringId::FailedExport, BoxOk | BoxWarning);
+}
+
+void addExportCommands() {
+  addCommands({{CommandId::ExportPicture,
+                ExportPictureCommand,
+                {.needs = [](const MenuFacts& facts) { return facts.selection.any() || facts.objects; },
+                 .keepsPreview = true}}});
+}
+
+void connectPagePreview(FileHooks& hooks) {
+  hooks.pagePreview = [] {
+    const Image page = firstPagePreview();
+    return page.isNull() ? std::vector<std::uint8_t>() : writePicture(page, {.format = PictureFormat::Bmp});
+  };
+}
+
+}  // namespace fv

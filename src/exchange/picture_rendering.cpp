@@ -1,0 +1,121 @@
+#include "exchange/picture_rendering.h"
+
+#include <algorithm>
+
+#include "drawing/drawing_state.h"
+#include "drawing/page_paper.h"
+#include "drawing/spread_layout.h"
+#include "drawing/view_at_rest.h"
+#include "model/geometry.h"
+#include "model/object_geometry.h"
+#include "model/page_visits.h"
+#include "platform/graphics/image_surface.h"
+#include "platform/graphics/metafile_recorder.h"
+#include "textedit/object_editing.h"
+#include "textedit/paste_buffer.h"
+
+namespace fv {
+
+static constexpr int Inch = 1440;
+
+static ViewMapping mappingOf(const Rect& area, int dotsPerInch) {
+  ViewMapping mapping;
+  mapping.setDotsPerInch(dotsPerInch, dotsPerInch);
+  mapping.origin = {area.left, area.top};
+  return mapping;
+}
+
+// Objects of a master page may stand on the other side of the spread.
+static int shiftOf(const DrawContext& context, const DrawContext& object) {
+  return context.mapping.origin.x - object.mapping.origin.x;
+}
+
+ExportedObjects::ExportedObjects(ExportScope scope) : scope_(scope), area_(EmptyUnion) {
+  if (scope == ExportScope::Selection) {
+    const PasteBuffer copied = copyObjects(selectedRecord(), StoryPart::LeftOut);
+    for (const OwnedObject& object : copied.objects) selected_.insert(object->id.value);
+  }
+  Image none(1, 1, 32);
+  const std::unique_ptr<Surface> nowhere = makeImageSurface(none);
+  const DrawContext context{*nowhere, {}, DrawTarget::PictureFile, {.full = true, .allVisible = true}};
+  DrawSpread(context, [&](const DrawContext& at, PageObject& object, const auto&) {
+    const int shift = shiftOf(context, at);
+    // Texts end with their lines, frames with their box.
+    const Rect bounds = object.isText() ? GetObjectBounds(&object) : GetObjectOuterRect(&object, true);
+    if (holds(context, shift, object)) area_ = UnionRects(area_, offsetRect(bounds, shift, 0));
+    return true;
+  });
+  if (area_.empty()) area_ = {};
+}
+
+bool ExportedObjects::holds(const DrawContext&, int shift, const PageObject& object) const {
+  if (scope_ == ExportScope::Selection) return selected_.contains(object.id.value);
+  return offsetRect(GetObjectOuterRect(&object, true), shift, 0).intersects(GetSpreadBounds());
+}
+
+Size ExportedObjects::size(int dotsPerInch) const {
+  const ViewMapping mapping = mappingOf(area_, dotsPerInch);
+  return {mapping.lengthX(area_.width()) + 1, mapping.lengthY(area_.height()) + 1};
+}
+
+bool ExportedObjects::draw(const DrawContext& context, const ObjectPrinter& print) const {
+  const OutputScope output(context);
+  return DrawSpread(context, [&](const DrawContext& at, PageObject& object, const auto& draw) {
+    return !holds(context, shiftOf(context, at), object) || print(at, object, draw);
+  });
+}
+
+void ExportedObjects::draw(Surface& surface, int dotsPerInch) const {
+  const DrawContext context{
+      surface, mappingOf(area_, dotsPerInch), DrawTarget::PictureFile, {.full = true, .allVisible = true}};
+  draw(context, [](const DrawContext& at, PageObject&, const auto& draw) {
+    draw(at);
+    return true;
+  });
+}
+
+Image ExportedObjects::bitmap(int dotsPerInch) const {
+  const Size pixels = size(dotsPerInch);
+  Image image = Image::create(pixels.width, pixels.height, 32);
+  if (image.isNull()) return image;
+  image.fill(White);
+  draw(*makeImageSurface(image, {.dotsPerInch = double(dotsPerInch), .touched = {}}), dotsPerInch);
+  return image;
+}
+
+Metafile ExportedObjects::metafile(MetafileKind kind) const {
+  constexpr int Fine = 1200;
+  MetafileRecorder recorder(kind, size(Fine), Fine);
+  draw(recorder, Fine);
+  return recorder.finish();
+}
+
+// ---- Previews
+
+Image firstPagePreview() {
+  constexpr int Width = 122, Height = 163, PasteboardPixels = 20;
+  const ViewAtRest rest;
+  if (!GoToObject(PageNumber(1), VisitMode::Printing)) return {};
+  const ObjectList* page = shownList();
+  const Rect sheet = GetListDefaults(page).rect();
+  const int margin = PasteboardPixels * Inch / 96;
+  const Rect area{sheet.left - margin, sheet.top - margin, sheet.right + margin, sheet.bottom + margin};
+  const int unitsOfPixel = std::max({area.width() / Width, area.height() / Height, 1});
+  const int dotsPerInch = std::max(Inch / unitsOfPixel, 1);
+  const ViewMapping mapping = mappingOf(area, dotsPerInch);
+  Image image = Image::create(mapping.lengthX(area.width()) + 1, mapping.lengthY(area.height()) + 1, 32);
+  if (image.isNull()) return image;
+  image.fill(White);
+  const std::unique_ptr<Surface> surface = makeImageSurface(image, {.dotsPerInch = double(dotsPerInch), .touched = {}});
+  // Small copies of large pictures will do.
+  const DrawContext context{*surface, mapping, DrawTarget::Screen, {.full = true, .allVisible = true}};
+  const OutputScope output(context);
+  DrawPagePaper(context, page);
+  DrawPage(context, PageNumber(1), [](const DrawContext& at, PageObject&, const auto& draw) {
+    draw(at);
+    return true;
+  });
+  return image;
+}
+
+}  // namespace fv
