@@ -196,6 +196,16 @@ bool ReadPercentField(const Dialog& dialog, int item, float& value) { return rea
 
 constexpr int Inks = 4, PointTwips = 20;
 
+// Shown with fewer decimals than they may have; one that nobody changed keeps them.
+struct LengthField {
+  int item, unit;
+  int SeparationValues::*value;
+};
+constexpr LengthField Lengths[] = {{LargestTrap, LargestTrapUnit, &SeparationValues::largestTrap},
+                                   {TextTrap, TextTrapUnit, &SeparationValues::textTrap}};
+
+std::string lengthText(int length) { return FormatUnitValue(AttributeId::LineWidth, Axis::Horizontal, length); }
+
 bool openSettings(const Dialog& dialog) {
   const SeparationValues& values = printState().separations;
   for (int ink = 0; ink < Inks; ++ink) {
@@ -203,10 +213,9 @@ bool openSettings(const Dialog& dialog) {
     dialog.item(FirstFrequency + ink).setText(numberText(values.frequencies[std::size_t(ink)]));
   }
   for (const NumberField& field : Percentages) dialog.item(field.item).setText(numberText(values.*field.value));
-  SetUnitEditValue(dialog, LargestTrap, Axis::Horizontal, AttributeId::LineWidth, values.largestTrap);
-  SetUnitEditValue(dialog, TextTrap, Axis::Horizontal, AttributeId::LineWidth, values.textTrap);
-  for (const int unit : {int(LargestTrapUnit), int(TextTrapUnit)}) {
-    SetUnitEditText(dialog, unit, Axis::Horizontal, AttributeId::LineWidth);
+  for (const LengthField& field : Lengths) {
+    SetUnitEditValue(dialog, field.item, Axis::Horizontal, AttributeId::LineWidth, values.*field.value);
+    SetUnitEditText(dialog, field.unit, Axis::Horizontal, AttributeId::LineWidth);
   }
   dialog.item(SmallestText).setText(numberText(double(values.smallestTrappedText) / PointTwips));
   return true;
@@ -222,10 +231,10 @@ bool readSettings(const Dialog& dialog, SeparationValues& values) {
   for (const NumberField& field : Percentages) {
     if (!ReadPercentField(dialog, field.item, values.*field.value)) return false;
   }
-  for (const auto& [item, value] : {std::pair(LargestTrap, &values.largestTrap), {TextTrap, &values.textTrap}}) {
-    const std::optional<int> length = GetUnitEditValue(dialog, item, Axis::Horizontal, AttributeId::LineWidth);
+  for (const LengthField& field : Lengths) {
+    const std::optional<int> length = GetUnitEditValue(dialog, field.item, Axis::Horizontal, AttributeId::LineWidth);
     if (!length) return false;
-    *value = std::clamp(*length, 0, 1440);
+    if (lengthText(*length) != lengthText(values.*field.value)) values.*field.value = std::clamp(*length, 0, 1440);
   }
   float size = 0;
   if (!readNumber(dialog, SmallestText, size, 0, 5000)) return false;
