@@ -6,7 +6,7 @@
 namespace fv {
 
 std::optional<PictureEntry> EpsImport(const std::string& path) {
-  constexpr int PointTwips = 20;
+  constexpr int PointTwips = 20, Inch = 1440;
   const std::optional<EpsFile> file = readEpsFile(path);
   if (!file) return std::nullopt;
   PictureEntry entry;
@@ -16,8 +16,9 @@ std::optional<PictureEntry> EpsImport(const std::string& path) {
                       : file->header        ? PictureTypeCode::EpsWithHeader
                                             : PictureTypeCode::PlainEps;
   entry.width = entry.height = 1;
-  entry.naturalWidth = file->width() * PointTwips;
-  entry.naturalHeight = file->height() * PointTwips;
+  const Size natural = SizePictureFromPixels(false, file->width() * PointTwips, file->height() * PointTwips, Inch);
+  entry.naturalWidth = natural.width;
+  entry.naturalHeight = natural.height;
   const DosTime time = GetFileDosTime(path);
   entry.fileDate = time.date, entry.fileTime = time.time;
   return entry;

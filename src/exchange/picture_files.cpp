@@ -6,6 +6,7 @@
 #include "docfile/picture_streams.h"
 #include "model/publication.h"
 #include "platform/desktop/flat_drawings.h"
+#include "platform/files/eps_files.h"
 #include "platform/files/files.h"
 #include "platform/graphics/flat_svg.h"
 #include "platform/graphics/imaging.h"
@@ -34,8 +35,8 @@ struct ReadableCopies {
 
 }  // namespace
 
-static std::string convertedDrawing(Bytes file, int dotsPerInch) {
-  const std::optional<DrawnFile> drawn = readDrawing(file, DrawingFile::Svg, dotsPerInch);
+static std::string convertedDrawing(Bytes file, DrawingFile kind, int dotsPerInch) {
+  const std::optional<DrawnFile> drawn = readDrawing(file, kind, dotsPerInch);
   if (!drawn) return {};
   if (drawn->metafile) return runFileWith(writeMetafile(*drawn->metafile));
   return runFileWith(writePicture(drawn->bitmap, {.format = PictureFormat::Png,
@@ -43,6 +44,12 @@ static std::string convertedDrawing(Bytes file, int dotsPerInch) {
                                                   .palette = {},
                                                   .dotsPerInchX = double(dotsPerInch),
                                                   .dotsPerInchY = double(dotsPerInch)}));
+}
+
+// Where nobody can run it, the preview that it brings along.
+static std::string convertedEps(Bytes file, const EpsFile& eps, int dotsPerInch) {
+  const std::string drawing = convertedDrawing(file.subspan(eps.start, eps.length), DrawingFile::Eps, dotsPerInch);
+  return drawing.empty() ? runFileWith(file.subspan(eps.previewStart, eps.previewLength)) : drawing;
 }
 
 static std::vector<std::uint8_t> startOf(const std::string& path) {
@@ -66,8 +73,11 @@ std::string readableFile(const std::string& path, PictureUse use) {
   std::string readable = path;
   if (!detectMetafile(start) && !detectPictureFormat(start)) {
     std::vector<std::uint8_t> whole;
-    const bool read = looksLikeSvg(start) && readWholeFile(path, whole) == FileError::None;
-    readable = read ? convertedDrawing(whole, dotsPerInch) : std::string();
+    const std::optional<EpsFile> eps = readEpsFile(path);
+    const bool read = (eps || looksLikeSvg(start)) && readWholeFile(path, whole) == FileError::None;
+    readable = !read ? std::string()
+               : eps ? convertedEps(whole, *eps, dotsPerInch)
+                     : convertedDrawing(whole, DrawingFile::Svg, dotsPerInch);
   }
   copies[{path, dotsPerInch}] = {*stamp, readable};
   return readable;

@@ -6,6 +6,7 @@
 #include "docfile/picture_streams.h"
 #include "docfile/preferences.h"
 #include "drawing/picture_cache.h"
+#include "exchange/eps_import.h"
 #include "exchange/graphic_types.h"
 #include "exchange/picture_files.h"
 #include "frame/placement.h"
@@ -137,7 +138,13 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
   const GraphicType* type = RecognizeGraphicType(bytes, chosen);
   if (!type) return {.error = StringId::FileNotRecognizedUnable};
 
+  const bool isEps = type->extension == "y";
   PictureEntry entry;
+  if (isEps) {
+    const std::optional<PictureEntry> measured = EpsImport(path);
+    if (!measured) return {.error = StringId::ErrorConvertingFile};
+    entry = *measured;
+  }
   entry.path = path;
   entry.formatName = type->extension;
   const DosTime time = dosTimeOf(file->modified);
@@ -149,21 +156,24 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
   OwnCopy copy(embeds ? Bytes(bytes) : Bytes());
   const std::string own = embeds ? copy.path() : path, readable = readableFile(own);
   std::vector<std::uint8_t> converted;
-  if (readable != own && readWholeFile(readable, converted) != FileError::None)
+  if (readable != own && readWholeFile(readable, converted) != FileError::None && !isEps)
     return {.error = StringId::ErrorConvertingFile};
   const Bytes drawn = readable == own ? bytes : converted;
-  entry.pictureType = moves                   ? PictureTypeCode::AnimatedGif
-                      : detectMetafile(drawn) ? typeOfDrawing(drawn)
-                                              : PictureTypeCode::BmpFile;
+  if (!isEps) {
+    entry.pictureType = moves                   ? PictureTypeCode::AnimatedGif
+                        : detectMetafile(drawn) ? typeOfDrawing(drawn)
+                                                : PictureTypeCode::BmpFile;
+  }
 
   ImportedPicture picture{.entry = knownEntry(entry, bytes.size(), embeds)};
   if (picture.entry >= 0) {
     ++pictureEntry(picture.entry)->useCount;
     return picture;
   }
-  const bool measured = isDrawing(entry) ? measureDrawing(drawn, entry) : measureBitmap(drawn, entry);
-  // What is damaged further on shows when it is read for the screen, which needs it anyway.
-  if (!measured || !readPictureSource(readable)) return {.error = StringId::ErrorConvertingFile};
+  const bool measured = isDrawing(entry) ? measureDrawing(drawn, entry) : isEps || measureBitmap(drawn, entry);
+  // What is damaged further on shows when it is read for the screen, which needs it anyway. PostScript that no program
+  // here can run still prints.
+  if (!measured || (!readPictureSource(readable) && !isEps)) return {.error = StringId::ErrorConvertingFile};
   if (embeds && addEmbeddedFile(*openPublication(), entry, bytes) == FileError::None) {
     entry.baseFile = copy.take();
     entry.flags |= PictureEntry::DisplayFilesCurrent;
