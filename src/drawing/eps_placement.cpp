@@ -5,6 +5,7 @@
 
 #include "drawing/clip_paths.h"
 #include "drawing/drawing_state.h"
+#include "drawing/missing_pictures.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/postscript_setup.h"
 #include "drawing/postscript_templates.h"
@@ -14,9 +15,7 @@
 #include "model/picture_entries.h"
 #include "platform/files/eps_files.h"
 #include "platform/files/files.h"
-#include "shared/message_boxes.h"
 #include "shared/paths.h"
-#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {
@@ -164,14 +163,13 @@ static std::optional<std::string> postScriptOf(const std::string& path, const Ep
   return text;
 }
 
-bool PlaceEpsObject(const DrawContext& context, PageObject& picture, const Plate& plate) {
+void PlaceEpsObject(const DrawContext& context, PageObject& picture, const Plate& plate) {
   const std::string path = drawingHooks().pictureFile(picture, PictureUse::Original);
   const std::optional<EpsFile> file = path.empty() ? std::nullopt : readEpsFile(path);
   std::optional<std::string> text = file ? postScriptOf(path, *file) : std::nullopt;
-  const std::string name = GetPathFileName(pictureEntryOf(&picture)->path);
   if (!text) {
-    ShowMessageBox(std::string(LoadStringRes(StringId::CannotFindEPSFile)) + name, BoxOk | BoxWarning);
-    return false;
+    noteMissingPicture(picture);
+    return;
   }
   Surface& surface = context.surface;
   const ObjectClip clip(context, picture);
@@ -179,16 +177,15 @@ bool PlaceEpsObject(const DrawContext& context, PageObject& picture, const Plate
   if (!HasObjectExtraValue(&picture)) clipToCrop(context, objectRects(picture).visible);
   if (!setColors(context, picture, plate)) {
     surface.restore(level);
-    return true;
+    return;
   }
   PsBeginEpsSave(surface);
   WriteEpsTransform(context, picture, *file);
-  CopyEpsData(surface, name, std::move(*text));
+  CopyEpsData(surface, GetPathFileName(pictureEntryOf(&picture)->path), std::move(*text));
   PsEndEpsSave(surface);
   resetColors(surface);
   surface.postScript("end\n");
   surface.restore(level);
-  return true;
 }
 
 }  // namespace fv

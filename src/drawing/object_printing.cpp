@@ -4,12 +4,15 @@
 
 #include "drawing/bitmap_printing.h"
 #include "drawing/eps_placement.h"
+#include "drawing/missing_pictures.h"
 #include "drawing/page_objects.h"
+#include "drawing/picture_hooks.h"
 #include "drawing/plate_colors.h"
 #include "drawing/postscript_setup.h"
 #include "drawing/print_state.h"
 #include "model/object_geometry.h"
 #include "model/object_queries.h"
+#include "platform/files/folders.h"
 
 namespace fv {
 
@@ -34,7 +37,10 @@ void ObjectPrinting::PrintObject(const DrawContext& context, PageObject& object,
 void ObjectPrinting::printAsItIs(const DrawContext& context, PageObject& object,
                                  const std::function<void(const DrawContext&)>& draw) {
   const bool postScript = surface_.facts().takesPostScript;
-  if (postScript && isEps(object)) {
+  const PictureEntry* entry = pictureEntryOf(&object);
+  if (entry && !fileExists(entry->path) && drawingHooks().pictureFile(object, PictureUse::Paper).empty()) {
+    noteMissingPicture(object);
+  } else if (postScript && isEps(object)) {
     needProcedures();
     PlaceEpsObject(context, object, plate_);
   } else if (!postScript || !printState().has(PrintFlags::OpiComments) || !PrintBitmapPicture(context, object)) {

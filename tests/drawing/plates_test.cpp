@@ -9,6 +9,7 @@
 #include "model/test_publication.h"
 #include "platform/files/files.h"
 #include "platform/graphics/imaging.h"
+#include "platform/testing/answers.h"
 #include "platform/testing/test_application.h"
 #include "test_folder.h"
 
@@ -227,6 +228,19 @@ TEST_F(PlacedPostScriptTest, ItIsRecoloredTurnedAndMirrored) {
   SetObjectRotation(ChangeMode::Set, picture, 9000);
   const Image turned = print("c.ps").at(0);
   EXPECT_EQ(at(turned, 3), White);
+}
+
+TEST_F(PlacedPostScriptTest, AMissingOneIsNamedOnceAndTheRestPrints) {
+  removeFile(path);
+  path.clear();
+  box(place(5), BlackValue);
+  Answers answers;
+  answers.box(BoxAnswer::Ok);
+  const std::vector<Image> plates = print("a.ps");
+  ASSERT_EQ(plates.size(), 4);
+  EXPECT_EQ(at(plates[3], 5), Black);
+  ASSERT_EQ(answers.asked().size(), 1);
+  EXPECT_NE(answers.last().text.find("a.eps"), std::string::npos);
 }
 
 TEST_F(PlacedPostScriptTest, ADamagedOneSpoilsNothingElse) {
