@@ -4,7 +4,6 @@
 
 #include "docfile/held_objects.h"
 #include "docfile/object_streams.h"
-#include "docfile/page_cache.h"
 #include "model/identifiers.h"
 #include "model/publication.h"
 #include "shared/storages.h"
@@ -56,7 +55,6 @@ FileError WriteHeldObjects(Storage& document, Publication& publication, FontUse&
   if (!heldObjects(publication).attachedTo) LinkMasterObjects(shownList(), HeldOperation::Attach);
   const Page* page = publication.pages.at(heldObjects(publication).attachedTo);
   if (!page || !page->list) return FileError::Other;
-  const ShownFor shown(page->list.get(), page->number);
   for (const Level& level : Levels) {
     const UnreadHeld& unread = publication.parts.part<UnreadHeldObjects>().*level.unread;
     Storage storage;

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "docfile/file_hooks.h"
-#include "docfile/page_cache.h"
 #include "docfile/text_streams.h"
 #include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
@@ -72,7 +71,7 @@ void takeOutMasters(Publication& publication, ObjectList& list, ObjectChain& hel
 // outlines.
 void moveBesideSpread(ObjectList& list, PageObject& object) {
   constexpr int GapLeft = 50, GapRight = 100;
-  const Rect spread = GetSpreadBounds();
+  const Rect spread = spreadBoundsWith(PageNumberOfList(&list));
   if (object.groupId || IsPageTextFrame(&object) || areDisjoint(object.bounds, spread)) return;
   const int way = object.bounds.left < 0 ? -spread.width() - GapLeft : spread.width() + GapRight;
   const std::int64_t shift = way + FitRectToPasteboard(offsetRect(object.bounds, way, 0)).shift.x;
@@ -80,7 +79,7 @@ void moveBesideSpread(ObjectList& list, PageObject& object) {
     return each == &object || (each && object.isGroup() && IsObjectInGroup(&object, each));
   };
   for (PageObject& each : list.objects) {
-    const PageObject* mover = IsPageTextFrame(&each) ? PageBoxItem(each.as<TextData>()->framePageId) : &each;
+    const PageObject* mover = IsPageTextFrame(&each) ? frameBoxOf(&each) : &each;
     if (moves(mover)) OffsetObject(&each, shift, 0);
   }
   for (PageObject& outline : list.outlines) {
@@ -130,7 +129,6 @@ void placeFramesAgain(const ObjectList& list) {
 std::vector<FramePageId> pasteboardFramesAt(Publication& publication, ObjectList* list) {
   std::vector<FramePageId> frames;
   if (!list || list->outlines.empty()) return frames;
-  const ShownFor shown(list, PageNumberOfList(list));
   for (const PageObject& object : heldObjects(publication).pasteboard) {
     const FramePage* frame = IsPageBox(&object) ? framePage(BoxPageId(&object)) : nullptr;
     if (frame && BandTouchesWrapOutline(list, &object, frame->box())) frames.push_back(frame->id);
@@ -141,8 +139,9 @@ std::vector<FramePageId> pasteboardFramesAt(Publication& publication, ObjectList
 // Of two pages side by side the one shown takes what the user makes. What lies on the other is given to it when the
 // user leaves them.
 void giveToOtherPage(ObjectList& list) {
-  const SpreadPages pages = GetCurrentSpreadPages();
-  const PageNumber here = PageNumberOfList(&list), other = here == pages.first ? pages.last : pages.first;
+  const PageNumber here = PageNumberOfList(&list);
+  const SpreadPages pages = spreadPagesWith(here);
+  const PageNumber other = here == pages.first ? pages.last : pages.first;
   if (other == here || std::ranges::none_of(list.objects, isOfOtherPage)) return;
   ObjectList* target = GetPageObjects(other);
   if (!target) return;
@@ -151,7 +150,6 @@ void giveToOtherPage(ObjectList& list) {
   const bool textGivesWay = list.outlines.first() || target->outlines.first();
   ObjectChain given;
   takeOutAll(list, isOfOtherPage, given, StoryLinks::Kept);
-  const ShownFor shown(target, other);
   putOn(*target, given, ListPlace::End);
   for (const PageNumber page : {here, other}) PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
   for (const ObjectList* each : {&list, target}) {
@@ -170,7 +168,6 @@ void detach(Publication& publication, ObjectList* list, bool withPasteboard) {
   HeldObjects& held = heldObjects(publication);
   if (const Page* page = publication.pages.at(held.attachedTo)) list = page->list.get();
   if (!list) return;
-  const ShownFor shown(list, PageNumberOfList(list));
   takeOutMasters(publication, *list, held.masters);
   if (withPasteboard) takeOutAll(*list, isOfPasteboard, held.pasteboard);
   takeOutAll(*list, isOfLibrary, held.library);
@@ -182,7 +179,6 @@ void attach(Publication& publication, ObjectList& list, bool withPasteboard) {
   HeldObjects& held = heldObjects(publication);
   const PageSlot slot = slotOfList(&list);
   if (held.attachedTo && held.attachedTo != slot) detach(publication, nullptr, withPasteboard);
-  const ShownFor shown(&list, PageNumberOfList(&list));
   // What lies beside this page alone goes along from now on; taking a step back puts it here again.
   if (held.attachedTo != slot && std::ranges::any_of(list.objects, belongsToNoPage)) savePageForUndo(slot);
   putOn(list, held.masters, ListPlace::Front);
@@ -212,7 +208,6 @@ void LinkMasterObjects(ObjectList* list, HeldOperation operation) {
   if (operation == HeldOperation::Detach || operation == HeldOperation::DetachWithoutPasteboard)
     return detach(*publication, list, operation == HeldOperation::Detach);
 
-  const ShownFor shown(list, PageNumberOfList(list));
   switch (operation) {
     case HeldOperation::AttachPasteboard:
       return putPasteboardOn(*publication, *list, held.pasteboard);

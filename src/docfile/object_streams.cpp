@@ -6,6 +6,7 @@
 
 #include "docfile/damage_report.h"
 #include "docfile/file_hooks.h"
+#include "docfile/held_objects.h"
 #include "docfile/object_records.h"
 #include "docfile/text_streams.h"
 #include "model/edit_state.h"
@@ -140,8 +141,11 @@ bool isFollowedBy(const PageObject& style, const PageObject& object) {
 
 bool isUsedByLibrary(const PageObject& style) {
   const auto follows = [&](const PageObject& object) { return isFollowedBy(style, object); };
-  return (shownList() && std::ranges::any_of(shownList()->objects, follows)) ||
-         (openPublication() && std::ranges::any_of(openPublication()->overflowTexts, follows));
+  Publication* publication = openPublication();
+  if (!publication) return false;
+  const Page* page = publication->pages.at(heldObjects(*publication).attachedTo);
+  return (page && page->list && std::ranges::any_of(page->list->objects, follows)) ||
+         std::ranges::any_of(publication->overflowTexts, follows);
 }
 
 }  // namespace

@@ -27,13 +27,6 @@ LookingOnly::~LookingOnly() {
   if (openPublication()) pageCache(*openPublication()).visitsChange = before_;
 }
 
-ShownFor::ShownFor(ObjectList* list, PageNumber number)
-    : list_(std::exchange(shownPage().list, list)), number_(std::exchange(shownPage().number, number)) {}
-ShownFor::~ShownFor() {
-  shownPage().list = list_;
-  shownPage().number = number_;
-}
-
 static int cacheLimit(PageCache& cache) {
   if (cache.limit <= 0) cache.limit = std::max(1, std::atoi(ReadSetting("Options", "MaxNoPagesInMemory").c_str()));
   return cache.limit;
@@ -47,7 +40,6 @@ FileError WriteLoadedPage(Publication& publication, PageSlot slot) {
   if (!page || !page->list) return FileError::NotFound;
   if (!pages) return FileError::Closed;
   const bool holdsOthers = heldObjects(publication).attachedTo == slot;
-  const ShownFor shown(page->list.get(), page->number);
   page->flags |= PageFlags::BeingWritten;
   const FileError error =
       WritePageStorage(pages, publication.pages, slot, holdsOthers ? ObjectChoice::OwnOfPage : ObjectChoice::All);
@@ -142,10 +134,7 @@ bool LoadPage(PageNumber old, PageNumber number, LoadMode mode) {
     savePageForUndo(slot);
   }
   if (left && left != page && left->list) discardPageCaches(left->list.get(), mode);
-  {
-    const ShownFor shown(page->list.get(), number);
-    SyncListDefaults();
-  }
+  SyncListDefaults(*page->list);
   const PageLock lock(slot);
   keepToLimit(*publication);
   return true;

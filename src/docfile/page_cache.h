@@ -30,19 +30,6 @@ class LookingOnly {
   bool before_ = true;
 };
 
-// Another list as that of the page shown, for questions that depend on it; nobody hears of it.
-class ShownFor {
- public:
-  ShownFor(ObjectList* list, PageNumber number);
-  ~ShownFor();
-  ShownFor(const ShownFor&) = delete;
-  ShownFor& operator=(const ShownFor&) = delete;
-
- private:
-  ObjectList* list_;
-  PageNumber number_;
-};
-
 // Brings a page into memory and looks after the one that is left (NoPage: none is). True when the page is there.
 bool LoadPage(PageNumber old, PageNumber page, LoadMode mode);
 

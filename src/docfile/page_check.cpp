@@ -153,7 +153,6 @@ bool CheckPublication(Publication& publication, PublicationCheck check) {
       const PageSlot slot = PageIndexFromNumber(publication.pages, page);
       if (page != shown) LoadPage(NoPage, page, LoadMode::Visit);
       ObjectList* list = publication.pages.at(slot)->list.get();
-      const ShownFor visited(list, page);
       if (ValidatePageObjects(publication, list) != PageFault::None)
         damaged += (damaged.empty() ? "" : ", ") + std::to_string(page.value);
       SetProgress(-1);

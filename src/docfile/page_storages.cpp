@@ -168,15 +168,13 @@ OwnedList copyPage(ObjectList& page, const std::function<bool(FramePageId)>& tak
   return copy;
 }
 
-bool SyncListDefaults() {
-  ObjectList* list = shownList();
-  if (!list) return false;
+bool SyncListDefaults(ObjectList& list) {
   const ListDefaults wanted = GetListDefaults(nullptr);
-  if (list->paperCode == wanted.paperCode && list->pageTopLeft == wanted.topLeft &&
-      list->pageBottomRight == wanted.bottomRight) {
+  if (list.paperCode == wanted.paperCode && list.pageTopLeft == wanted.topLeft &&
+      list.pageBottomRight == wanted.bottomRight) {
     return false;
   }
-  SetListDefaults(list, &wanted.paperCode, &wanted.topLeft, &wanted.bottomRight);
+  SetListDefaults(&list, &wanted.paperCode, &wanted.topLeft, &wanted.bottomRight);
   ApplyPublicationProperties();
   return true;
 }

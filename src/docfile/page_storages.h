@@ -19,7 +19,7 @@ FileError ReadPageStorage(const Storage& pages, const SourceFile& source, Public
 // takesText is false are left out.
 OwnedList copyPage(ObjectList& page, const std::function<bool(FramePageId)>& takesText);
 
-// The page size of the publication is taken over by the page shown; whether it had another one.
-bool SyncListDefaults();
+// The page size of the publication is taken over by a page; whether it had another one.
+bool SyncListDefaults(ObjectList& list);
 
 }  // namespace fv

@@ -9,7 +9,6 @@
 #include "docfile/held_objects.h"
 #include "docfile/kin_files.h"
 #include "docfile/open_publication.h"
-#include "docfile/page_cache.h"
 #include "docfile/picture_streams.h"
 #include "docfile/portfolio_merge.h"
 #include "docfile/preferences.h"
@@ -231,7 +230,6 @@ bool SavePortfolio(const std::string& path) {
   const Page& page = *publication->pages.at(heldObjects(*publication).attachedTo);
   fileHooks().embeddedObjects(EmbeddedObjects::CloseBesidePage, page.list.get());
   MarkUsedHyperlinks();
-  const ShownFor shown(page.list.get(), page.number);
   PortfolioState& state = portfolioState();
   state.saving = true;
   StoredTables tables;

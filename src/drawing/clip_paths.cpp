@@ -22,8 +22,7 @@ void clipToTurnedFrame(const DrawContext& context, const PageObject& object) {
 
 static const OutlineData* croppingOutline(const PageObject& object) {
   if (!(object.viewFlags & ViewFlags::CroppedToOutline)) return nullptr;
-  ObjectList* list = listOf(&object);
-  const PageObject* outline = FindObjectReferencing(list ? list : shownList(), &object);
+  const PageObject* outline = FindObjectReferencing(listAround(&object), &object);
   const OutlineData* data = outline ? outline->as<OutlineData>() : nullptr;
   return data && data->points.size() > 2 ? data : nullptr;
 }

@@ -29,7 +29,7 @@ Rect drawnRect(const PageObject& object) {
 Rect coveredRect(const PageObject& object) {
   Rect covered = drawnRect(object);
   if (object.isOutline()) return covered;
-  const PageObject* outline = FindObjectReferencing(shownList(), &object);
+  const PageObject* outline = FindObjectReferencing(listAround(&object), &object);
   return outline ? UnionRects(covered, GetObjectBounds(outline)) : covered;
 }
 

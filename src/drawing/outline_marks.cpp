@@ -8,12 +8,8 @@
 
 namespace fv {
 
-static const PageObject* ownerOf(const PageObject& outline) {
-  return ResolveObjectHandle(outline.as<OutlineData>()->ownerId);
-}
-
 static bool isHotSpot(const PageObject& outline) {
-  const PageObject* owner = ownerOf(outline);
+  const PageObject* owner = outlineOwner(&outline);
   return owner && (owner->viewFlags & ViewFlags::HotSpot);
 }
 
@@ -21,7 +17,7 @@ std::vector<Point> CopyWrapOutlinePoints(const PageObject* outline) {
   const OutlineData* data = outline ? outline->as<OutlineData>() : nullptr;
   if (!data) return {};
   std::vector<Point> points = data->points;
-  PositionObjectOnPage(ownerOf(*outline), points, true);
+  PositionObjectOnPage(outlineOwner(outline), points, true);
   return points;
 }
 

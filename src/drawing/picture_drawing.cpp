@@ -119,8 +119,7 @@ struct ShownPicture {
 
 static std::vector<Point> croppingOutline(const PageObject& object) {
   if (!(object.viewFlags & ViewFlags::CroppedToOutline)) return {};
-  ObjectList* list = listOf(&object);
-  return CopyWrapOutlinePoints(FindObjectReferencing(list ? list : shownList(), &object));
+  return CopyWrapOutlinePoints(FindObjectReferencing(listAround(&object), &object));
 }
 
 static Rect coveredPixels(const DrawContext& context, const PageObject& object) {

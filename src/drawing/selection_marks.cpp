@@ -75,7 +75,7 @@ static MarkDrawer frameMarks(const PageObject& object) {
 
 // Around them, the outline that text keeps to.
 static MarkDrawer selectionMarks(const PageObject& object) {
-  const PageObject* outline = FindObjectReferencing(shownList(), &object);
+  const PageObject* outline = FindObjectReferencing(listAround(&object), &object);
   if (!outline) return frameMarks(object);
   return [frame = frameMarks(object), around = outlineMarks(*outline)](Surface& marks) {
     around(marks);

@@ -47,9 +47,10 @@ Point masterOffset(MasterView side) {
   return {side == MasterView::Left ? -halfPageWidth() : halfPageWidth(), 0};
 }
 
-SpreadPages GetCurrentSpreadPages() {
-  const PageNumber page = shownPage().number;
-  if (!showsTwoPages()) return {page, page};
+SpreadPages GetCurrentSpreadPages() { return spreadPagesWith(shownPage().number); }
+
+SpreadPages spreadPagesWith(PageNumber page) {
+  if (!showsTwoPages(page)) return {page, page};
   return IsLeftHandPage(page) ? SpreadPages{page, page + 1} : SpreadPages{page - 1, page};
 }
 
@@ -58,8 +59,10 @@ static Rect pageRectInSpread(PageNumber page) {
   return offsetRect(GetListDefaults(nullptr).rect(), offset.x, offset.y);
 }
 
-Rect GetSpreadBounds() {
-  const SpreadPages pages = GetCurrentSpreadPages();
+Rect GetSpreadBounds() { return spreadBoundsWith(shownPage().number); }
+
+Rect spreadBoundsWith(PageNumber page) {
+  const SpreadPages pages = spreadPagesWith(page);
   return UnionRects(pageRectInSpread(pages.first), pageRectInSpread(pages.last));
 }
 

@@ -19,7 +19,9 @@ struct SpreadPages {
   friend bool operator==(const SpreadPages&, const SpreadPages&) = default;
 };
 SpreadPages GetCurrentSpreadPages();
+SpreadPages spreadPagesWith(PageNumber page);  // as they are when it is shown
 Rect GetSpreadBounds();
+Rect spreadBoundsWith(PageNumber page);
 
 // Edges belong to the page; of two pages the first wins. Beside all pages: the current page, or none.
 enum class BesidePages { None, Current };

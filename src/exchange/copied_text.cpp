@@ -99,8 +99,7 @@ static std::optional<CopiedText> readBlock(const DataObject& data, std::string_v
   RemapStoryHyperlinks(object, buffer->hyperlinks);
   const StoryWords& words = object->as<TextData>()->words;
   CopiedText copied;
-  std::int32_t i = itemLength(words[0]);
-  while (i < words.size() - 1 && !isCode(words[i], StoryCode::TextStart)) i += itemLength(words[i]);
+  const std::int32_t i = leadingEnd(words);
   copied.codes.assign(words.begin() + itemLength(words[0]), words.begin() + i);
   if (i < words.size() - 1) copied.text.assign(words.begin() + i + 1, words.end() - 1);
   return copied;

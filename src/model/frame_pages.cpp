@@ -189,6 +189,12 @@ PageObject* PageBoxItem(FramePageId id) {
   return page ? FindPageObject(page->boxId) : nullptr;
 }
 
+PageObject* frameBoxOf(const PageObject* text) {
+  const FramePage* frame = text && text->isText() ? framePage(text->as<TextData>()->framePageId) : nullptr;
+  const Page* page = frame ? openPublication()->pages.at(frame->pageSlot) : nullptr;
+  return page && page->list ? page->list->objects.find(frame->boxId) : nullptr;
+}
+
 PageObject* boxOfFrame(FramePageId id) {
   const FramePage* frame = framePage(id);
   const Page* page = frame ? openPublication()->pages.at(frame->pageSlot) : nullptr;

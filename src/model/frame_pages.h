@@ -127,8 +127,9 @@ bool IsFreePageSlot(FrameIndex index);
 FramePageId BoxPageId(const PageObject* object);
 FramePageId framePageOf(const PageObject* object);  // of a box, or through which a text runs
 bool IsPageBox(const PageObject* object);
-PageObject* PageBoxItem(FramePageId id);  // in the page shown
-PageObject* boxOfFrame(FramePageId id);   // on whatever page, which is read when it has to be
+PageObject* PageBoxItem(FramePageId id);         // in the page shown
+PageObject* frameBoxOf(const PageObject* text);  // while their page is in memory
+PageObject* boxOfFrame(FramePageId id);          // on whatever page, which is read when it has to be
 
 // Gives the number of the frame's texts in the page shown.
 enum class PageObjects { Count, Move = 0x1000 };

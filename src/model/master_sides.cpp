@@ -16,10 +16,11 @@ bool IsLeftHandPage(PageNumber page) {
          DisplayPageNumber(page) % 2 == 0;
 }
 
-bool showsTwoPages() {
+bool showsTwoPages() { return showsTwoPages(shownPage().number); }
+
+bool showsTwoPages(PageNumber page) {
   const Publication* publication = openPublication();
   if (!publication || !publication->facingPages()) return false;
-  const PageNumber page = shownPage().number;
   return IsPageInRange(publication->pages, IsLeftHandPage(page) ? page + 1 : page - 1);
 }
 
@@ -29,11 +30,11 @@ static const PageObject* deciding(const PageObject* object) {
   for (int steps = 0; object && steps < 8; ++steps) {  // a damaged file may lead round in a circle
     const PageObject* next = nullptr;
     if (const OutlineData* outline = object->as<OutlineData>()) {
-      next = FindPageObject(outline->ownerId);
+      next = objectBeside(object, outline->ownerId);
     } else if (const PageObject* group = outermostGroup(object)) {
       next = group;
     } else if (IsPageTextFrame(object)) {
-      next = PageBoxItem(object->as<TextData>()->framePageId);
+      next = frameBoxOf(object);
     } else if (HasLinkedObject(object)) {
       next = GetLinkedObject(object).get();
     }
@@ -51,7 +52,7 @@ static MasterView sideOf(const PageObject& object) {
 
 MasterView GetMasterPageSide(const PageObject* object) {
   if (const OutlineData* outline = object ? object->as<OutlineData>() : nullptr) {
-    if (const PageObject* owner = FindPageObject(outline->ownerId)) object = owner;
+    if (const PageObject* owner = objectBeside(object, outline->ownerId)) object = owner;
   }
   return object ? sideOf(*object) : MasterView::Page;
 }
@@ -67,8 +68,8 @@ bool IsObjectInMasterView(const PageObject* object) {
 }
 
 // Two pages side by side meet in the middle.
-static bool isOnOtherPage(const Rect& bounds, const Rect& page) {
-  return showsTwoPages() && !areDisjoint(bounds, {-page.right, page.top, -page.left, page.bottom});
+static bool isOnOtherPage(const Rect& bounds, const Rect& page, PageNumber number) {
+  return showsTwoPages(number) && !areDisjoint(bounds, {-page.right, page.top, -page.left, page.bottom});
 }
 
 bool IsObjectOffPage(const PageObject* object, OffPage mode) {
@@ -82,9 +83,11 @@ bool IsObjectOffPage(const PageObject* object, OffPage mode) {
   }
   const bool portfolio = judged->objectFlags & ObjectFlags::Portfolio;
   if (mode == OffPage::Library || portfolio) return portfolio && mode == OffPage::Library;
-  if (!shownList() || judged->chain() != &shownList()->objects) return false;
-  const Rect page = GetListDefaults(shownList()).rect();
-  return areDisjoint(judged->bounds, page) && isOnOtherPage(judged->bounds, page) == (mode == OffPage::OtherPage);
+  const ObjectList* list = listOf(judged);
+  if (!list || judged->isOutline()) return false;
+  const Rect page = GetListDefaults(list).rect();
+  return areDisjoint(judged->bounds, page) &&
+         isOnOtherPage(judged->bounds, page, PageNumberOfList(list)) == (mode == OffPage::OtherPage);
 }
 
 bool IsObjectInCurrentView(const PageObject* object) {

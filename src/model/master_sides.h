@@ -6,7 +6,8 @@
 namespace fv {
 
 bool IsLeftHandPage(PageNumber page);
-bool showsTwoPages();  // the page shown has its partner beside it
+bool showsTwoPages();                 // the page shown has its partner beside it
+bool showsTwoPages(PageNumber page);  // so has this one whenever it is shown
 MasterView GetMasterPageSide(const PageObject* object);
 bool repeatsOnPages(const PageObject* object);  // belongs to a master page, by itself or with its frame or group
 bool IsObjectInMasterView(const PageObject* object);

@@ -8,6 +8,8 @@
 
 namespace fv {
 
+struct ObjectList;
+
 class ObjectChain {
  public:
   template <class Object>
@@ -37,6 +39,7 @@ class ObjectChain {
   };
 
   ObjectChain() = default;
+  explicit ObjectChain(ObjectList* page) : page_(page) {}
   ObjectChain(ObjectChain&& other) noexcept { splice(other); }
   ObjectChain& operator=(ObjectChain&& other) noexcept;
   ~ObjectChain() { clear(); }
@@ -45,6 +48,7 @@ class ObjectChain {
   PageObject* last() const { return last_; }
   int size() const { return size_; }
   bool empty() const { return !first_; }
+  ObjectList* page() const { return page_; }  // none for objects that are kept elsewhere
   bool holds(const PageObject* object) const { return object && object->chain() == this; }
 
   Iterator<PageObject> begin() { return Iterator<PageObject>(first_); }
@@ -62,6 +66,7 @@ class ObjectChain {
   void clear();                    // gives the memory back; uses of pictures and the like are not counted down
 
  private:
+  ObjectList* page_ = nullptr;
   PageObject* first_ = nullptr;
   PageObject* last_ = nullptr;
   int size_ = 0;

@@ -166,7 +166,7 @@ Rect GetObjectBounds(const PageObject* object) {
   const OutlineData* outline = object->as<OutlineData>();
   if (!outline) return object->bounds;
   std::vector<Point> points = outline->points;
-  PositionObjectOnPage(ResolveObjectHandle(outline->ownerId), points, true);
+  PositionObjectOnPage(outlineOwner(object), points, true);
   return cornerBounds(points);
 }
 
@@ -209,7 +209,7 @@ void SetObjectRotation(ChangeMode mode, PageObject* object, int value) {
                    if (!setAttribute(AttributeId::TextRotation, object, angle)) setStoryRotation(object, angle);
                  },
                  [&](OutlineData& outline) {
-                   const PageObject* owner = ResolveObjectHandle(outline.ownerId);
+                   const PageObject* owner = outlineOwner(object);
                    outline.rotation = owner ? GetObjectExtraValue(owner) : angle;
                  },
                  [&](auto& data) { data.style.rotation = angle; },

@@ -108,16 +108,22 @@ PageObject* AppendObject(ObjectList* list, OwnedObject object) {
   return AddObjectToList(list, std::move(object), ListPlace::End);
 }
 
-ObjectList* listOf(const PageObject* object) {
-  const auto holds = [object](ObjectList* list) {
-    return list && (list->objects.holds(object) || list->outlines.holds(object));
-  };
-  if (!object || !object->chain() || !openPublication()) return nullptr;
-  if (holds(shownList())) return shownList();
-  for (Page& page : openPublication()->pages.slots) {
-    if (holds(page.list.get())) return page.list.get();
-  }
-  return nullptr;
+ObjectList* listOf(const PageObject* object) { return object && object->chain() ? object->chain()->page() : nullptr; }
+
+ObjectList* listAround(const PageObject* object) {
+  ObjectList* list = listOf(object);
+  return list ? list : shownList();
+}
+
+PageObject* objectBeside(const PageObject* object, ObjectId id) {
+  const ObjectList* list = listAround(object);
+  return list ? list->objects.find(id) : nullptr;
+}
+
+PageObject* outlineOwner(const PageObject* outline) {
+  const ObjectId id = outline->as<OutlineData>()->ownerId;
+  PageObject* copy = editState().copy.get();
+  return id && copy && copy->id == id ? copy : objectBeside(outline, id);
 }
 
 OwnedObject UnlinkObject(ObjectList* list, PageObject* object) {
@@ -172,14 +178,18 @@ static bool isHit(const PageObject& object, int hitMode) {
   return p.x >= area.left && p.x <= area.right && p.y >= area.top && p.y <= area.bottom;
 }
 
+PageObject* topmostAtPointer(const ObjectList& page, int hitMode) {
+  PageObject* object = page.objects.last();
+  while (object && !isHit(*object, hitMode)) object = object->previous();
+  return object;
+}
+
 PageObject* NextObjectAtPointer(HitWalk walk, PageObject* object, int hitMode) {
-  if (!shownList()) return nullptr;
-  if (walk == HitWalk::OnlyThis) return object && isHit(*object, hitMode) ? object : nullptr;
-  if (walk != HitWalk::Topmost && !object) return nullptr;
-  PageObject* other = walk == HitWalk::Topmost     ? shownList()->objects.last()
-                      : walk == HitWalk::NextBelow ? object->previous()
-                                                   : object->next();
-  while (other && !isHit(*other, hitMode)) other = walk == HitWalk::FirstAbove ? other->next() : other->previous();
+  if (walk == HitWalk::Topmost) return shownList() ? topmostAtPointer(*shownList(), hitMode) : nullptr;
+  if (!object || walk == HitWalk::OnlyThis) return object && isHit(*object, hitMode) ? object : nullptr;
+  const auto next = [walk](PageObject* from) { return walk == HitWalk::FirstAbove ? from->next() : from->previous(); };
+  PageObject* other = next(object);
+  while (other && !isHit(*other, hitMode)) other = next(other);
   return other;
 }
 

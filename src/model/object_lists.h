@@ -24,6 +24,10 @@ struct ListFlags {
 };
 
 struct ObjectList {
+  ObjectList() = default;
+  ObjectList(const ObjectList&) = delete;
+  ObjectList& operator=(const ObjectList&) = delete;
+
   std::uint16_t listKind = 0;
   std::int16_t paperCode = 0;
   Point pageTopLeft;
@@ -33,8 +37,8 @@ struct ObjectList {
   Point viewOrigin;
   LayoutRecord layout;
   std::vector<PostItEntry> notes;
-  ObjectChain objects;
-  ObjectChain outlines;
+  ObjectChain objects{this};
+  ObjectChain outlines{this};
   KeptImage image;
   PartStore parts;  // what later folders keep with a page
 
@@ -66,8 +70,12 @@ PageObject* AddObjectToList(ObjectList* list, OwnedObject object, ListPlace wher
 PageObject* AddObjectToList(ObjectList* list, PageObject* object, ListPlace where, PageObject* reference = nullptr);
 PageObject* AppendObject(ObjectList* list, OwnedObject object);
 
-// The loaded page whose list holds the object.
+// The page that the object stands on.
 ObjectList* listOf(const PageObject* object);
+// The same, and the page shown for an object that stands on none, as a copy that is being edited.
+ObjectList* listAround(const PageObject* object);
+PageObject* objectBeside(const PageObject* object, ObjectId id);
+PageObject* outlineOwner(const PageObject* outline);  // the copy of it while it is being edited
 
 // None when it is not in the list. The selection lets go of it.
 OwnedObject UnlinkObject(ObjectList* list, PageObject* object);
@@ -84,6 +92,7 @@ PageObject* FindOverlappingObject(const PageObject* object);
 
 enum class HitWalk { Topmost = 3, NextBelow = 4, FirstAbove = 11, OnlyThis = 100 };
 PageObject* NextObjectAtPointer(HitWalk walk, PageObject* object, int hitMode);
+PageObject* topmostAtPointer(const ObjectList& page, int hitMode);
 
 bool ObjectListFlag(ObjectList* list, std::uint16_t mask, FlagOp op = FlagOp::Test);
 

@@ -174,7 +174,7 @@ static Standoffs signedStandoffs(const Standoffs& from, bool inside) {
 }
 
 WrapChange ChangeObjectWrap(PageObject* object, WrapCommand command, bool irregular, const Standoffs* standoffs) {
-  ObjectList* list = object && object->chain() ? listOf(object) : shownList();
+  ObjectList* list = listAround(object);
   const bool bounded = command == WrapCommand::Outside || command == WrapCommand::Inside;
   if (!object || !list || (command == WrapCommand::FlowAround && !object->isText()) ||
       (bounded && IsPageTextFrame(object))) {

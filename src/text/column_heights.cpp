@@ -99,7 +99,7 @@ std::int32_t ColumnPen::place(PageObject* text) {
 ColumnPen penAbove(PageObject* object) {
   const TextData& text = *object->as<TextData>();
   const FramePage* page = framePage(text.framePageId);
-  ObjectList* list = object->chain() ? listOf(object) : shownList();
+  ObjectList* list = listAround(object);
   const LineRun& known = textLines(object);
   if (!page || !list) {  // free text keeps its place
     const int hangs = known.lines.empty() ? 0 : known.lines.front().ascent + known.lines.front().movedDown;

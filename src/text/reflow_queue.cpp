@@ -69,7 +69,7 @@ void QueueFrameReflow(PageObject* text, std::int32_t firstChangedWord) {
   if (!text || !text->isText() || !openPublication()) return;
   SetFrameFlag(text, FrameFlags::ChangedSincePlaced);
   const FramePage* page = framePage(text->as<TextData>()->framePageId);
-  const PageSlot slot = page ? page->pageSlot : slotOfList(text->chain() ? listOf(text) : shownList());
+  const PageSlot slot = page ? page->pageSlot : slotOfList(listAround(text));
   queue().add({.text = text->id, .page = page ? page->id : NoFramePage, .slot = slot, .firstWord = firstChangedWord});
 }
 

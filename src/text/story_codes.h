@@ -2,6 +2,7 @@
 // that come from outside.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <functional>
@@ -194,6 +195,15 @@ void forEachStoryCode(const StoryWords& words, Use use) {
   for (int i = 0; i < words.size(); i += itemLength(words[i])) {
     if (isCodeWord(words[i])) use(codeOf(words[i]), i + 1);
   }
+}
+
+// The place of the code that ends the leading ones.
+template <class Words>
+std::int32_t leadingEnd(const Words& words) {
+  const std::int32_t last = std::int32_t(words.size()) - 1;
+  std::int32_t i = 0;
+  while (i < last && !isCode(words[i], StoryCode::TextStart)) i += itemLength(words[i]);
+  return std::min(i, last);
 }
 
 // The kinds of the fields in a story, one bit each; 0 without fields.

@@ -234,8 +234,7 @@ struct PartStart {
 };
 PartStart partStart(const StoryWords& words) {
   PartStart start;
-  std::int32_t i = 0;
-  while (i < words.size() - 1 && !isCode(words[i], StoryCode::TextStart)) i += itemLength(words[i]);
+  std::int32_t i = leadingEnd(words);
   start.codes = i += i < words.size() - 1;
   while (i < words.size() - 1 && words[i] & 0x8000 && breakAt(words, i) == BreakKind() &&
          !isCode(words[i], StoryCode::Field)) {

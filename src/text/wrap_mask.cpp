@@ -37,8 +37,7 @@ std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
   std::vector<WrapArea> areas;
   const auto add = [&](const PageObject& outline) {
     const OutlineData& data = *outline.as<OutlineData>();
-    const PageObject* owner =
-        list == shownList() ? ResolveObjectHandle(data.ownerId) : list->objects.find(data.ownerId);
+    const PageObject* owner = outlineOwner(&outline);
     const WrapMode mode = WrapMode(GetObjectWrap(owner) & 0xFF);
     if (!owner || mode == WrapMode::Off || data.points.size() < 3 || !CanLinkFrames(owner, text, 4)) return;
     WrapArea area{mode, data.points, {}};

@@ -4,7 +4,6 @@
 #include <utility>
 #include <vector>
 
-#include "docfile/page_cache.h"
 #include "docfile/undo_steps.h"
 #include "drawing/invalidation.h"
 #include "model/object_lists.h"
@@ -39,12 +38,10 @@ void record(OpenStep& step) {
   step.number = newestUndoStep() == before ? 0 : newestUndoStep();
 }
 
-// Calls for an object on its own page, which counts as the one shown meanwhile.
 template <class Work>
 void onPageOf(const TouchedObject& touched, Work work) {
   const Page* page = openPublication()->pages.at(touched.slot);
   if (!page || !page->list) return;
-  const ShownFor shown(page->list.get(), page->number);
   work(page->list->objects.find(touched.object));
 }
 
@@ -79,8 +76,7 @@ EditStep::EditStep(StringId name, ObjectKindCode kind) {
 }
 
 void EditStep::touch(PageObject& object) {
-  const ObjectList* list = listOf(&object);
-  const PageSlot slot = slotOfList(list ? list : shownList());
+  const PageSlot slot = slotOfList(listAround(&object));
   std::vector<TouchedObject>& touched = openStep().touched;
   const auto isKnown = [&](const TouchedObject& each) { return each.object == object.id && each.slot == slot; };
   if (!open_ || std::ranges::any_of(touched, isKnown)) return;

@@ -75,8 +75,7 @@ bool CanToolActOnObject(const PageObject* object, Tool tool, ToolUse use) {
 // objects it is the one.
 static PageObject* meantBy(PageObject* hit, Tool tool) {
   if (tool != Tool::Text && IsPageTextFrame(hit)) {
-    PageObject* box = PageBoxItem(hit->as<TextData>()->framePageId);
-    if (box) hit = box;
+    if (PageObject* box = frameBoxOf(hit)) hit = box;
   }
   if (tool == Tool::Text) return hit;
   for (PageObject* group = enclosingGroup(hit); group && !isMultipleSelection(*group); group = enclosingGroup(hit)) {
@@ -86,9 +85,13 @@ static PageObject* meantBy(PageObject* hit, Tool tool) {
 }
 
 PageObject* PickObjectAtPointer(Tool tool, PickFrom from) {
+  return shownList() ? pickAtPointer(*shownList(), tool, from) : nullptr;
+}
+
+PageObject* pickAtPointer(const ObjectList& page, Tool tool, PickFrom from) {
   setHandleMargin();
   std::vector<PageObject*> stack;  // from the top
-  PageObject* hit = NextObjectAtPointer(HitWalk::Topmost, nullptr, 2);
+  PageObject* hit = topmostAtPointer(page, 2);
   for (; hit; hit = NextObjectAtPointer(HitWalk::NextBelow, hit, 2)) {
     // A group is hit by its members; the space between them belongs to what lies below.
     if (hit->isGroup() || HasLinkedObject(hit)) continue;

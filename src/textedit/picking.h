@@ -25,6 +25,7 @@ struct PressStates {
 // selected.
 enum class PickFrom { Top, BelowSelection };
 PageObject* PickObjectAtPointer(Tool tool, PickFrom from = PickFrom::Top);
+PageObject* pickAtPointer(const ObjectList& page, Tool tool, PickFrom from = PickFrom::Top);
 
 // Whether it shows, belongs to the page that is edited, and the tool has a use for it. For a turn or crop the object's
 // own nature counts too.

@@ -79,14 +79,6 @@ Difference difference(std::span<const StoryWord> before, std::span<const StoryWo
           Words(now.begin() + other[same], now.begin() + other[count - sameEnd])};
 }
 
-std::int32_t leadingEnd(std::span<const StoryWord> words) {
-  std::int32_t i = 0;
-  while (i < std::int32_t(words.size()) && !isCode(words[std::size_t(i)], StoryCode::TextStart)) {
-    i += itemLength(words[std::size_t(i)]);
-  }
-  return i;
-}
-
 // ---- Blocks
 
 void savePage(PageObject& text) {

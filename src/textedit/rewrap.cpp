@@ -8,6 +8,7 @@
 #include "model/groups.h"
 #include "model/object_kinds.h"
 #include "model/outlines.h"
+#include "model/publication.h"
 #include "model/text_objects.h"
 #include "shared/busy_cursor.h"
 #include "shared/system_services.h"
@@ -23,7 +24,7 @@ struct WaitingRewrap {
 WaitingRewrap& waiting() { return session().part<WaitingRewrap>(); }
 }  // namespace
 
-static PageObject* outlineOf(const PageObject& object) { return FindObjectReferencing(shownList(), &object); }
+static PageObject* outlineOf(const PageObject& object) { return FindObjectReferencing(listAround(&object), &object); }
 
 static std::vector<PageObject*> withMembers(PageObject* object) {
   std::vector<PageObject*> all{object};
@@ -43,7 +44,8 @@ static Rect reachOf(const PageObject* object, PageObject* outline) {
 }
 
 WrapPlaces::WrapPlaces(PageObject* object) {
-  if (!object || !shownList()) return;
+  if (!object) return;
+  page_ = slotOfList(listAround(object));
   for (PageObject* each : withMembers(object)) {
     PageObject* outline = outlineOf(*each);
     // The object itself may get its first outline by the change.
@@ -82,9 +84,9 @@ static void placeAgain(PageObject& text) {
 }
 
 // Text may come back into those that had no room for any.
-static bool queueEmptyFramesAt(const std::vector<Rect>& places) {
+static bool queueEmptyFramesAt(const ObjectList& page, const std::vector<Rect>& places) {
   bool any = false;
-  for (const PageObject& object : shownList()->objects) {
+  for (const PageObject& object : page.objects) {
     const FramePage* frame = IsPageBox(&object) ? framePage(BoxPageId(&object)) : nullptr;
     if (!frame || frame->frameCount > 0) continue;
     if (std::ranges::all_of(places, [&](const Rect& at) { return areDisjoint(at, frame->box()); })) continue;
@@ -94,15 +96,15 @@ static bool queueEmptyFramesAt(const std::vector<Rect>& places) {
   return any;
 }
 
-static bool placeTextsAt(const std::vector<Rect>& places, const PageObject* cause) {
-  if (places.empty() || !shownList()) return false;
+static bool placeTextsAt(ObjectList* page, const std::vector<Rect>& places, const PageObject* cause) {
+  if (places.empty() || !page) return false;
   std::vector<PageObject*> texts;
-  for (PageObject& text : shownList()->objects) {
+  for (PageObject& text : page->objects) {
     if (!flowsAround(text) || (cause && !CanLinkFrames(cause, &text, 2))) continue;
     const bool reached = std::ranges::any_of(places, [&](const Rect& at) { return TouchesFlowRegion(&text, at); });
     if (reached) texts.push_back(&text);
   }
-  const bool fillsFrames = queueEmptyFramesAt(places);
+  const bool fillsFrames = queueEmptyFramesAt(*page, places);
   if (texts.empty() && !fillsFrames) return false;
   const BusyScope busy;
   for (PageObject* text : texts) placeAgain(*text);
@@ -114,7 +116,7 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
   std::vector<Rect> places;
   for (const WrapPlaces::Place& place : before.places()) {
     if (!place.outline.empty()) places.push_back(place.outline);
-    const PageObject* owner = object ? FindPageObject(place.object) : nullptr;
+    const PageObject* owner = object ? objectBeside(object, place.object) : nullptr;
     PageObject* outline = owner ? outlineOf(*owner) : nullptr;
     if (!outline) continue;
     follow(*outline, *owner, place.visible);
@@ -127,18 +129,19 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
   }
   RunPendingRewrap();
   const bool onlySelected = object && object->isGroup() && !GetGroupMembers(object);  // text flows around its members
-  return placeTextsAt(places, onlySelected ? nullptr : object);
+  const Page* page = openPublication()->pages.at(before.page());
+  return placeTextsAt(page ? page->list.get() : nullptr, places, onlySelected ? nullptr : object);
 }
 
 bool RewrapStoryAroundObjects(PageObject* text) { return text && flowsAround(*text) && PlaceStoryAgain(text); }
 
 bool PlaceStoryAgain(PageObject* text) {
-  if (!text || !text->isText() || !shownList() || shownList()->outlines.empty()) return false;
+  if (!text || !text->isText() || !listAround(text) || listAround(text)->outlines.empty()) return false;
   placeAgain(*text);
   return RunPendingReflow(ViewUpdate::Later);
 }
 
 bool isRewrapPending() { return !waiting().places.empty(); }
-void RunPendingRewrap() { placeTextsAt(std::exchange(waiting().places, {}), nullptr); }
+void RunPendingRewrap() { placeTextsAt(shownList(), std::exchange(waiting().places, {}), nullptr); }
 
 }  // namespace fv

@@ -23,9 +23,11 @@ class WrapPlaces {
     Rect outline;  // empty for an object that text runs across
   };
   const std::vector<Place>& places() const { return places_; }
+  PageSlot page() const { return page_; }
 
  private:
   std::vector<Place> places_;
+  PageSlot page_;
 };
 
 // Outlines follow their objects; texts that flowed around the old places, or will around the new ones, are placed

@@ -65,7 +65,7 @@ static bool isReachedThroughFrame(AttributeId id) {
 static std::vector<PageObject*> textsInFrame(const PageObject& box) {
   const FramePageId frame = BoxPageId(&box);
   std::vector<PageObject*> texts;
-  ObjectList* list = box.chain() ? listOf(&box) : shownList();  // what is dragged stands in none
+  ObjectList* list = listAround(&box);
   if (!list) return texts;
   for (PageObject& object : list->objects) {
     if (object.isText() && object.as<TextData>()->framePageId == frame) texts.push_back(&object);

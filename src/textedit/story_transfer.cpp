@@ -126,12 +126,6 @@ std::string textBetween(const StoryWords& words, std::int32_t first, std::int32_
   return text;
 }
 
-std::int32_t leadingEnd(const StoryWords& words) {
-  std::int32_t i = 0;
-  while (i < words.size() - 1 && !isCode(words[i], StoryCode::TextStart)) i += itemLength(words[i]);
-  return i;
-}
-
 std::string header(const std::string& style, int page, ObjectId id) {
   const std::string name = style.empty() ? std::string(LoadStringRes(StringId::NoStyle)) : style;
   return record("b\"" + latinOfUtf8(name) + "\" " + std::to_string(page) + ',' + std::to_string(id.value));

@@ -46,10 +46,7 @@ OwnedObject newText(int width, const PageObject* style) {
   text.framePageId = NoFramePage;
   text.nextFrame = text.previousFrame = NoObject;
   text.frameFlags = 0;
-  std::int32_t codes = 0;
-  while (codes < text.words.size() - 1 && !isCode(text.words[codes], StoryCode::TextStart)) {
-    codes += itemLength(text.words[codes]);
-  }
+  const std::int32_t codes = leadingEnd(text.words);
   text.words.erase(codes + 1, text.words.size() - codes - 1);
   text.words.append(Paragraph);
   if (width >= LeastWidth && width <= GreatestWidth) setStoryColumnWidth(object.get(), width);
