@@ -91,12 +91,11 @@ class FileTurn {
     const std::string path = configFolder() + "/folvanta/.ftp.turn";
     for (int attempt = 0; attempt < 500 && createFile(path, lock_) == FileError::InUse; ++attempt) usleep(4000);
   }
-  ~FileTurn() { closeFile(lock_); }
   FileTurn(const FileTurn&) = delete;
   FileTurn& operator=(const FileTurn&) = delete;
 
  private:
-  FileHandle lock_ = NoFile;
+  File lock_;
 };
 
 int findNamed(const std::vector<FtpAccount>& accounts, std::string_view name) {
@@ -156,9 +155,8 @@ FtpAccountList::~FtpAccountList() {
 void FtpAccountList::load() {
   if (!fileExists(store_.path())) {
     makeFolder(configFolder() + "/folvanta");
-    FileHandle file = NoFile;
+    File file;
     createPrivateFile(store_.path(), file);
-    closeFile(file);
   }
   const auto shared = [&](const char* key) {
     if (const auto own = readNumber(store_, "", key)) return *own == 1;

@@ -132,33 +132,6 @@ void File::close() {
   if (handle_ != NoFile) ::close(release());
 }
 
-namespace {
-template <class Open>
-FileError intoNumber(FileHandle& handle, const Open& open) {
-  File file;
-  const FileError error = open(file);
-  handle = file.release();
-  return error;
-}
-}  // namespace
-
-FileError openFile(const std::string& path, FileAccess access, FileHandle& file) {
-  return intoNumber(file, [&](File& into) { return openFile(path, access, into); });
-}
-FileError openFile(const std::string& path, FileAccess access, FileLock lock, FileHandle& file) {
-  return intoNumber(file, [&](File& into) { return openFile(path, access, lock, into); });
-}
-FileError createFile(const std::string& path, FileHandle& file) {
-  return intoNumber(file, [&](File& into) { return createFile(path, into); });
-}
-FileError createPrivateFile(const std::string& path, FileHandle& file) {
-  return intoNumber(file, [&](File& into) { return createPrivateFile(path, into); });
-}
-FileError createNamelessFile(const std::string& folder, FileHandle& file) {
-  return intoNumber(file, [&](File& into) { return createNamelessFile(folder, into); });
-}
-void closeFile(FileHandle& file) { File(std::exchange(file, NoFile)).close(); }
-
 FileError readFile(FileHandle file, std::span<std::uint8_t> into, std::size_t& count) {
   for (count = 0; count < into.size();) {
     const ssize_t done = read(file, into.data() + count, into.size() - count);

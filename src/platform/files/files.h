@@ -69,14 +69,6 @@ FileError createPrivateFile(const std::string& path, File& file);
 // A private file without a name, gone when it is closed.
 FileError createNamelessFile(const std::string& folder, File& file);
 
-// For a bare number, which somebody has to close. A File needs none of these.
-FileError openFile(const std::string& path, FileAccess access, FileHandle& file);
-FileError openFile(const std::string& path, FileAccess access, FileLock lock, FileHandle& file);
-FileError createFile(const std::string& path, FileHandle& file);
-FileError createPrivateFile(const std::string& path, FileHandle& file);
-FileError createNamelessFile(const std::string& folder, FileHandle& file);
-void closeFile(FileHandle& file);
-
 // Both at the file's own position, which moves on. A count below the size means the end of the file.
 FileError readFile(FileHandle file, std::span<std::uint8_t> into, std::size_t& count);
 FileError writeFile(FileHandle file, Bytes from);

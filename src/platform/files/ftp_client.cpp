@@ -93,7 +93,7 @@ int failureOf(CURLcode result) {
 }
 
 struct Upload {
-  FileHandle file = NoFile;
+  File file;
   FileError error = FileError::None;
 };
 
@@ -542,7 +542,7 @@ bool FtpClient::put(const std::string& file, std::string_view path) {
     state.set(CURLOPT_SEEKDATA, &upload);
     sent = state.judge(state.run());
   }
-  closeFile(upload.file);
+  upload.file.close();
   return upload.error == FileError::None ? sent : state.fail(int(upload.error));
 }
 

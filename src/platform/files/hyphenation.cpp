@@ -35,8 +35,10 @@ struct Respelling {
 
 class DictionaryHyphenator : public Hyphenator {
  public:
-  DictionaryHyphenator(std::string path, HyphenDict* dictionary)
-      : path_(std::move(path)), dictionary_(dictionary), letters_(dictionary->utf8 ? "UTF-8" : dictionary->cset) {}
+  explicit DictionaryHyphenator(const HyphenationPatterns& patterns)
+      : dictionary_(patterns.dictionary), letters_(dictionary_->utf8 ? "UTF-8" : dictionary_->cset) {
+    for (const ChangedBreak& rule : patterns.changed) addRespelling(rule);
+  }
   ~DictionaryHyphenator() override { hnj_hyphen_free(dictionary_); }
 
   bool usable() const { return letters_.known(); }
@@ -45,12 +47,11 @@ class DictionaryHyphenator : public Hyphenator {
   std::string originalSpelling(std::string_view changedWord, BreakPoints points) override;
 
  private:
-  const std::vector<Respelling>& respellings();
+  void addRespelling(const ChangedBreak& rule);
 
-  std::string path_;
   HyphenDict* dictionary_;
   DictionaryLetters letters_;
-  std::optional<std::vector<Respelling>> respellings_;
+  std::vector<Respelling> respellings_;
 };
 
 WordBreaks DictionaryHyphenator::breaks(std::string_view word) {
@@ -85,17 +86,12 @@ WordBreaks DictionaryHyphenator::breaks(std::string_view word) {
   return breaks;
 }
 
-const std::vector<Respelling>& DictionaryHyphenator::respellings() {
-  if (respellings_) return *respellings_;
-  respellings_.emplace();
-  for (const ChangedBreak& rule : changedBreaks(path_)) {
-    const auto original = letters_.toPage(rule.original);
-    const auto before = letters_.toPage(rule.before), after = letters_.toPage(rule.after);
-    if (!original || !before || !after) continue;
-    const Respelling respelling{*original, *before, *after};
-    if (std::ranges::find(*respellings_, respelling) == respellings_->end()) respellings_->push_back(respelling);
-  }
-  return *respellings_;
+void DictionaryHyphenator::addRespelling(const ChangedBreak& rule) {
+  const auto original = letters_.toPage(rule.original);
+  const auto before = letters_.toPage(rule.before), after = letters_.toPage(rule.after);
+  if (!original || !before || !after) return;
+  const Respelling respelling{*original, *before, *after};
+  if (std::ranges::find(respellings_, respelling) == respellings_.end()) respellings_.push_back(respelling);
 }
 
 std::string DictionaryHyphenator::originalSpelling(std::string_view changedWord, BreakPoints points) {
@@ -103,7 +99,7 @@ std::string DictionaryHyphenator::originalSpelling(std::string_view changedWord,
   const std::string lower = loweredLetters(changedWord);
   for (std::size_t at = 1; at < changedWord.size(); ++at) {
     if (!(points & breakAfter(int(at)))) continue;
-    for (const Respelling& respelling : respellings()) {
+    for (const Respelling& respelling : respellings_) {
       const std::size_t before = respelling.before.size(), count = before + respelling.after.size();
       if (before > at || lower.compare(at - before, count, respelling.before + respelling.after) != 0) continue;
       const std::string original = withPart(changedWord, at - before, count, respelling.original);
@@ -131,9 +127,9 @@ std::unique_ptr<Hyphenator> openHyphenator(std::string_view language) {
 }
 
 std::unique_ptr<Hyphenator> openHyphenationFile(const std::string& path) {
-  HyphenDict* dictionary = loadHyphenationPatterns(path);
-  if (!dictionary) return nullptr;
-  auto hyphenator = std::make_unique<DictionaryHyphenator>(path, dictionary);
+  const HyphenationPatterns patterns = loadHyphenationPatterns(path);
+  if (!patterns.dictionary) return nullptr;
+  auto hyphenator = std::make_unique<DictionaryHyphenator>(patterns);
   if (!hyphenator->usable()) return nullptr;
   return hyphenator;
 }

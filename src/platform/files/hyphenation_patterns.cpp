@@ -72,6 +72,15 @@ Rule readRule(std::string_view line, bool utf8) {
 
 bool isComment(const std::string& line) { return line.empty() || line[0] == '%' || line[0] == '#'; }
 
+std::optional<ChangedBreak> changeBy(const Rule& rule) {
+  const std::size_t hyphen = rule.replacement ? rule.replacement->find('=') : std::string::npos;
+  std::string letters = rule.letters;
+  std::erase(letters, '.');
+  if (hyphen == std::string::npos || rule.start < 0 || std::size_t(rule.start) > letters.size()) return std::nullopt;
+  return ChangedBreak{letters.substr(std::size_t(rule.start), std::size_t(std::max(0, rule.count))),
+                      rule.replacement->substr(0, hyphen), rule.replacement->substr(hyphen + 1)};
+}
+
 void cutAtBlank(std::string& line) {
   line.erase(std::find_if(line.begin(), line.end(), [](char sign) { return sign >= 0 && sign <= ' '; }), line.end());
 }
@@ -165,10 +174,11 @@ class Automaton {
 
 }  // namespace
 
-_HyphenDict* loadHyphenationPatterns(const std::string& path) {
+HyphenationPatterns loadHyphenationPatterns(const std::string& path) {
+  HyphenationPatterns patterns;
   std::ifstream file(path);
   std::string line;
-  if (!std::getline(file, line)) return nullptr;
+  if (!std::getline(file, line)) return patterns;
   const bool utf8 = line.starts_with("UTF-8");
 
   // The library reads the settings, which say how the levels work together; the patterns come from here.
@@ -182,12 +192,15 @@ _HyphenDict* loadHyphenationPatterns(const std::string& path) {
       continue;
     }
     cutAtBlank(line);
-    if (!line.empty()) levels.back().add(readRule(line, utf8));
+    if (line.empty()) continue;
+    Rule rule = readRule(line, utf8);
+    if (auto change = changeBy(rule)) patterns.changed.push_back(std::move(*change));
+    levels.back().add(std::move(rule));
   }
   FILE* text = fmemopen(settings.data(), settings.size(), "r");
   HyphenDict* dictionary = text ? hnj_hyphen_load_file(text) : nullptr;
   if (text) std::fclose(text);
-  if (!dictionary) return nullptr;
+  if (!dictionary) return {};
   // A dictionary of one level gets another above it, which parts words at their own hyphens.
   HyphenDict* level = levels.size() == 1 ? dictionary->nextlevel : dictionary;
   for (Automaton& automaton : levels) {
@@ -195,27 +208,8 @@ _HyphenDict* loadHyphenationPatterns(const std::string& path) {
     automaton.moveInto(*level);
     level = level->nextlevel;
   }
-  return dictionary;
-}
-
-std::vector<ChangedBreak> changedBreaks(const std::string& path) {
-  std::vector<ChangedBreak> changed;
-  std::ifstream file(path);
-  std::string line;
-  if (!std::getline(file, line)) return changed;
-  const bool utf8 = line.starts_with("UTF-8");
-  while (std::getline(file, line)) {
-    if (isComment(line) || line.find('/') == std::string::npos) continue;
-    cutAtBlank(line);
-    const Rule rule = readRule(line, utf8);
-    const std::size_t hyphen = rule.replacement ? rule.replacement->find('=') : std::string::npos;
-    std::string letters = rule.letters;
-    std::erase(letters, '.');
-    if (hyphen == std::string::npos || rule.start < 0 || std::size_t(rule.start) > letters.size()) continue;
-    changed.push_back({letters.substr(std::size_t(rule.start), std::size_t(std::max(0, rule.count))),
-                       rule.replacement->substr(0, hyphen), rule.replacement->substr(hyphen + 1)});
-  }
-  return changed;
+  patterns.dictionary = dictionary;
+  return patterns;
 }
 
 }  // namespace fv

@@ -9,15 +9,17 @@ struct _HyphenDict;
 
 namespace fv {
 
-// Null when the file is none. Freed with hnj_hyphen_free.
-_HyphenDict* loadHyphenationPatterns(const std::string& path);
-
 // A break that changes the letters around it, as "ff" to "ff" and "f"; in the dictionary's own letters.
 struct ChangedBreak {
   std::string original;
   std::string before;
   std::string after;
 };
-std::vector<ChangedBreak> changedBreaks(const std::string& path);
+
+struct HyphenationPatterns {
+  _HyphenDict* dictionary = nullptr;  // freed with hnj_hyphen_free; none when the file holds none
+  std::vector<ChangedBreak> changed;
+};
+HyphenationPatterns loadHyphenationPatterns(const std::string& path);
 
 }  // namespace fv

@@ -36,12 +36,12 @@ std::optional<Key> keyOfUser(bool make) {
   Key key;
   if (!make || makeFolder(folder) != FileError::None || RAND_bytes(key.data(), int(key.size())) != 1)
     return std::nullopt;
-  FileHandle file = NoFile;
+  File file;
   FileError error = createPrivateFile(path, file);
   if (error == FileError::None) {
     error = writeFile(file, key);
     if (error == FileError::None) error = syncFile(file);
-    closeFile(file);
+    file.close();
   } else if (error == FileError::Exists) {
     if (const std::optional<Key> other = readKey(path)) return other;
     std::vector<std::uint8_t> bytes;

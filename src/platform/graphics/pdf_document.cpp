@@ -444,7 +444,7 @@ class PdfDocument final : public PageDocument {
       if (cairo_surface_status(pages_.get()) != CAIRO_STATUS_SUCCESS) isSound();
       pages_.reset();
     }
-    closeFile(file_);
+    file_.close();
   }
   // Asks the library too, for what does not come from the disk: no memory, mostly.
   bool isSound() {
@@ -460,7 +460,7 @@ class PdfDocument final : public PageDocument {
   }
 
   FileReplacement target_;
-  FileHandle file_ = NoFile;
+  File file_;
   FileError error_ = FileError::None;
   std::vector<std::uint8_t> waiting_;  // to be written
   DocumentPictures pictures_;

@@ -14,8 +14,6 @@ class PostScriptPictures {
  public:
   using Sink = std::function<void(std::string_view text)>;
 
-  ~PostScriptPictures() { closeFile(file_); }
-
   // One more place shows it. What it looks like is needed the first time.
   FileError use(int number, const PaperPicture* shown, const std::string& folder);
 
@@ -33,7 +31,7 @@ class PostScriptPictures {
   };
   FileError text(const Known& known, bool ofMask, std::string& text) const;
 
-  FileHandle file_ = NoFile;
+  File file_;
   std::uint64_t end_ = 0;
   std::map<int, Known> known_;
 };

@@ -67,7 +67,7 @@ class PostScriptDocument final : public PageDocument {
   bool finish() override {
     if (onPage_) endPage();
     if (!good()) return false;
-    FileHandle file = NoFile;
+    File file;
     FileError error = openFile(target_.path(), FileAccess::Write, file);
     const auto put = [&](std::string_view text) {
       if (error == FileError::None)
@@ -94,16 +94,16 @@ class PostScriptDocument final : public PageDocument {
     }
     if (error == FileError::None) check(copyPages(place, kept_, put));
     put("%%Trailer\n%%EOF\n");
-    closeFile(file);
+    file.close();
     if (error == FileError::None) error = target_.commit();
-    closeFile(pages_);
+    pages_.close();
     if (error != FileError::None) fail(error);
     return failure_ == PageFailure::None;
   }
 
   void abort() override {
     if (good()) failure_ = PageFailure::Cancelled;
-    closeFile(pages_);
+    pages_.close();
   }
 
   PageFailure failure() const override { return failure_; }
@@ -164,8 +164,8 @@ class PostScriptDocument final : public PageDocument {
   PostScriptOptions options_;
   FileReplacement target_;
   std::string folder_;
-  FileHandle pages_ = NoFile;  // their text, until the fonts and pictures that they use are known
-  std::uint64_t kept_ = 0;     // bytes of it
+  File pages_;              // their text, until the fonts and pictures that they use are known
+  std::uint64_t kept_ = 0;  // bytes of it
   struct PictureUse {
     std::uint64_t at;  // where in that text
     int picture;
