@@ -92,9 +92,12 @@ static bool readPage(Publication& publication, PageSlot slot) {
 // What drawing made of a page that the user has left. While whole pages are shown it serves again soon.
 static void discardPageCaches(ObjectList* list, LoadMode mode) {
   if (mode != LoadMode::UserChange || CheckLowMemory() || viewArea().currentZoomCommand != WholeSpread)
-    return ReleaseSpreadCaches(list, KeepTexts::Yes);
+    return ReleaseSpreadCaches(list, KeptDrawings::OfPictures);
   const std::string what = ReadSetting("Options", "KeepBitmapsOnPageChange");
-  if (what != "0") ReleaseSpreadCaches(list, what == "1" ? KeepTexts::Yes : KeepTexts::No);
+  if (what == "0") return;
+  ReleaseSpreadCaches(list, what == "1"   ? KeptDrawings::OfPictures
+                            : what == "2" ? KeptDrawings::OfTexts
+                                          : KeptDrawings::OfAll);
 }
 
 static void leavePage(Publication& publication, Page& old, LoadMode mode) {

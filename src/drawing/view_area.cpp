@@ -67,19 +67,19 @@ void RefreshPageView(ViewRefresh mode) {
   if (mode == ViewRefresh::WithRulers) UpdateRulers(RulerUpdate::Selection);
 }
 
-static void releaseCaches(ObjectList& list, KeepTexts texts) {
+static void releaseCaches(ObjectList& list, KeptDrawings which) {
   for (PageObject& object : list.objects) {
-    if (!object.isText() || texts == KeepTexts::No) DiscardObjectCache(&object);
+    if (which == KeptDrawings::OfAll || object.isText() == (which == KeptDrawings::OfTexts)) DiscardObjectCache(&object);
   }
 }
 
-void ReleaseSpreadCaches(ObjectList* list, KeepTexts texts) {
-  if (list) return releaseCaches(*list, texts);
+void ReleaseSpreadCaches(ObjectList* list, KeptDrawings which) {
+  if (list) return releaseCaches(*list, which);
   const Publication* publication = openPublication();
   if (!publication) return;
   const SpreadPages pages = GetCurrentSpreadPages();
   for (PageNumber page = pages.first; page && page <= pages.last; ++page) {
-    if (ObjectList* loaded = loadedList(page)) releaseCaches(*loaded, texts);
+    if (ObjectList* loaded = loadedList(page)) releaseCaches(*loaded, which);
   }
 }
 

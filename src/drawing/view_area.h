@@ -49,8 +49,8 @@ void RefreshPageView(ViewRefresh mode);
 void RefreshStatusItem(int item);  // of the status line: 500 the zoom, 501 the page
 
 // Drops what drawing keeps of the objects of a page, or of all pages shown.
-enum class KeepTexts { No, Yes };
-void ReleaseSpreadCaches(ObjectList* list = nullptr, KeepTexts texts = KeepTexts::No);
+enum class KeptDrawings { OfAll, OfPictures, OfTexts };
+void ReleaseSpreadCaches(ObjectList* list = nullptr, KeptDrawings which = KeptDrawings::OfAll);
 
 void ReleaseHighlightRegion(bool invalidate);
 
