@@ -108,7 +108,7 @@ static int checkAndApply(const Dialog& page, int notification) {
   keepOption(page, StoresCopies);
   keepOption(page, ScreenResolution);
   if (keepDisplay(page, limits->fast)) {
-    ReleaseSpreadCaches(nullptr, KeepTexts::Yes);
+    ReleaseSpreadCaches(nullptr, KeptDrawings::OfPictures);
     RefreshPageView(ViewRefresh::Later);
   }
   return 0;

@@ -65,7 +65,6 @@ struct UndoList {
   std::list<UndoStep> steps;  // newest first
   std::uint32_t recordedSteps = 0;
   std::uint32_t undoneStep = 0;
-  bool recorded = false;  // the last command that asked for a step has got one
 };
 
 struct UndoOptions {
@@ -160,8 +159,7 @@ StringId kindNameOf(StringId name, ObjectKindCode kind) {
 }
 
 void record(UndoList& undo, StringId name, ObjectKindCode kind) {
-  undo.recorded = mayRecord() && !ProcessPendingFrames(PendingFrames::IsSuspended);
-  if (!undo.recorded) return;
+  if (!mayRecord() || ProcessPendingFrames(PendingFrames::IsSuspended)) return;
   Publication& publication = *openPublication();
   forgetSavedPages(publication);
   const PageLevelScope pageLevel;
@@ -335,9 +333,6 @@ bool UndoControl(UndoOperation operation, StringId name, ObjectKindCode kind) {
       return true;
     case UndoOperation::Trim:
       keepNewest(*undo, std::size_t(undoLimit()));
-      return true;
-    case UndoOperation::DropStep:
-      if (std::exchange(undo->recorded, false)) dropNewest(*undo);
       return true;
     case UndoOperation::Rename:
       if (!undo->steps.empty()) undo->steps.front().name = name;

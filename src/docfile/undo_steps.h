@@ -18,8 +18,7 @@ enum class UndoOperation : int {
   Undo = 3,
   Record = 4,
   ForgetSavedPages = 5,
-  Trim = 8,      // after the number of steps was changed in the options
-  DropStep = 9,  // the one that this command recorded; none when it recorded none
+  Trim = 8,  // after the number of steps was changed in the options
   Rename = 11,
   UndoQuietly = 103,  // nothing is painted, and no edit begins
 };

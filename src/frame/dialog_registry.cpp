@@ -64,8 +64,6 @@ QuietDialog::~QuietDialog() {
   if (DialogDescriptor* open = descriptorOf(dialog_)) open->quiet = before_;
 }
 
-DialogDescriptor* innermostDescriptor() { return registry().open.empty() ? nullptr : &registry().open.back(); }
-
 static unsigned pageFlagsOf(int dialog, int tableFlags) {
   // The demos have a wizard of one page of their own, which is a page of the start too.
   static constexpr int DemoPage = 6062, ShowDemos = 6075;

@@ -50,7 +50,6 @@ struct DialogDescriptor {
 void prepareDescriptor(int dialog);
 int preparedDescriptor(int dialog);                    // the row that this one would get
 DialogDescriptor* descriptorOf(const Dialog& dialog);  // none: not open
-DialogDescriptor* innermostDescriptor();
 
 // What an open dialog remembers: begins as its type does, and is gone with the dialog.
 template <class State>

@@ -86,7 +86,7 @@ bool paintPageViewSlice() { return programState().pageView.paintSlice(); }
 
 static void handleMouse(const Canvas& view, MouseEvent event) {
   const bool moved = event.action == MouseAction::Move;
-  if (moved && !(viewWords().dragOptions & DragOptionBits::EveryMove)) event = lastMove(view, event);
+  if (moved) event = lastMove(view, event);
   if (moved) DrawRulerPointerMarks(event.position);
   if (event.action == MouseAction::Leave) DrawRulerPointerMarks(std::nullopt);
   if (event.action == MouseAction::Press) view.focus();

@@ -122,10 +122,6 @@ struct DragBits {
   };
 };
 
-struct DragOptionBits {
-  enum : std::uint32_t { NoFeedback = 0x1, EveryMove = 0x200 };
-};
-
 // Which master page is shown, and on which side a new object goes.
 enum class MasterView : std::uint16_t { Page = 0, Left = 2, Right = 4, HighFlagsOnly = 65520 };
 
@@ -138,7 +134,6 @@ struct ViewWords {
   std::uint32_t viewModes = 0;
   std::uint32_t interactionFlags = 0;
   std::uint32_t dragFlags = 0;
-  std::uint32_t dragOptions = 0;
   MasterView masterView = MasterView::Page;
   MasterView newObjectView = MasterView::Page;
 

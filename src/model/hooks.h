@@ -28,7 +28,6 @@ enum class ModelEvent {
   LayoutChanged,
   ColorTableChanged,
   FrameStatusChanged,
-  ToolParametersChanged,
 };
 
 enum class LoadMode { Visit = 0, UserChange = 1, Output = 2 };  // the last: to print or export it

@@ -180,6 +180,4 @@ void SetKindParam(ObjectKindCode kind, int slot, FeedbackDetail detail) {
   if (slot == 0 || slot == 1) feedback[slot] = detail;
 }
 
-void ObjectKindRefresh(ObjectRef) { announce(ModelEvent::ToolParametersChanged); }
-
 }  // namespace fv

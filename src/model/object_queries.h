@@ -35,6 +35,5 @@ StringId GetObjectKindNameId(ObjectRef object, ObjectKindCode kind = ObjectKindC
 
 // How objects show while they are dragged; slot 0 unturned, 1 turned.
 void SetKindParam(ObjectKindCode kind, int slot, FeedbackDetail detail);
-void ObjectKindRefresh(ObjectRef object);
 
 }  // namespace fv

@@ -17,7 +17,7 @@ static bool showsFrameAlone(const PageObject& object) {
 }
 
 void showDragFeedback(PageObject* object) {
-  if (!object || (viewWords().dragOptions & DragOptionBits::NoFeedback)) return;
+  if (!object) return;
   if (showsFrameAlone(*object)) {
     showMark(MarkKind::DragFeedback, NoObject, [edge = placeEdge(*object)](Surface& marks) {
       drawPlaceEdge(marks, viewMapping(), edge, {PenStyle::Solid, pageMarks.selection});
@@ -36,7 +36,7 @@ void hideDragFeedback() {
 
 void showOldPlace(const PageObject* object) {
   if (changesContents()) return;  // all of the object is in sight
-  if (!object || (viewWords().dragOptions & DragOptionBits::NoFeedback)) return;
+  if (!object) return;
   showMark(MarkKind::ExtraFeedback, NoObject, [edge = placeEdge(*object)](Surface& marks) {
     drawPlaceEdge(marks, viewMapping(), edge, {PenStyle::Dotted, pageMarks.frames});
   });

@@ -10,7 +10,6 @@
 
 namespace fv {
 
-static constexpr int ReplacesStyle = 5110;
 static constexpr int GroupHint = 12;
 
 static bool isEditable(ObjectKindCode kind) {
@@ -19,7 +18,6 @@ static bool isEditable(ObjectKindCode kind) {
 
 void InstallObjectMode(PageObject* object) {
   if (!object || !isEditable(object->kind)) return ReportInternalError(ErrorCode::InstallObjectMode6160);
-  if (toolState().currentCommandId != ReplacesStyle) ObjectKindRefresh(object);
   const bool hints = viewWords().preferences & Preferences::EventHints;
   if (GetGroupMembers(object) && hints) ShowHintDialog(GroupHint);
 }

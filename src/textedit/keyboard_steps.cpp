@@ -95,9 +95,7 @@ bool NudgeSelection(NudgeCode code, bool held) {
 
 void EndNudge() {
   if (!isNudging()) return;
-  PageObject* record = selectedRecord();
   endDrag();
-  ObjectKindRefresh(record);
 }
 
 }  // namespace fv

@@ -261,7 +261,6 @@ void ObjectDrag::keepInLimits(PageObject& live, const DragParams& before, const 
 }
 
 bool ObjectDrag::differ(const DragParams& now, const DragParams& next) const {
-  if (viewWords().dragOptions & DragOptionBits::EveryMove) return true;
   if (transform_.kind == DragKind::Turn) return now.rotation != next.rotation;
   if (transform_.kind == DragKind::Scroll) return true;  // the way alone does not tell, it may lead back
   return now.x != next.x || now.y != next.y;

@@ -222,7 +222,6 @@ int SetSelectionWrapState(const PageObject* object) {
 void CloseObjectEditing(Redraw redraw) {
   PageObject* object = selectedRecord();
   if (!object) return;
-  ObjectKindRefresh(object);
   object->state = ObjectState::Live;
   MarkModified();
   InvalidateObject(object);

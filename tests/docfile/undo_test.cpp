@@ -183,19 +183,19 @@ TEST(UndoTest, ThousandsOfChangesAreTakenBackExactly) {
   EXPECT_EQ(pictureEntry(0)->unsavedUses, 0);
 }
 
-TEST(UndoTest, StepsHaveNamesAndALimitAndACommandDropsOnlyItsOwn) {
+TEST(UndoTest, StepsHaveNamesAndALimitAndCanBeDropped) {
   TestStore store;
   EXPECT_EQ(undoMenuText(), "No Undo Available");
   UndoControl(UndoOperation::Record, StringId::UndoCreation, ObjectKindCode::Line);
   EXPECT_EQ(undoMenuText(), "&Undo Line Creation");
+  const std::uint32_t creation = newestUndoStep();
   {
-    const UndoPause pause;  // the user cancels a command that could not record
+    const UndoPause pause;
     UndoControl(UndoOperation::Record, StringId::UndoMove);
-    UndoControl(UndoOperation::DropStep);
   }
-  EXPECT_EQ(undoMenuText(), "&Undo Line Creation");
+  EXPECT_EQ(newestUndoStep(), creation);
   UndoControl(UndoOperation::Record, StringId::UndoAlignment);
-  UndoControl(UndoOperation::DropStep);
+  dropUndoStep(newestUndoStep());
   EXPECT_EQ(undoMenuText(), "&Undo Line Creation");
 
   setUndoLimit(2);

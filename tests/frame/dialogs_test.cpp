@@ -39,7 +39,7 @@ TEST_F(DialogsTest, OneThatNobodyServesSaysSo) {
 
 TEST_F(DialogsTest, EachHasItsOwnRowWhileItIsOpen) {
   std::vector<int> rows;
-  const auto note = [&](Dialog) { rows.push_back(innermostDescriptor()->id); };
+  const auto note = [&](Dialog dialog) { rows.push_back(descriptorOf(dialog)->id); };
   registerDialogs({DialogId::PageSetup}, {.opening = [&](Dialog dialog) { return note(dialog), true; },
                                           .command =
                                               [&](Dialog dialog, int id, int notification) {
@@ -52,7 +52,7 @@ TEST_F(DialogsTest, EachHasItsOwnRowWhileItIsOpen) {
   answers.dialog([](Dialog dialog) { clickItem(dialog, DialogOk); }).dialog(pressEscape);
   EXPECT_EQ(RunModalDialog({}, DialogId::PageSetup), 11);
   EXPECT_EQ(rows, (std::vector<int>{1202, 1107, 1202}));
-  EXPECT_EQ(innermostDescriptor(), nullptr);
+  EXPECT_FALSE(activeDialog());
 
   // The row of another one, for a single time.
   GetDialogDescriptor(numberOf(DialogId::PageSetup));
@@ -98,14 +98,11 @@ TEST_F(DialogsTest, AWizardGoesBackTheWayItCame) {
 TEST_F(DialogsTest, TheAboutBoxHasMoreForThoseWhoLookClosely) {
   WriteSetting("Registration", "Name", "Tomas Field");
   registerAboutBox();
-  answers.byHand();
-  Dialog dialog;
-  const auto rightClick = [&](int item) {
-    const Rect place = dialog.item(item).rect();
-    player.click(dialog.window(), {place.left + 5, place.top + 5}, MouseButton::Right);
-  };
-  player.then([&] {
-    dialog = innermostDescriptor()->dialog;
+  answers.dialog([this](Dialog dialog) {
+    const auto rightClick = [&](int item) {
+      const Rect place = dialog.item(item).rect();
+      player.click(dialog.window(), {place.left + 5, place.top + 5}, MouseButton::Right);
+    };
     EXPECT_EQ(dialog.caption(), "Varlo Folvanta 5.0");
     EXPECT_EQ(dialog.item(65524).text(), "Tomas Field");
     EXPECT_FALSE(dialog.item(65523).isVisible());
@@ -118,7 +115,6 @@ TEST_F(DialogsTest, TheAboutBoxHasMoreForThoseWhoLookClosely) {
     player.wait(800).key(Key::Escape);
     player.run();
   });
-  post([&] { player.run(); });
   EXPECT_EQ(RunModalDialog({}, DialogId::About), DialogCancel);
   WriteSetting("Registration", "Name", "");
 }
