@@ -7,7 +7,6 @@
 #include "bars/item_states.h"
 #include "frame/attribute_lists.h"
 #include "frame/command_records.h"
-#include "frame/menu_state.h"
 #include "model/color_list.h"
 #include "model/publication.h"
 #include "platform/desktop/hosted_controls.h"
@@ -120,7 +119,8 @@ void Fields::fill(const Control& field, const FieldKind& kind) {
     fillAttributeList(field, kind.list, false);
   } else {
     field.clear();
-    for (const std::string& name : styleNames(toolState().attributeTargetKind == ObjectKindCode::Text)) field.add(name);
+    const bool ofText = toolState().attributeTargetKind == ObjectKindCode::Text;
+    for (const std::string& name : styleNames(ofText ? StyleClass::Text : StyleClass::Graphic)) field.add(name);
     field.add(LoadStringRes(StringId::NoStyle));
   }
   const int now = field.find(shown);

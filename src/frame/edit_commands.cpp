@@ -7,6 +7,7 @@
 #include "textedit/caret_editing.h"
 #include "textedit/marquee.h"
 #include "textedit/object_editing.h"
+#include "textedit/selection_attributes.h"
 #include "textedit/story_selection.h"
 
 namespace fv {
@@ -27,8 +28,7 @@ void addEditCommands() {
       {SelectAll, selectAll, {.needs = [](const MenuFacts& facts) { return facts.selection.any() || facts.objects; }}},
       {UpdateStyle,
        opensDialog(DialogId::AutoApply),
-       {.needs =
-            [](const SelectionFacts& selection) { return selection.hasStyle && (selection.text || selection.fill); }}},
+       {.needs = [](const SelectionFacts&) { return GetSelectionAttributes(AttributeId::StyleName) != nullptr; }}},
       {UpdateDefaults,
        opensSheet(DefaultsSheet),
        {.needs =

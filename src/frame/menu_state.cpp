@@ -7,29 +7,16 @@
 #include "model/publication.h"
 #include "shared/command_ids.h"
 #include "shared/resource_tables.h"
+#include "textedit/named_styles.h"
 
 namespace fv {
 
 // ---- Styles
 
-std::vector<std::string> styleNames(bool ofText) {
-  std::vector<std::string> names;
-  const Publication* publication = openPublication();
-  if (!publication) return names;
-  for (const PageObject& object : publication->standardObjects) {
-    if (object.marked && object.isText() == ofText) names.push_back(object.name);
-  }
-  std::ranges::sort(names, {}, [](const std::string& name) {
-    std::string lower = name;
-    for (char& letter : lower) letter = char(std::tolower(static_cast<unsigned char>(letter)));
-    return lower;
-  });
-  return names;
-}
-
 std::string styleOfMenu(int command, ObjectKindCode target) {
   const int place = command - numberOf(CommandId::StyleMenuItem1) - 1;
-  const std::vector<std::string> names = styleNames(target == ObjectKindCode::Text);
+  const std::vector<std::string> names =
+      styleNames(target == ObjectKindCode::Text ? StyleClass::Text : StyleClass::Graphic);
   return place >= 0 && place < int(names.size()) ? names[place] : std::string();
 }
 

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "model/objects.h"
 
@@ -14,7 +13,6 @@ std::string commandText(int command, ObjectKindCode target);
 // The target is the kind of object whose color, shade or style the item shows.
 bool isCommandChecked(int command, ObjectKindCode target);
 
-std::vector<std::string> styleNames(bool ofText);  // sorted
 // Where the style menus and their commands find the styles: the first item stands for none.
 std::string styleOfMenu(int command, ObjectKindCode target);
 

@@ -12,6 +12,7 @@
 #include "model/publication.h"
 #include "shared/clipart_browser.h"
 #include "textedit/caret_editing.h"
+#include "textedit/named_styles.h"
 
 namespace fv {
 
@@ -76,7 +77,7 @@ SelectionFacts selectionFacts() {
   const PageObject* object = current.get();
   if (!object) return facts;
   facts.movable = !facts.locked;
-  facts.hasStyle = !facts.isGroup() && !object->name.empty();
+  facts.hasStyle = !selectionStyle().empty();
   facts.hotSpot = ObjectViewFlag(object, ViewFlags::HotSpot);
   facts.grouped = facts.isGroup() && GetGroupMembers(object);
   facts.drawing = facts.kind == ObjectKindCode::Ole || (facts.kind == ObjectKindCode::Picture && isDrawing(*object));

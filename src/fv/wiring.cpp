@@ -13,6 +13,7 @@
 #include "dialogs/internet_options.h"
 #include "dialogs/layout_options.h"
 #include "dialogs/line_and_fill.h"
+#include "dialogs/more_dialogs.h"
 #include "dialogs/page_numbering.h"
 #include "dialogs/page_setup.h"
 #include "dialogs/pages.h"
@@ -68,7 +69,7 @@
 #include "textedit/frame_box_layout.h"
 #include "textedit/grid.h"
 #include "textedit/guide_drawing.h"
-#include "textedit/named_styles.h"
+#include "textedit/paragraph_styles.h"
 #include "textedit/snapping.h"
 #include "writing/story_window.h"
 
@@ -143,6 +144,7 @@ static void connectHub() {
   registerEaseOptions();
   registerLayoutOptions();
   registerInternetOptions();
+  registerMoreDialogs();
   hub.setStatusPrompt = showStatusPrompt;
   hub.setStatusProgressBar = showStatusProgress;
 }

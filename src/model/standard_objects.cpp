@@ -77,6 +77,9 @@ static PageObject* addStyle(ObjectChain& list, ObjectKindCode kind, std::string_
 PageObject* AddStyle(ObjectKindCode kind, const std::string& name) {
   return standardObjects() ? addStyle(*standardObjects(), kind, name) : nullptr;
 }
+PageObject* AddStyle(OwnedObject style) {
+  return standardObjects() ? addInFront(*standardObjects(), std::move(style)) : nullptr;
+}
 
 void EnsureStandardStyles(Publication& publication) {
   struct Style {

@@ -12,6 +12,7 @@ bool IsObjectMarked(const PageObject* object);
 void MarkObject(PageObject* object);
 PageObject* FindMarkedObject(const std::string& name, const PageObject* skipped = nullptr);
 PageObject* AddStyle(ObjectKindCode kind, const std::string& name);
+PageObject* AddStyle(OwnedObject style);
 void EnsureStandardStyles(Publication& publication);
 void makeStandardObjects(Publication& publication);    // the prototypes, as far as they are missing
 void numberStandardObjects(Publication& publication);  // after they were read: downwards to 1

@@ -15,10 +15,13 @@ namespace fv {
 
 static constexpr StoryWord SeparatorWord = codeWord(int(StoryCode::Separator), 0);
 
-// A column keeps its width and a text its links, hidden words and angle. Only the prototype takes the angle over.
-static bool isPartOfFormat(StoryCode code, const PageObject* text) {
-  if (code == StoryCode::Rotation) return text == FindObjectOfType(ObjectKindCode::Text);
-  return code != StoryCode::ColumnWidth && code != StoryCode::Hyperlink && code != StoryCode::Condition;
+bool isPartOfFormat(StoryCode code) {
+  return code != StoryCode::ColumnWidth && code != StoryCode::Rotation && code != StoryCode::Hyperlink &&
+         code != StoryCode::Condition;
+}
+// Only the prototype takes the angle over.
+static bool isTakenOver(StoryCode code, const PageObject* text) {
+  return isPartOfFormat(code) || (code == StoryCode::Rotation && text == FindObjectOfType(ObjectKindCode::Text));
 }
 
 TextFormat CaptureTextFormat(const PageObject* text) {
@@ -74,7 +77,7 @@ bool ApplyTextFormat(PageObject* text, const TextFormat& format) {
       }
       if (!NextParagraphStart(*reading)) break;
       paragraph = reading->cursor.position;
-    } else if (isPartOfFormat(codeOf(word), text)) {
+    } else if (isTakenOver(codeOf(word), text)) {
       const std::span arguments(format.codes.data() + i + 1, std::size_t(codeArguments(word)));
       setAttributeFrom(*reading, paragraph, codeOf(word), arguments);
     }

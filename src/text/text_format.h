@@ -8,6 +8,9 @@
 
 namespace fv {
 
+// A column keeps its width and a text its links, hidden words and angle.
+bool isPartOfFormat(StoryCode code);
+
 struct TextFormat {
   static constexpr int MaxWords = 1000;
 

@@ -167,7 +167,7 @@ static PageObject* commonHolder(AttributeId id, PageObject* object) {
 static PageObject* selectedTarget() {
   const AttributeTargets& targets = attributeTargets();
   if (toolState().currentCommandId == AppliesStyleToMember) return nullptr;
-  return targets.lineEdit ? targets.lineEdit : targets.styleEdit ? targets.styleEdit : GetCurrentObject().get();
+  return targets.draft() ? targets.draft() : GetCurrentObject().get();
 }
 
 PageObject* GetSelectionAttributes(AttributeId id) {
@@ -297,19 +297,21 @@ static bool applyTo(AttributeId id, PageObject* object, const ValueChange& chang
   return true;
 }
 
-// Whether the member still looks as the style did before it was changed.
-static bool followsReplacedStyle(AttributeId id, const PageObject& member) {
-  const AttributeTargets& targets = attributeTargets();
-  if (!targets.replacedStyle || targets.forceMembers || member.isText()) return true;
-  return equal(getAttribute(id, &member), getAttribute(id, targets.replacedStyle));
-}
-
 static PageObject* writeTarget(AttributeId id) {
   const AttributeTargets& targets = attributeTargets();
   if (targets.applyObject) return targets.applyObject;
-  if (targets.lineEdit || targets.styleEdit) return GetSelectionAttributes(id);
+  if (targets.draft()) return GetSelectionAttributes(id);
   PageObject* selected = GetCurrentObject().get();
   return editedText() || !TestObjectLockFlag(selected) ? selected : nullptr;
+}
+
+void forEachChanged(AttributeId id, const std::function<void(PageObject& object)>& use) {
+  PageObject* target = writeTarget(id);
+  if (!target) return;
+  forEachHolder(id, target, Purpose::Changing, [&](PageObject* each) {
+    if (const ObjectList* list = listOf(each)) savePageForUndo(slotOfList(list));
+    use(*each);
+  });
 }
 
 bool changeSelectionValues(AttributeId id, const ValueChange& change) {
@@ -317,9 +319,7 @@ bool changeSelectionValues(AttributeId id, const ValueChange& change) {
   if (!target) return false;
   const BusyScope busy;
   bool changed = false;
-  forEachHolder(id, target, Purpose::Changing, [&](PageObject* each) {
-    if (each == target || followsReplacedStyle(id, *each)) changed |= applyTo(id, each, change);
-  });
+  forEachHolder(id, target, Purpose::Changing, [&](PageObject* each) { changed |= applyTo(id, each, change); });
   return changed;
 }
 

@@ -12,9 +12,10 @@ struct AttributeTargets {
   PageObject* applyObject = nullptr;          // by one application
   PageObject* lineEdit = nullptr;             // the line above or below a text that a dialog edits
   PageObject* styleEdit = nullptr;            // the style being edited
-  PageObject* replacedStyle = nullptr;        // its old version, while the objects that follow it are changed
-  bool forceMembers = false;                  // those that no longer follow it, too
   const SelectionReading* reading = nullptr;  // knows the values already
+
+  // What an open dialog edits; none: the selection.
+  PageObject* draft() const { return lineEdit ? lineEdit : styleEdit; }
 };
 AttributeTargets& attributeTargets();
 
@@ -25,10 +26,13 @@ PageObject* GetSelectionAttributes(AttributeId id);
 std::vector<AttributeValue> selectionValues(AttributeId id);
 std::optional<AttributeValue> selectionAttribute(AttributeId id);  // where all of it has the same
 
-// A value of letters as dialogs and bars show it: bold ones are of the same font as others.
-AttributeValue asShown(AttributeId id, const AttributeValue& value);
-// The texts of which the selection consists, or that stand in the selected frame; none for other objects.
-std::vector<PageObject*> selectedTexts();
+  PageObject* applyObject = nullptr;          // by one application
+  PageObject* lineEdit = nullptr;             // the line above or below a text that a dialog edits
+  PageObject* styleEdit = nullptr;            // the style being edited
+  const SelectionReading* reading = nullptr;  // knows the values already
+
+  // What an open dialog edits; none: the selection.
+  PageObject* draft() const { return lineEdit ? lineEdit : styleEdit; }
 
 // Between BeginSelectionChange and EndSelectionChange. Some commands toggle, some leave fields as they are. Whether a
 // value was written.

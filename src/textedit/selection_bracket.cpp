@@ -22,10 +22,7 @@ static std::optional<EditStep>& change() {
 }
 
 // Dialogs may edit a style or a single line: the selection then stays as it is.
-static bool concernsSelection() {
-  const AttributeTargets& targets = attributeTargets();
-  return !targets.lineEdit && !targets.styleEdit && selectedRecord();
-}
+static bool concernsSelection() { return !attributeTargets().draft() && selectedRecord(); }
 
 void BeginSelectionChange(AttributeId) {
   change().reset();

@@ -1,0 +1,45 @@
+#include "docfile/object_walk.h"
+
+#include <optional>
+
+#include "docfile/held_objects.h"
+#include "docfile/page_cache.h"
+#include "docfile/undo_steps.h"
+#include "model/page_visits.h"
+#include "model/publication.h"
+#include "shared/progress_meter.h"
+
+namespace fv {
+
+bool walkObjects(ObjectWalk purpose, StringId prompt, const std::function<bool(ObjectChain& objects)>& visit) {
+  Publication* publication = openPublication();
+  if (!publication) return false;
+  const ProgressScope progress(prompt, publication->pages.pageCount());
+  std::optional<LookingOnly> looking;
+  std::optional<UndoPause> pause;
+  if (purpose == ObjectWalk::Looking) {
+    looking.emplace();
+    pause.emplace();
+  }
+
+  HeldObjects& held = heldObjects(*publication);
+  for (ObjectChain* objects : {&held.masters, &held.pasteboard, &publication->overflowTexts}) {
+    if (visit(*objects)) return true;
+  }
+  for (PageNumber page(1); IsPageInRange(publication->pages, page); ++page) {
+    const bool wasLoaded = loadedList(page) != nullptr;
+    ObjectList* list = GetPageObjects(page);
+    if (!list) continue;
+    bool found = false;
+    {
+      const ShownFor shown(list, page);
+      found = visit(list->objects);
+    }
+    if (!wasLoaded) EvictPage(slotOfList(list));
+    if (found) return true;
+    SetProgress(-1);
+  }
+  return false;
+}
+
+}  // namespace fv

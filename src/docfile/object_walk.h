@@ -1,0 +1,18 @@
+// All objects of the publication, wherever they are: on its pages, on the master pages, on the pasteboard, and texts
+// for which no frame has room. Not those of the Portfolio.
+#pragma once
+
+#include <functional>
+
+#include "model/object_lists.h"
+
+namespace fv {
+
+enum class StringId : int;
+
+enum class ObjectWalk { Looking, Changing };
+// Until a visit answers true, which is then the answer. A page is read when it has to be, counts as the one shown
+// meanwhile, and is let go again. The prompt stands beside the progress.
+bool walkObjects(ObjectWalk purpose, StringId prompt, const std::function<bool(ObjectChain& objects)>& visit);
+
+}  // namespace fv

@@ -1,0 +1,142 @@
+#include "textedit/style_followers.h"
+
+#include "model/groups.h"
+#include "model/object_kinds.h"
+#include "model/standard_objects.h"
+#include "test_story_selection.h"
+#include "textedit/named_styles.h"
+
+namespace fv {
+
+namespace {
+
+using Values = std::vector<std::pair<AttributeId, AttributeValue>>;
+
+void changeStyle(const std::string& name, const Values& values) {
+  std::vector<StyleDraft> drafts(1);
+  drafts[0] = {name, duplicateObject(*FindMarkedObject(name))};
+  for (const auto& [id, value] : values) setAttribute(id, drafts[0].style.get(), value);
+  commitStyles(std::move(drafts));
+}
+
+std::vector<int> numbers(AttributeId id, const PageObject* text) {
+  std::vector<int> all;
+  for (const AttributeValue& value : valuesInRange(id, text)) all.push_back(asNumber(value));
+  return all;
+}
+
+}  // namespace
+
+// "aaaa bbbb cccc", of which "bbbb" has a value set by hand.
+TEST(StyleFollowers, WhatWasSetByHandStays) {
+  using enum AttributeId;
+  const struct {
+    const char* what;
+    AttributeId byHand;
+    int value;
+    Values change;
+    AttributeId read;
+    std::vector<int> expected;
+  } cases[] = {
+      {"size beside bold", BoldItalic, 8, {{TextSize, 240}}, TextSize, {240}},
+      {"bold stays with another size", BoldItalic, 8, {{TextSize, 240}}, TextStyle, {0, 8, 0}},
+      {"own size", TextSize, 280, {{TextSize, 240}}, TextSize, {240, 280, 240}},
+      {"bold becomes italic too", BoldItalic, 8, {{TextStyle, 16}}, TextStyle, {16, 24, 16}},
+      {"own width against a length",
+       CharacterWidth,
+       80,
+       {{CharacterWidthLength, 300}, {CharacterWidthMode, 0}},
+       CharacterWidthMode,
+       {0, 1, 0}},
+      {"leading of all paragraphs", BoldItalic, 8, {{LeadingLength, 300}, {LeadingMode, 0}}, LeadingLength, {300}},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    TestStorySelection test(1, 20, 1);
+    AddStyle(ObjectKindCode::Text, "Body");
+    test.edit("aaaa [bbbb] cccc");
+    PageObject* text = editedText();
+    giveStyle(*text, *FindMarkedObject("Body"));
+    changeValuesInRange(each.byHand, text, [&](const AttributeValue&) { return each.value; });
+    EndObjectEdit();
+    changeStyle("Body", each.change);
+    EXPECT_EQ(numbers(each.read, text), each.expected);
+  }
+}
+
+TEST(StyleFollowers, AStoryIsPlacedAgainOnAllPages) {
+  TestStorySelection test(2, 2, 9);
+  AddStyle(ObjectKindCode::Text, "Body");
+  test.write(test.frame, {"aaaa bbbb cccc¶dddd eeee ffff¶gggg hhhh"});
+  EditTextObject(PageBoxItem(test.frame));
+  ApplyNamedStyle("Body");
+  EndObjectEdit();
+  const std::string before = test.placed(test.frame);
+  changeStyle("Body", {{AttributeId::TextSize, 600}});
+  EXPECT_NE(test.placed(test.frame), before);
+  EXPECT_EQ(CheckStoryFlow(test.key(test.frame)), FlowFault::None);
+  for (const PageObject* text : StoryFlow(test.frame).texts())
+    EXPECT_EQ(numbers(AttributeId::TextSize, text), std::vector{600});
+  changeStyle("Body", {{AttributeId::TextSize, 200}});
+  EXPECT_EQ(test.placed(test.frame), before);
+}
+
+TEST(StyleFollowers, ShapesFollowWhereverTheyAre) {
+  TestStorySelection test(1, 9, 9);
+  PageObject* style = AddStyle(ObjectKindCode::Box, "Panel");
+  const auto add = [&](PageNumber page) {
+    PageObject* box = AppendObject(GetPageObjects(page), CreateObject(ObjectKindCode::Box));
+    AssignObjectId(box);
+    giveStyle(*box, *style);
+    return box;
+  };
+  PageObject* plain = add(PageNumber(1));
+  PageObject* filled = add(PageNumber(2));
+  PageObject* standard = FindObjectOfType(ObjectKindCode::Oval);
+  giveStyle(*standard, *style);
+  filled->as<ShapeData>()->style.fillColor = 0x123456;
+  filled->as<ShapeData>()->style.corners[2].cornerKind = CornerKind::Round;
+
+  std::vector<StyleDraft> drafts(1);
+  drafts[0] = {"Panel", duplicateObject(*style)};
+  ShapeStyle& wanted = drafts[0].style->as<ShapeData>()->style;
+  wanted.lineWidth = 80;
+  wanted.fillColor = 0x0000FF;
+  wanted.corners[0].cornerKind = wanted.corners[2].cornerKind = CornerKind::StraightEdged;
+  commitStyles(std::move(drafts));
+  for (const PageObject* each : {plain, filled, standard}) EXPECT_EQ(each->as<ShapeData>()->style.lineWidth, 80);
+  EXPECT_EQ(plain->as<ShapeData>()->style.fillColor, 0x0000FFu);
+  EXPECT_EQ(filled->as<ShapeData>()->style.fillColor, 0x123456u);
+  EXPECT_EQ(filled->as<ShapeData>()->style.corners[0].cornerKind, CornerKind::StraightEdged);
+  EXPECT_EQ(filled->as<ShapeData>()->style.corners[2].cornerKind, CornerKind::Round);
+}
+
+// A step brings pages back as they were, and would miss a style that changed or went.
+TEST(StyleFollowers, OnlyChangedStylesEndTheStepsToBeUndone) {
+  TestStorySelection test(1, 9, 9);
+  AddStyle(ObjectKindCode::Text, "Body");
+  const auto typeAWord = [&] {
+    test.edit("aa_");
+    test.press("b");
+  };
+  const auto commit = [](const std::string& before, const char* name) {
+    std::vector<StyleDraft> drafts(1);
+    drafts[0].before = before;
+    if (name) drafts[0].style = CreateStyleFromObject(nullptr, StyleClass::Text);
+    if (name) drafts[0].style->name = name;
+    commitStyles(std::move(drafts));
+  };
+  typeAWord();
+  commit("", "Heading");
+  EXPECT_TRUE(UndoControl(UndoOperation::HasStep));
+  changeStyle("Heading", {});
+  EXPECT_TRUE(UndoControl(UndoOperation::HasStep));
+  changeStyle("Heading", {{AttributeId::TextSize, 600}});
+  EXPECT_FALSE(UndoControl(UndoOperation::HasStep));
+  typeAWord();
+  commit("Heading", nullptr);
+  EXPECT_FALSE(UndoControl(UndoOperation::HasStep));
+  EXPECT_EQ(FindMarkedObject("Heading"), nullptr);
+}
+
+}  // namespace fv
