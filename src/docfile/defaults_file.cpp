@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "docfile/element_names.h"
+#include "docfile/first_styles.h"
 #include "docfile/frame_table_stream.h"
 #include "docfile/kin_files.h"
 #include "docfile/open_publication.h"
@@ -94,6 +95,9 @@ FileError writeStyles(Storage& document, ObjectChain& styles, FontUse& fonts) {
 bool LoadDefaultsFile(Publication& publication, DefaultsPart part, bool silent) {
   const CurrentCommandScope command(numberOf(CommandId::New));
   if (load(publication, part)) return true;
+  for (OwnedObject& style : firstStyles()) {
+    if (!FindMarkedObject(style->name)) AddStyle(std::move(style));
+  }
   // Before anything was saved there is no file, and the program's own defaults are good.
   const std::string path = GetDefaultsFilePath();
   if (!silent && FileExists(path))
@@ -108,6 +112,9 @@ void SaveDefaultsFile(std::uint32_t what) {
   if (!defaults) ReportInternalError(ErrorCode::SaveDefaultsFile6432);
   ObjectChain ownStyles;
   if (!styles && !readOwnStyles(ownStyles)) return;
+  if (!styles && ownStyles.empty()) {
+    for (OwnedObject& style : firstStyles()) ownStyles.append(std::move(style));
+  }
   StoredTables tables = NoTables;
   tables.standardObjects = tables.colors = tables.fonts = true;
   writeKinFile(GetDefaultsFilePath(), FileKind::Defaults, PublicationKind::Defaults, tables, [&](Storage& document) {
