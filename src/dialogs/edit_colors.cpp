@@ -13,6 +13,7 @@
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
 #include "frame/list_items.h"
+#include "model/color_library.h"
 #include "model/edit_state.h"
 #include "model/hooks.h"
 #include "model/publication.h"
@@ -83,7 +84,7 @@ bool open(const Dialog& dialog) {
   EditColors& state = editColors();
   state.table = openPublication()->colors;
   if (!state.target) dialog.item(DialogOk).setText(LoadStringRes(StringId::Ok));
-  dialog.item(Pantone).show(false);  // needs a library of its maker
+  dialog.item(Pantone).enable(colorLibrary().isThere());
   int entry = ColorTable::WhiteEntry;
   if (state.target) {
     const std::optional<AttributeValue> color = selectionAttribute(fillAttributes(*state.target).color);
@@ -127,6 +128,28 @@ void create(const Dialog& dialog) {
   if (defineColor(color, [&](const ColorTableEntry& defined) { return store(defined, entry); })) {
     listEntries(dialog, entry);
   }
+}
+
+ColorTableEntry colorOf(const LibraryCode& code) {
+  const ColorLibrary& library = colorLibrary();
+  const std::array<std::uint16_t, 3> rgb = library.rgb(code);
+  const StoredLibraryCode stored = library.decode(code);
+  return {.name = library.name(code),
+          .color = ColorValue(rgb[0] >> 8 | (rgb[1] >> 8) << 8 | (rgb[2] >> 8) << 16),
+          .inkWord = std::uint32_t(stored.library) << 16 | stored.number,
+          .colorKind = ColorKind::Pantone,
+          .pantoneValue = stored.value};
+}
+
+void pickFromLibrary(const Dialog& dialog) {
+  if (editColors().table.freeEntry() < 0) {
+    refuse(StringId::ColorTableFull);
+    return;
+  }
+  colorLibrary().showSettings();
+  const std::optional<LibraryCode> code = colorLibrary().pick();
+  int entry = -1;
+  if (code && store(colorOf(*code), entry)) listEntries(dialog, entry);
 }
 
 void modify(const Dialog& dialog) {
@@ -209,6 +232,8 @@ void command(const Dialog& dialog, int id, int notification) {
       return modify(dialog);
     case Remove:
       return remove(dialog);
+    case Pantone:
+      return pickFromLibrary(dialog);
     case DialogOk:
       return finish(dialog);
     case DialogCancel:

@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "docfile/pantone_palette.h"
 #include "model/color_queries.h"
 #include "model/groups.h"
 #include "model/object_kinds.h"
@@ -13,7 +14,10 @@ namespace fv {
 // ---- Colors
 
 void upgradeColors(ColorTable& table, int version, bool web) {
-  if (version < 93) UpgradeLegacyPantone(table);
+  if (version < 93) {
+    ConvertLegacyPantone(table);
+    UpgradeLegacyPantone(table);
+  }
   ColorTableEntry& webText = table.entries[ColorTable::WebText];
   if (version < 95) {  // the entry is new
     webText = ColorTableEntry();

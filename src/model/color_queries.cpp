@@ -1,5 +1,6 @@
 #include "model/color_queries.h"
 
+#include "model/color_library.h"
 #include "model/edit_state.h"
 #include "model/publication.h"
 
@@ -47,6 +48,13 @@ std::optional<Inks> GetStoredCMYK(ColorValue color) {
 std::optional<Inks> GetPantoneCMYK(ColorValue color) {
   const ColorTableEntry* entry = entryOf(color);
   if (!entry || entry->colorKind != ColorKind::Pantone) return std::nullopt;
+  if (const ColorLibrary& library = colorLibrary(); library.isThere()) {
+    const StoredLibraryCode stored{std::uint16_t(entry->inkWord >> 16), std::uint16_t(entry->inkWord),
+                                   entry->pantoneValue};
+    const auto inks = library.cmyk(library.encode(stored));
+    const auto scaled = [](std::uint16_t ink) { return (ink * 255 + 32767) / 65535; };
+    return Inks{scaled(inks[0]), scaled(inks[1]), scaled(inks[2]), scaled(inks[3])};
+  }
   return RgbToCmyk(color, {.undercolorRemoval = 10000, .blackGeneration = 10000});
 }
 
