@@ -44,6 +44,7 @@ constexpr int AnyStyle = BulletKind::Roman | BulletKind::Letters | BulletKind::U
 // The characters that were chosen last, in front.
 struct RecentBullets {
   std::array<std::uint8_t, 5> characters{149, 150, 187, 183, '*'};
+  std::uint8_t other = 183;  // typed last in its own field
 
   void use(std::uint8_t character) {
     auto place = std::ranges::find(characters, character);
@@ -89,7 +90,7 @@ static void showBullets(const Dialog& page, const BulletFormat& format) {
   }
   page.checkRadio(FirstCharacter, OtherCharacter, chosen);
   page.item(OtherField).enable(chosen == OtherCharacter);
-  if (chosen == OtherCharacter) page.item(OtherField).setText(letter(format.character));
+  page.item(OtherField).setText(letter(chosen == OtherCharacter ? format.character : recent().other));
   listTypefaces(page.item(Typeface), format.font);
   if (format.size > 0) {
     showSpinValue(page, PointSize, format.size);
@@ -182,8 +183,21 @@ static bool step(const Dialog& page, int arrows, int steps) {
   return true;
 }
 
+static bool isSound(const Dialog& page) {
+  const bool ownSize =
+      isBulletPage(page) && !sameText(page.item(PointSize.field).text(), LoadStringRes(StringId::Auto));
+  return areSound(page, {AllLines, FirstLine}) && (!ownSize || areSound(page, {PointSize}));
+}
+
+static void rememberOther(const Dialog& page) {
+  const std::string other = latinOfUtf8(page.item(OtherField).text());
+  if (!other.empty()) recent().other = std::uint8_t(other.front());
+}
+
 static int hear(const Dialog& page, int notification) {
   if (notification == PageShown) showPage(page);
+  if (notification == PageLeft) return isSound(page) ? 0 : 1;
+  if (notification == PageApply || notification == PageReset) rememberOther(page);
   if (notification != PageApply || sheet().page != page.id()) return 0;
   const BulletFormat format = sheet().format, before = std::exchange(sheet().before, format);
   if (isBulletPage(page)) recent().use(std::uint8_t(format.character));

@@ -18,6 +18,7 @@ enum Flag : int { On = 1, WholeParagraph = 2, Raised = 4 };
 
 constexpr SpinField Lines{216, AttributeId::DropCapLines, 1, 10, 1};
 constexpr SpinField Distance{226, AttributeId::LeftIndent, -10000, 32000, 72};
+constexpr SpinField RaisedDistance{226, AttributeId::LeftIndent, -32000, 32000, 72};
 
 struct CapitalSheet {
   bool open = false;  // a page was shown
@@ -26,6 +27,10 @@ struct CapitalSheet {
   DropCapFormat format;
 };
 CapitalSheet& sheet() { return wizardState<CapitalSheet>(); }
+
+const SpinField& distanceOn(const Dialog& page) {
+  return page.id() == int(DialogId::RaisedCapPage) ? RaisedDistance : Distance;
+}
 
 }  // namespace
 
@@ -51,7 +56,7 @@ static void showPage(const Dialog& page) {
     page.item(Margin).check((format.flags & WholeParagraph) != 0);
     listTypefaces(page.item(Typeface), format.font);
     showSpinValue(page, Lines, format.lines);
-    showSpinValue(page, Distance, format.distance);
+    showSpinValue(page, distanceOn(page), format.distance);
   }
   previewAttribute(page, AttributeId::DropCap, format);
 }
@@ -64,17 +69,18 @@ static void take(const Dialog& page, int, int notification) {
   format.flags = std::int16_t((format.flags & ~WholeParagraph) | (whole ? int(WholeParagraph) : 0));
   format.font = chosenTypeface(page.item(Typeface));
   format.lines = std::int16_t(spinValue(page, Lines).value_or(format.lines));
-  format.distance = std::int16_t(spinValue(page, Distance).value_or(format.distance));
+  format.distance = std::int16_t(spinValue(page, distanceOn(page)).value_or(format.distance));
   previewAttribute(page, AttributeId::DropCap, format);
 }
 
 static bool step(const Dialog& page, int arrows, int steps) {
-  stepSpinField(page, arrows - 100 == Lines.field ? Lines : Distance, steps);
+  stepSpinField(page, arrows - 100 == Lines.field ? Lines : distanceOn(page), steps);
   return true;
 }
 
 static int hear(const Dialog& page, int notification) {
   if (notification == PageShown) showPage(page);
+  if (notification == PageLeft) return areSound(page, {Lines, distanceOn(page)}) ? 0 : 1;
   if (notification != PageApply || sheet().page != page.id()) return 0;
   const DropCapFormat format = sheet().format, before = std::exchange(sheet().before, format);
   if (!(format == before)) changeSelection(AttributeId::DropCap, format);

@@ -13,6 +13,7 @@
 #include "text/line_records.h"
 #include "text/story_cursor.h"
 #include "text/story_writing.h"
+#include "textedit/caret_editing.h"
 #include "textedit/selection_attributes.h"
 #include "textedit/text_creation.h"
 
@@ -37,24 +38,50 @@ constexpr AttributeId Shown[] = {
 
 constexpr ColorValue Grey = 0xC0C0C0;
 
-OwnedObject sampleText(int repetitions) {
+// What stands in the paragraph that is edited, or the first one of the selected text; nothing for a style.
+std::string ownWords() {
+  static constexpr std::size_t MostLetters = 400;
+  PageObject* text = attributeTargets().draft() ? nullptr : GetSelectionAttributes(AttributeId::Alignment);
+  if (!text || !text->isText()) return {};
+  const StoryWords& words = text->as<TextData>()->words;
+  const std::int32_t caret = text == editedText() ? currentTextState().selectionStart : 0;
+  std::string letters;
+  for (std::int32_t i = 0; i < words.size(); i += itemLength(words[i])) {
+    if (breakAt(words, i) == BreakKind::ParagraphEnd) {
+      if (i >= caret && !letters.empty()) break;
+      letters.clear();
+    } else if (!(words[i] & 0x8000) && letters.size() < MostLetters) {
+      letters += char(plainCharacter(words[i]));
+    }
+  }
+  return utf8OfLatin(letters);
+}
+
+std::string sampleWords() {
+  constexpr int Repetitions = 14;
+  std::string all;
+  for (int i = 0; i < Repetitions; ++i) all += LoadStringRes(StringId::SampleText);
+  return all;
+}
+
+OwnedObject textOf(const std::string& letters) {
   OwnedObject text = newText(0);
   const TextReading writing(text.get());
   const StoryWords& words = writing->text->words;
   int place = 0;
   while (place < words.size() && breakAt(words, place) != BreakKind::ParagraphStart) place += itemLength(words[place]);
   CursorToWord(*writing, place + itemLength(words[place]));
-  for (int i = 0; i < repetitions; ++i) PutStoryString(*writing, LoadStringRes(StringId::SampleText));
+  PutStoryString(*writing, letters);
   return text;
 }
 
 }  // namespace
 
 void beginParagraphPreview() {
-  constexpr int Repetitions = 14;
   ParagraphPreview& shown = preview();
-  shown.sample = sampleText(Repetitions);
-  shown.neighbour = sampleText(Repetitions);
+  const std::string own = ownWords();
+  shown.sample = textOf(own.empty() ? sampleWords() : own);
+  shown.neighbour = textOf(sampleWords());
   for (const AttributeId id : Shown) {
     if (const std::optional<AttributeValue> value = selectionAttribute(id))
       setAttribute(id, shown.sample.get(), *value);

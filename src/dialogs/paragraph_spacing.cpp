@@ -90,15 +90,6 @@ const SpinField& fieldOf(const Dialog& page, const Distance& distance) {
   return isLength(page, distance) ? distance.length : distance.percent;
 }
 
-// False: something typed is no measurement, and the user was told.
-template <class Fields>
-bool areSound(const Dialog& page, const Fields& fields) {
-  return std::ranges::all_of(fields, [&](const SpinField& field) {
-    return page.item(field.field).text().empty() ||
-           GetUnitEditValue(page, field.field, Axis::Single, field.unit).has_value();
-  });
-}
-
 }  // namespace
 
 // ---- Spacing

@@ -19,6 +19,16 @@ std::optional<int> spinValue(const Dialog& page, const SpinField& field) {
   return value ? std::optional(std::clamp(*value, field.least, field.greatest)) : std::nullopt;
 }
 
+bool areSound(const Dialog& page, std::span<const SpinField> fields) {
+  return std::ranges::all_of(fields, [&](const SpinField& field) {
+    return page.item(field.field).text().empty() ||
+           GetUnitEditValue(page, field.field, Axis::Single, field.unit).has_value();
+  });
+}
+bool areSound(const Dialog& page, std::initializer_list<SpinField> fields) {
+  return areSound(page, std::span(fields.begin(), fields.size()));
+}
+
 void stepSpinField(const Dialog& page, const SpinField& field, int steps) {
   const std::int64_t value = spinValue(page, field).value_or(field.least) + std::int64_t(field.step) * steps;
   showSpinValue(page, field, int(std::clamp<std::int64_t>(value, field.least, field.greatest)));

@@ -1,7 +1,9 @@
 // Fields with arrows that count in the unit of what they set, between the limits that it has.
 #pragma once
 
+#include <initializer_list>
 #include <optional>
+#include <span>
 
 #include "model/attributes.h"
 #include "platform/desktop/dialog.h"
@@ -20,6 +22,9 @@ struct SpinField {
 void showSpinValue(const Dialog& page, const SpinField& field, int value);
 // What the field says, held to its limits; none when it is no measurement.
 std::optional<int> spinValue(const Dialog& page, const SpinField& field);
+// False: something typed is no measurement, and the user was told.
+bool areSound(const Dialog& page, std::initializer_list<SpinField> fields);
+bool areSound(const Dialog& page, std::span<const SpinField> fields);
 void stepSpinField(const Dialog& page, const SpinField& field, int steps);
 
 }  // namespace fv

@@ -5,6 +5,7 @@
 #include "dialogs/spin_fields.h"
 #include "dialogs/tab_ruler.h"
 #include "frame/dialog_registry.h"
+#include "model/edit_state.h"
 #include "model/text_objects.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
@@ -96,6 +97,12 @@ static void listIntervals(const Dialog& dialog) {
   list.setText(FormatUnitValue(AttributeId::PageMeasure, Axis::Horizontal, now));
 }
 
+// A style belongs to no column: that of a whole page.
+static int lineWidth(const PageObject* text) {
+  const int width = storyColumnWidth(text);
+  return width > 0 || !shownList() ? width : shownList()->layout.margins.width();
+}
+
 static bool open(const Dialog& dialog) {
   PageObject* text = GetSelectionAttributes(AttributeId::LeftIndent);
   if (!text || !text->isText()) {
@@ -104,7 +111,7 @@ static bool open(const Dialog& dialog) {
   }
   const auto number = [](AttributeId id) { return asNumber(selectionAttribute(id).value_or(0)); };
   TabsDialog& state = stateOf(dialog);
-  state.ruler = {.width = storyColumnWidth(text),
+  state.ruler = {.width = lineWidth(text),
                  .firstLine = number(AttributeId::FirstLineIndent),
                  .left = number(AttributeId::LeftIndent),
                  .right = number(AttributeId::RightIndent)};
@@ -176,15 +183,16 @@ static void apply(const Dialog& dialog) {
   if (now.firstLine != before.firstLine) ApplySelectionAttribute(AttributeId::FirstLineIndent, now.firstLine);
   if (now.left != before.left) ApplySelectionAttribute(AttributeId::LeftIndent, now.left);
   if (now.right != before.right) ApplySelectionAttribute(AttributeId::RightIndent, now.right);
-  PageObject* text = now.tabs == before.tabs ? nullptr : GetSelectionAttributes(AttributeId::LeftIndent);
-  if (text) {
+  if (now.tabs == before.tabs) return;
+  forEachChanged(AttributeId::LeftIndent, [&](PageObject& text) {
     {
-      const TextReading writing(text);
+      const TextReading writing(&text);
       StoreTabStops(*writing, now.tabs);
     }
-    SetFrameFlag(text, FrameFlags::BreakAgain);
-    if (!QueueReflowIfAuto(text)) MeasureFrameText(text);
-  }
+    if (!text.chain()) return;  // a style
+    SetFrameFlag(&text, FrameFlags::BreakAgain);
+    if (!QueueReflowIfAuto(&text)) MeasureFrameText(&text);
+  });
 }
 
 static void changeSelectedStop(const Dialog& dialog) {

@@ -7,6 +7,21 @@
 
 namespace fv {
 
+std::vector<std::uint8_t> storeExchangedColors(std::span<const ExchangedColor> colors) {
+  static constexpr std::size_t LastBytes = 12;  // room for one color more
+  if (colors.empty()) return {};
+  ByteWriter to;
+  to.u16(std::uint16_t(colors.size()));
+  for (const ExchangedColor& color : colors) {
+    to.u32(color.from);
+    to.u32(color.to);
+    to.u16(color.place);
+    to.u16(color.entry);
+  }
+  to.bytes.resize(to.bytes.size() + LastBytes);
+  return std::move(to.bytes);
+}
+
 // A count, then for each color the one before, the one after, and four bytes more.
 ExchangedColors exchangedColors(Bytes stored) {
   static constexpr std::size_t EntrySize = 12;

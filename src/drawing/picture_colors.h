@@ -2,7 +2,9 @@
 // to a printing plate.
 #pragma once
 
+#include <span>
 #include <unordered_map>
+#include <vector>
 
 #include "drawing/object_drawers.h"
 #include "platform/files/bytes.h"
@@ -13,9 +15,18 @@ namespace fv {
 using ExchangedColors = std::unordered_map<ColorValue, ColorValue>;
 ExchangedColors exchangedColors(Bytes stored);
 
+struct ExchangedColor {
+  ColorValue from = BlackValue;
+  ColorValue to = BlackValue;
+  std::uint16_t place = 0;  // among the colors of the picture
+  std::uint16_t entry = 0;  // of the publication's color table
+};
+std::vector<std::uint8_t> storeExchangedColors(std::span<const ExchangedColor> colors);
+
 class PictureColors {
  public:
   PictureColors(const DrawContext& context, const PageObject& picture);
+  explicit PictureColors(ExchangedColors colors) : exchanged_(std::move(colors)), plate_(nullptr) {}
 
   bool changeNothing() const { return exchanged_.empty() && !base_ && tint_ == 100 && !plate_; }
   Color mapped(Color color) const;

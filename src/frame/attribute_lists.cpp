@@ -74,8 +74,14 @@ static void fillNumbers(const Control& control, const NumberList& list) {
 
 // ---- The selection's values
 
+// What the dialog edits, else the selected object.
+static const PageObject* targetOr(const ObjectRef& selected) {
+  const PageObject* draft = attributeTargets().draft();
+  return draft ? draft : selected.get();
+}
+
 static bool isTextInGroup() {
-  const PageObject* selected = GetCurrentObject().get();
+  const PageObject* selected = targetOr(GetCurrentObject());
   return toolState().attributeTargetKind == ObjectKindCode::Text && selected && selected->isGroup();
 }
 
@@ -83,8 +89,7 @@ static FillAttributes targetAttributes() { return fillAttributes(toolState().att
 
 static std::optional<int> currentValue(AttributeId attribute) {
   if (isTextInGroup()) return std::nullopt;  // each member may have its own
-  const PageObject* line = attributeTargets().lineEdit;
-  const std::optional<AttributeValue> value = getAttribute(attribute, line ? line : GetActiveObject().get());
+  const std::optional<AttributeValue> value = getAttribute(attribute, targetOr(GetActiveObject()));
   return value ? std::optional(asNumber(*value)) : std::nullopt;
 }
 
@@ -140,8 +145,7 @@ static int currentOfList(int list) {
                                 : list == 214 ? AttributeId::CornerRadius
                                 : ofLine      ? AttributeId::LinePattern
                                               : AttributeId::FillPattern;
-  const PageObject* line = attributeTargets().lineEdit;
-  const auto value = getAttribute(attribute, line ? line : GetCurrentObject().get());
+  const auto value = getAttribute(attribute, targetOr(GetCurrentObject()));
   const CommandRecord* record = value ? recordOfValue(valuesOfList(list), asNumber(*value)) : nullptr;
   if (!record) return -1;
   const int place = int(record - commandRecords(valuesOfList(list)).data());

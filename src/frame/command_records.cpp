@@ -96,7 +96,6 @@ const PaperRecord* paperOfCode(int code) {
 }
 
 std::optional<int> selectedValue(AttributeId attribute) {
-  if (!GetCurrentObject().get()) return std::nullopt;
   const std::optional<AttributeValue> value = selectionAttribute(attribute);
   return value ? std::optional(asNumber(*value)) : std::nullopt;
 }

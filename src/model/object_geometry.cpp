@@ -251,11 +251,21 @@ bool IsObjectOriginInLimits(const PageObject* object) {
   return object && object->bounds.left >= -PasteboardLimit && object->bounds.top >= -PasteboardLimit;
 }
 
+// A picture may have an empty border between it and its frame.
+static int borderAround(const PageObject& object, const Rect& rect) {
+  const PictureData* picture = object.as<PictureData>();
+  const OleData* ole = object.as<OleData>();
+  const int percent = picture ? picture->style.borderPercent : ole ? ole->style.borderPercent : 0;
+  return int(std::int64_t(std::min(rect.width(), rect.height())) * percent / 100);
+}
+
 void UpdateLinkedBounds(PageObject* object) {
   PageObject* box = GetAttributeObject(object);
   ShapeData* shape = box && box != object ? box->as<ShapeData>() : nullptr;
   if (!shape) return;
-  const ObjectRects rects = objectRects(*object);
+  ObjectRects rects = objectRects(*object);
+  const int border = borderAround(*object, rects.visible);
+  rects = {InflateRectClamped(rects.full, border, border), InflateRectClamped(rects.visible, border, border)};
   shape->geometry.shapeRect = rects.full;
   shape->geometry.visibleRect = rects.visible;
   shape->style.rotation = GetObjectExtraValue(object);

@@ -1,0 +1,35 @@
+#include "dialogs/frame_defaults.h"
+
+#include "dialogs/layout_fields.h"
+#include "frame/dialog_registry.h"
+#include "model/publication.h"
+#include "shared/dialog_ids.h"
+
+namespace fv {
+
+namespace {
+
+bool open(const Dialog& page) {
+  const FrameDefaults& now = frameDefaults();
+  showLayoutValues(page, {.margins = {now.margins.left, now.margins.right, now.margins.top, now.margins.bottom},
+                          .columns = now.columns,
+                          .gap = now.gap});
+  return true;
+}
+
+int hear(const Dialog& page, int notification) {
+  if (notification != PageLeft && notification != PageApply) return 0;
+  const std::optional<LayoutValues> values = readLayoutValues(page);
+  if (!values) return 1;
+  if (notification == PageLeft) return 0;
+  const PageMargins& room = values->margins;
+  frameDefaults() = {
+      .margins = {room.left, room.top, room.right, room.bottom}, .columns = values->columns, .gap = values->gap};
+  return 0;
+}
+
+}  // namespace
+
+void registerFrameDefaults() { registerDialogs({DialogId::FrameDefaultsPage}, {.opening = open, .page = hear}); }
+
+}  // namespace fv

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace fv {
+
+void registerFrameDefaults();
+
+}  // namespace fv
