@@ -3,6 +3,7 @@
 #include "model/standard_objects.h"
 #include "test_story_selection.h"
 #include "text/story_cursor.h"
+#include "textedit/paragraph_styles.h"
 
 namespace fv {
 
