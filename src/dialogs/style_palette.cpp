@@ -105,8 +105,6 @@ void showButtons(const Dialog& dialog) {
   enable(Remove, 33, selected > 0);
   enable(Import, 36, true);
   dialog.item(StyleList).enable(free);
-  dialog.item(DialogOk).enable(free);
-  dialog.item(DialogCancel).enable(free);
   dialog.item(Apply).enable(free && palette.which != StyleClass::Any && GetStyleTarget(palette.which) && selected == 1);
 }
 
@@ -143,8 +141,8 @@ void showArea(const Dialog& dialog, Area area) {
   dialog.item(NameLabel).show(open);
   dialog.item(NameField).show(area == Area::Create);
   dialog.item(ModifiedName).show(area == Area::Modify);
-  dialog.item(AcceptStyle).show(open);
-  dialog.item(DropStyle).show(open);
+  for (const int button : {int(AcceptStyle), int(DropStyle)}) dialog.item(button).show(open);
+  for (const int button : {int(Apply), int(DialogOk), int(DialogCancel)}) dialog.item(button).show(!open);
   showButtons(dialog);
   dialog.fit();
 }
@@ -293,8 +291,7 @@ void command(const Dialog& dialog, int id, int notification) {
   if (id == StyleList && notification == Chosen) return showButtons(dialog);
   if (id == StyleList && notification == DoubleClicked) return modify(dialog);
   if (notification != Clicked) return;
-  // Enter and Escape mean the style that is edited.
-  if (busy && (id == DialogOk || id == DialogCancel)) id = id == DialogOk ? AcceptStyle : DropStyle;
+  if (busy && id == DialogCancel) id = DropStyle;  // Escape
   if (!dialog.item(id).isEnabled()) return;
   switch (id) {
     case Create:

@@ -26,13 +26,13 @@ PageObject* GetSelectionAttributes(AttributeId id);
 std::vector<AttributeValue> selectionValues(AttributeId id);
 std::optional<AttributeValue> selectionAttribute(AttributeId id);  // where all of it has the same
 
-  PageObject* applyObject = nullptr;          // by one application
-  PageObject* lineEdit = nullptr;             // the line above or below a text that a dialog edits
-  PageObject* styleEdit = nullptr;            // the style being edited
-  const SelectionReading* reading = nullptr;  // knows the values already
+// A value of letters as dialogs and bars show it: bold ones are of the same font as others.
+AttributeValue asShown(AttributeId id, const AttributeValue& value);
+// The texts of which the selection consists, or that stand in the selected frame; none for other objects.
+std::vector<PageObject*> selectedTexts();
 
-  // What an open dialog edits; none: the selection.
-  PageObject* draft() const { return lineEdit ? lineEdit : styleEdit; }
+// Calls use(object) for each object that a change of the attribute reaches.
+void forEachChanged(AttributeId id, const std::function<void(PageObject& object)>& use);
 
 // Between BeginSelectionChange and EndSelectionChange. Some commands toggle, some leave fields as they are. Whether a
 // value was written.

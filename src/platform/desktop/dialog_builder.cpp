@@ -1,6 +1,7 @@
 #include <QAbstractButton>
 #include <QButtonGroup>
 #include <QLabel>
+#include <algorithm>
 
 #include "platform/desktop/property_sheet.h"
 #include "platform/desktop/qt_control_style.h"
@@ -100,6 +101,18 @@ class Builder {
 
 }  // namespace
 
+// The letter of such words presses the button that they stand beside.
+static void joinButtons(const BuiltControls& built) {
+  for (const auto& words : built.controls) {
+    auto* label = words->about.labelOf ? qobject_cast<QLabel*>(words->widget.data()) : nullptr;
+    const auto button =
+        std::ranges::find(built.controls, words->about.labelOf, [](const auto& each) { return each->id; });
+    if (!label || button == built.controls.end()) continue;
+    label->setBuddy((*button)->widget);
+    showLabelText(*words);
+  }
+}
+
 BuiltControls buildControls(const DialogDescription& description, QWidget* parent, ControlHost& host) {
   BuiltControls built;
   Builder builder(parent, host, built);
@@ -114,6 +127,7 @@ BuiltControls buildControls(const DialogDescription& description, QWidget* paren
   LayoutNode root;
   root.kind = PartKind::Column;
   for (const DialogPart& part : description.parts) root.parts.push_back(builder.build(part));
+  joinButtons(built);
   built.layout = DialogLayout(std::move(root));
   built.layout.setTight(description.kind == DialogKind::WizardPage);
   return built;
