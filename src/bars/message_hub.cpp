@@ -56,6 +56,11 @@ void connectBars() {
   host.list = listBars;
   host.toggle = ToggleBar;
   host.cleanUp = tidy;
+  host.isInTheWay = [](int bar) { return barOf(bar) && barOf(bar)->is(BarFlags::HiddenWhenTidy); };
+  host.setInTheWay = [](int bar, bool hidden) {
+    if (const BarRef found = barOf(bar))
+      hidden ? found->flags |= BarFlags::HiddenWhenTidy : found->flags &= ~BarFlags::HiddenWhenTidy;
+  };
   host.option = [](int option) { return bars().has(option); };
   host.setOption = [](int option, bool on) { on ? bars().options |= option : bars().options &= ~option; };
   host.refreshText = refreshText;

@@ -5,7 +5,9 @@
 #include "frame/dialog_registry.h"
 #include "shared/busy_cursor.h"
 #include "shared/dialog_ids.h"
+#include "shared/message_boxes.h"
 #include "shared/settings.h"
+#include "shared/string_ids.h"
 
 namespace fv {
 
@@ -42,7 +44,7 @@ void save(const Dialog& dialog) {
   const BusyScope busy;
   const SettingsBurst burst;
   SaveSettings(chosen);
-  SaveDefaultsFile(chosen);
+  if (!SaveDefaultsFile(chosen)) ShowMessageId(StringId::ErrorOccurredWhenTrying, BoxOk | BoxWarning);
   SaveExitSettings();
 }
 

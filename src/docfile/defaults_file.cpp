@@ -105,19 +105,19 @@ bool LoadDefaultsFile(Publication& publication, DefaultsPart part, bool silent) 
   return false;
 }
 
-void SaveDefaultsFile(std::uint32_t what) {
+bool SaveDefaultsFile(std::uint32_t what) {
   Publication* publication = openPublication();
   const bool styles = what & SavedSettings::ObjectStyles, defaults = what & SavedSettings::ObjectDefaults;
-  if (!publication || !(styles || defaults)) return;
+  if (!publication || !(styles || defaults)) return true;
   if (!defaults) ReportInternalError(ErrorCode::SaveDefaultsFile6432);
   ObjectChain ownStyles;
-  if (!styles && !readOwnStyles(ownStyles)) return;
+  if (!styles && !readOwnStyles(ownStyles)) return false;
   if (!styles && ownStyles.empty()) {
     for (OwnedObject& style : firstStyles()) ownStyles.append(std::move(style));
   }
   StoredTables tables = NoTables;
   tables.standardObjects = tables.colors = tables.fonts = true;
-  writeKinFile(GetDefaultsFilePath(), FileKind::Defaults, PublicationKind::Defaults, tables, [&](Storage& document) {
+  const auto write = [&](Storage& document) {
     FontUse fonts;
     FileError error = WriteStandardObjects(document, *publication, ObjectChoice::Prototypes, &fonts);
     if (error == FileError::None) {
@@ -126,9 +126,12 @@ void SaveDefaultsFile(std::uint32_t what) {
     }
     if (error == FileError::None) error = WriteColorTable(document, publication->colors);
     return error == FileError::None ? WriteFontTable(document, *publication, &fonts) : error;
-  });
+  };
+  const FileError error =
+      writeKinFile(GetDefaultsFilePath(), FileKind::Defaults, PublicationKind::Defaults, tables, write);
   FreeObjectList(ownStyles);
   FrameDefaultsSetting(false);
+  return error == FileError::None;
 }
 
 }  // namespace fv

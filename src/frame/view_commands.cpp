@@ -60,6 +60,7 @@ namespace {
 
 // Bits of the choice that the user made in its dialog.
 enum CleanUpItem : int {
+  TitleBarItem = 1,
   MenusItem = 2,
   FramesItem = 4,
   GuidesItem = 8,
@@ -98,12 +99,14 @@ static void applyCleanUpView() {
   }
   viewWords().preferences |= Preferences::CleanUpView;
   if (mask & MenusItem) mainWindowParts().window.showMenuBar(false);
+  if (mask & TitleBarItem) mainWindowParts().window.showTitleBar(false);
 }
 
 void EndCleanUpView() {
   if (!(viewWords().preferences & Preferences::CleanUpView)) return;
   viewWords().preferences &= ~Preferences::CleanUpView;
   mainWindowParts().window.showMenuBar(true);
+  mainWindowParts().window.showTitleBar(true);
   for (const CommandId command : std::exchange(session().part<CleanUpView>().hidden, {})) {
     runCommand(numberOf(command));
   }

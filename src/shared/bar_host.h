@@ -22,6 +22,8 @@ struct BarHost {
   Hook<void(MenuItems& items)> list;
   Hook<void(int bar)> toggle;
   Hook<void(bool begins)> cleanUp;  // bars that are in the way are hidden for the moment
+  Hook<bool(int bar)> isInTheWay;
+  Hook<void(int bar, bool hidden)> setInTheWay;
   Hook<bool(int option)> option;
   Hook<void(int option, bool on)> setOption;
   Hook<bool()> cancelDrag;  // false: no bar or button is being dragged

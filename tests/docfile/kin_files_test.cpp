@@ -38,13 +38,13 @@ TEST(DefaultsFileTest, NewPublicationsBeginWithWhatWasSaved) {
 
 TEST(StylesheetTest, StylesGoFromOnePublicationToAnother) {
   TestStore store;
-  AddStyle(ObjectKindCode::Text, "Caption")->as<TextData>()->contentsLevel = 3;
+  AddStyle(ObjectKindCode::Text, "Recipe")->as<TextData>()->contentsLevel = 3;
   ASSERT_TRUE(SaveStylesheet(store.folder / "house.fvs"));
   CreatePublication("Next");
-  EXPECT_FALSE(FindMarkedObject("Caption"));
+  EXPECT_FALSE(FindMarkedObject("Recipe"));
   ImportTextStyles(store.folder / "house.fvs");
-  ASSERT_TRUE(FindMarkedObject("Caption"));
-  EXPECT_EQ(FindMarkedObject("Caption")->as<TextData>()->contentsLevel, 3);
+  ASSERT_TRUE(FindMarkedObject("Recipe"));
+  EXPECT_EQ(FindMarkedObject("Recipe")->as<TextData>()->contentsLevel, 3);
   EXPECT_FALSE(store.open("house.fvs"));
 }
 

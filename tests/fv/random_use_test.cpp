@@ -57,8 +57,8 @@ class RandomUse : public ProgramTest {
     setUndoLimit(100000);
     for (int page = 2; page <= 3; ++page) InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
     MarkModified();  // so that nothing leaves the publication without a question
-    setAttribute(AttributeId::TextSize, AddStyle(ObjectKindCode::Text, "Heading"), 360);
-    setAttribute(AttributeId::LineWidth, AddStyle(ObjectKindCode::Box, "Panel"), 80);
+    setAttribute(AttributeId::TextSize, FindMarkedObject("Heading"), 360);
+    setAttribute(AttributeId::LineWidth, FindMarkedObject("Panel"), 80);
     // A click on the other of two pages goes there, and may record the first step at once.
     modelHooks().pageShown = [this, others = modelHooks().pageShown.replace({})](PageNumber page, int mode) {
       others(page, mode);

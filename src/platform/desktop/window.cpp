@@ -231,6 +231,10 @@ void Window::showMenuBar(bool shown) const {
   if (widget && widget->layout() && widget->layout()->menuBar()) widget->layout()->menuBar()->setVisible(shown);
 }
 
+void Window::showTitleBar(bool shown) const {
+  if (QWindow* frame = handleOf(*this)) frame->setFlag(Qt::FramelessWindowHint, !shown);
+}
+
 std::string Window::title() const { return *this ? fromQt(widgetOf(*this)->windowTitle()) : std::string(); }
 
 void Window::setTitle(std::string_view title) const {

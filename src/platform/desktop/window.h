@@ -48,6 +48,7 @@ class Window {
   Canvas content() const;
   void setMenuBar(MenuBar& menus) const;  // in place of the one before
   void showMenuBar(bool shown) const;
+  void showTitleBar(bool shown) const;  // with the whole frame of the window
 
   std::string title() const;
   void setTitle(std::string_view title) const;
