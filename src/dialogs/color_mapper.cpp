@@ -39,7 +39,7 @@ enum Item : int {
   PictureColorList = 229,
   Preview = 1093,
 };
-constexpr int Columns = 30, Rows = 2;
+constexpr int MostCells = 60;
 
 struct OwnColor {
   std::string name;
@@ -65,6 +65,7 @@ const Metafile* drawingOf(const ColorMapper& state) {
 std::vector<OwnColor> colorsOf(const Metafile& metafile, const PictureEntry& entry) {
   std::string name = GetPathFileName(entry.path);
   if (const std::string type = GetFileExtension(name); !type.empty()) name.resize(name.size() - type.size() - 1);
+  if (name.empty()) name = LoadStringRes(StringId::Picture);  // pasted
   std::vector<MetafileColourEntry> ofPrintJob = std::exchange(metafileColors(), {});
   CollectMetafileColours(metafile, {.fileName = name, .page = {}, .object = {}, .exchangedColors = {}});
   std::vector<OwnColor> colors;
@@ -141,13 +142,15 @@ void listCells(ColorMapper& state) {
   const ColorListSource source{.table = &state.table};
   for (int item = NextColourListItem(source, ColorItem::None).item; item != ColorItem::None;
        item = NextColourListItem(source, item).item) {
-    if (item > ColorTable::Register && state.cells.size() < Columns * Rows) state.cells.push_back(item);
+    if (item > ColorTable::Register && state.cells.size() < MostCells) state.cells.push_back(item);
   }
 }
 
-Rect cellRect(Size area, int cell) {
-  const int width = area.width / Columns, height = area.height / Rows;
-  const int left = cell % Columns * width, top = cell / Columns * height;
+// In two rows; few colors have larger cells.
+Rect cellRect(const ColorMapper& state, const Rect& area, int cell) {
+  const int columns = state.cells.size() <= MostCells / 2 ? MostCells / 4 : MostCells / 2;
+  const int width = area.width() / columns, height = area.height() / 2;
+  const int left = cell % columns * width, top = cell / columns * height;
   return {left + 1, top + 1, left + width, top + height};
 }
 
@@ -156,7 +159,7 @@ void paintPalette(const Dialog& dialog, Surface& surface) {
   const Rect area = dialog.item(Palette).rect();
   for (int cell = 0; cell < int(state.cells.size()); ++cell) {
     const ColorValue color = ResolveColour(state.table.entries[std::size_t(state.cells[std::size_t(cell)])].color);
-    const Rect rect = cellRect({area.width(), area.height()}, cell);
+    const Rect rect = cellRect(state, area, cell);
     paintSwatch(surface, {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1}, SwatchKind::Color,
                 Color::fromValue(color), {});
     if (cell == state.chosenCell) surface.rectangle(RectF(rect), {.color = theme()[Role::Accent]}, Brush::none());
@@ -164,9 +167,10 @@ void paintPalette(const Dialog& dialog, Surface& surface) {
 }
 
 int cellAt(const Dialog& dialog, Point point) {
+  const ColorMapper& state = stateOf(dialog);
   const Rect area = dialog.item(Palette).rect();
-  for (int cell = 0; cell < int(stateOf(dialog).cells.size()); ++cell) {
-    if (cellRect({area.width(), area.height()}, cell).contains({point.x - area.left, point.y - area.top})) return cell;
+  for (int cell = 0; cell < int(state.cells.size()); ++cell) {
+    if (cellRect(state, area, cell).contains({point.x - area.left, point.y - area.top})) return cell;
   }
   return -1;
 }

@@ -10,6 +10,7 @@
 #include "frame/dialog_registry.h"
 #include "frame/recent_files.h"
 #include "model/master_sides.h"
+#include "model/page_visits.h"
 #include "model/picture_entries.h"
 #include "model/publication.h"
 #include "platform/desktop/event_loop.h"
@@ -112,7 +113,7 @@ StoryOrObject placeOf(const PageObject& object) {
   if (const FramePageId frame = framePageOf(&object); isFrame(frame)) return {.frame = frame};
   const bool onMaster = repeatsOnPages(&object);
   return {.object = object.id,
-          .page = shownPage().number,
+          .page = GetObjectPage(&object),
           .master = onMaster ? GetMasterPageSide(&object) : MasterView::Page};
 }
 

@@ -30,11 +30,7 @@ bool walkObjects(ObjectWalk purpose, StringId prompt, const std::function<bool(O
     const bool wasLoaded = loadedList(page) != nullptr;
     ObjectList* list = GetPageObjects(page);
     if (!list) continue;
-    bool found = false;
-    {
-      const ShownFor shown(list, page);
-      found = visit(list->objects);
-    }
+    const bool found = visit(list->objects);
     if (!wasLoaded) EvictPage(slotOfList(list));
     if (found) return true;
     SetProgress(-1);

@@ -31,8 +31,8 @@ struct ChangedStyle {
 
 // Text flows around the band that belongs to a line, and around other texts.
 bool movesOthers(const PageObject& object) {
-  return (object.as<LineData>() || object.isText()) && shownList() && !shownList()->outlines.empty() &&
-         FindObjectReferencing(shownList(), &object);
+  ObjectList* list = object.as<LineData>() || object.isText() ? listOf(&object) : nullptr;
+  return list && !list->outlines.empty() && FindObjectReferencing(list, &object);
 }
 
 class Followers {
