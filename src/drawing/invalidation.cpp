@@ -23,7 +23,8 @@ static int lineReach(const PageObject& object) {
 Rect drawnRect(const PageObject& object) {
   const ObjectDrawer* drawer = objectDrawer(object.kind);
   const int reach = drawer && drawer->reach ? drawer->reach(object) : lineReach(object);
-  return InflateRectClamped(object.bounds, reach, reach);
+  const Rect frame = GetAttributeObject(&object)->bounds;  // of a picture, which may have a border inside it
+  return InflateRectClamped(UnionRects(object.bounds, frame), reach, reach);
 }
 
 Rect coveredRect(const PageObject& object) {

@@ -157,6 +157,8 @@ PageObject* InsertObjectCopy(ObjectList* list, PageObject* object, CopyInsert mo
     if (box != source) model = box;
   }
   OwnedObject box = model ? duplicateObject(*model) : CreateObject(ObjectKindCode::Box);
+  // The object would cover a line inside it.
+  if (mode != CopyInsert::FromAttributeBox) box->as<ShapeData>()->style.linePlacement = LinePlacement::Outside;
   box->marked = false;
   box->state = ObjectState::Live;
   box->groupId = object->groupId;
