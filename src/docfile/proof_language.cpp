@@ -116,16 +116,50 @@ std::string GetCheckedWordForm(std::string_view text) {
   return word;
 }
 
+// "U.S", "e.g": single letters with stops between them.
+static bool isInitials(std::string_view word) {
+  for (std::size_t i = 0; i < word.size(); ++i) {
+    if (i % 2 == 0 ? !isLetter(std::uint8_t(word[i])) : word[i] != '.') return false;
+  }
+  return word.size() % 2 == 1;
+}
+
+// "fsf.org", "http:"; what stands behind a slash comes as a word of its own.
+static bool isAddress(std::string_view text) {
+  constexpr std::string_view Starts[] = {"www.", "http:", "https:", "ftp:", "mailto:"};
+  if (text.find('@') != std::string_view::npos) return true;
+  if (std::ranges::any_of(Starts, [text](std::string_view start) { return text.starts_with(start); })) return true;
+  for (std::size_t stop = text.find('.', 1); stop < text.size() - 1; stop = text.find('.', stop + 1)) {
+    const bool joins =
+        isLetter(std::uint8_t(text[stop - 1])) && characterClass(std::uint8_t(text[stop + 1])) == CharacterClass::Small;
+    if (joins) return true;
+  }
+  return false;
+}
+
+// "License(s)" is two words for a dictionary.
+static bool arePartsRight(Speller& dictionary, std::string_view word) {
+  const auto joins = [](char letter) {
+    return isLetter(std::uint8_t(letter)) ||
+           std::string_view("0123456789-'\x92").find(letter) != std::string_view::npos;
+  };
+  for (auto at = word.begin(); at != word.end();) {
+    const auto end = std::find_if_not(at, word.end(), joins);
+    if (end == word.end() && at == word.begin()) return false;  // one part: it was looked up
+    if (end - at > 1 && !dictionary.check({at, end})) return false;
+    at = end == word.end() ? end : end + 1;
+  }
+  return true;
+}
+
 bool isSpeltRight(std::string_view text) {
   const std::string word = GetCheckedWordForm(text);
   const bool hasLetter = std::ranges::any_of(word, [](char letter) { return isLetter(std::uint8_t(letter)); });
-  const bool isAddress = text.find('@') != std::string_view::npos || text.starts_with("www.");
-  Speller* const dictionary = hasLetter && !isAddress && word.size() <= LongestWord ? speller() : nullptr;
+  Speller* const dictionary = hasLetter && !isAddress(text.substr(text.find(word))) && word.size() <= LongestWord ? speller() : nullptr;
   if (!dictionary || dictionary->check(word)) return true;
-  // "etc." is a word with its full stop, and a letter with one an initial.
   const std::size_t end = text.find(word) + word.size();
-  const bool hasStop = end < text.size() && text[end] == '.';
-  return hasStop && (word.size() == 1 || dictionary->check(word + '.'));
+  const bool hasStop = end < text.size() && text[end] == '.';  // "etc." is a word with it
+  return (hasStop && (isInitials(word) || dictionary->check(word + '.'))) || arePartsRight(*dictionary, word);
 }
 
 }  // namespace fv
