@@ -9,14 +9,18 @@
 
 namespace fv {
 
-// The first line: page, text, what is done with it (the number of a command) and how it came there.
-static constexpr int NewStory = 6107, WholeStory = 21;
+// The first line: page, object, kind, and whether the text runs through frames.
+static constexpr int ThroughFrames = 21;
 
 bool saveStory(const SavedStory& story) {
   const std::string path = GetStoryTransferFileName();
   if (path.empty()) return false;
-  const std::string all = std::to_string(story.page.value) + ',' + std::to_string(story.text.value) + ',' +
-                          std::to_string(NewStory) + ',' + std::to_string(WholeStory) + '\n' + story.state;
+  const int way = story.kind == StoryKind::Story && story.object ? ThroughFrames : 0;
+  std::string all;
+  for (const int number : {int(story.page.value), int(story.object.value), int(story.kind), way}) {
+    all += (all.empty() ? "" : ",") + std::to_string(number);
+  }
+  all += '\n' + story.state;
   return replaceWholeFile(path, Bytes(reinterpret_cast<const std::uint8_t*>(all.data()), all.size())) ==
          FileError::None;
 }
@@ -29,7 +33,7 @@ std::optional<SavedStory> findSavedStory() {
   const auto headerEnd = std::find(bytes.begin(), bytes.begin() + std::min(bytes.size(), LongestHeader), '\n');
   if (headerEnd == bytes.end() || *headerEnd != '\n') return std::nullopt;
   const std::string header(bytes.begin(), headerEnd);
-  int numbers[2] = {};
+  int numbers[3] = {};
   const char *at = header.data(), *end = at + header.size();
   for (int& number : numbers) {
     at = std::from_chars(at, end, number).ptr;
@@ -37,7 +41,8 @@ std::optional<SavedStory> findSavedStory() {
   }
   SavedStory story;
   story.page = PageNumber{std::int16_t(numbers[0])};
-  story.text = ObjectId{decltype(ObjectId::value)(numbers[1])};
+  story.object = ObjectId{decltype(ObjectId::value)(numbers[1])};
+  if (numbers[2] == int(StoryKind::Story)) story.kind = StoryKind::Story;
   story.state.assign(headerEnd + 1, bytes.end());
   return story;
 }

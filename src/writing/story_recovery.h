@@ -10,9 +10,12 @@
 
 namespace fv {
 
+enum class StoryKind { FreeText = 6106, Story = 6107 };  // the commands that open the editor for them
+
 struct SavedStory {
   PageNumber page;
-  ObjectId text;      // whose story it is; none: a new one
+  ObjectId object;  // whose text it is, or the frame that it is for; none: a new one without a place
+  StoryKind kind = StoryKind::FreeText;
   std::string state;  // as the editor gave it
 };
 

@@ -51,7 +51,8 @@ struct StoryWindow {
   Window window;
   Canvas place;  // of the editor
   StoryEditor* editor = nullptr;
-  ObjectId text;
+  ObjectId object;  // whose text it is, or the frame that it is for
+  StoryKind kind = StoryKind::FreeText;
   PageNumber page;
   Ending ending = Ending::None;
 };
@@ -242,7 +243,7 @@ struct WrittenStory {
 };
 
 // Until the user is done with it; none when the story stays as it is.
-std::optional<WrittenStory> write(const StoryToEdit& toEdit, ObjectId text) {
+std::optional<WrittenStory> write(const StoryToEdit& toEdit, ObjectId object, StoryKind kind) {
   static StoryView view{.styleNames = true, .layout = true, .spelling = true};  // as long as the program runs
   StoryLibrary& library = storyLibrary();
   if (!library) {
@@ -252,7 +253,8 @@ std::optional<WrittenStory> write(const StoryToEdit& toEdit, ObjectId text) {
   StoryWindow& story = storyWindow();
   const Window main = mainWindowParts().window;
   story = {};
-  story.text = text;
+  story.object = object;
+  story.kind = kind;
   story.page = shownPage().number;
   story.window = Window::create("", usualPlace(), {.placed = layOut, .closing = closeByFrame}, main);
   createBars(story.window, BarOwner::StoryEditor);
@@ -302,42 +304,58 @@ bool hasLetters(const std::vector<ReturnedBlock>& blocks) {
   return false;
 }
 
+ChainRecord* chainOfText(const PageObject* text) {
+  const FramePage* frame = text ? framePage(text->as<TextData>()->framePageId) : nullptr;
+  return frame ? chainRecord(frame->chainKey) : nullptr;
+}
+
+void nameStory(const PageObject* text, const std::string& title) {
+  ChainRecord* chain = chainOfText(text);
+  if (!chain || chain->name == title) return;
+  chain->name = title;
+  MarkModified();
+}
+
 // A story without a place yet. Whoever lets go of it, as a choice that ends with Escape does, does not lose it without
 // a question.
 struct WaitingStory {
-  std::vector<ReturnedBlock> blocks;
+  WrittenStory written;
   bool placed = false;
   ~WaitingStory();
 };
 
-void choosePlace(std::vector<ReturnedBlock> blocks) {
-  const auto story = std::make_shared<WaitingStory>(std::move(blocks));
-  choosePlaceForText([story](const ImportPlace& place) {
-    story->placed = placeNewStory(story->blocks, place);
-    if (story->placed) removeSavedStory();
-  });
+bool place(const WrittenStory& written, const ImportPlace& where) {
+  if (!placeNewStory(written.blocks, where)) return false;
+  if (written.title != LoadStringRes(StringId::Untitled)) nameStory(editedText(), written.title);
+  removeSavedStory();
+  return true;
+}
+
+void choosePlace(WrittenStory written) {
+  const auto story = std::make_shared<WaitingStory>(std::move(written));
+  choosePlaceForText([story](const ImportPlace& where) { story->placed = place(story->written, where); });
 }
 
 // What was let go of, until the user is asked.
-std::vector<ReturnedBlock>& storyWithoutPlace() {
-  static std::vector<ReturnedBlock> blocks;
-  return blocks;
+WrittenStory& storyWithoutPlace() {
+  static WrittenStory written;
+  return written;
 }
 
 bool giveUpStory() {
-  std::vector<ReturnedBlock> blocks = std::exchange(storyWithoutPlace(), {});
-  if (blocks.empty() ||
+  WrittenStory written = std::exchange(storyWithoutPlace(), {});
+  if (written.blocks.empty() ||
       ShowMessageId(StringId::LoseAllTextScribolt, BoxYesNo | BoxQuestion | BoxSecondDefault) == BoxAnswer::Yes) {
     removeSavedStory();
     return true;
   }
-  choosePlace(std::move(blocks));
+  choosePlace(std::move(written));
   return false;
 }
 
 WaitingStory::~WaitingStory() {
   if (placed) return;
-  storyWithoutPlace() = std::move(blocks);
+  storyWithoutPlace() = std::move(written);
   post([] {
     if (openPublication()) giveUpStory();
   });
@@ -349,18 +367,10 @@ PageObject* textToEdit() {
   return IsPageBox(object) ? FirstFrameOnPage(BoxPageId(object), FirstFrameFlags::First) : nullptr;
 }
 
-ChainRecord* chainOfText(const PageObject* text) {
-  const FramePage* frame = text ? framePage(text->as<TextData>()->framePageId) : nullptr;
-  return frame ? chainRecord(frame->chainKey) : nullptr;
-}
-
 void takeBack(const GivenStory& given, const WrittenStory& written, ObjectId text) {
   const BusyScope busy;
   const int damaged = takeStoryBack(given, written.blocks);
-  if (ChainRecord* chain = chainOfText(loadedText(text)); chain && chain->name != written.title) {
-    chain->name = written.title;
-    MarkModified();
-  }
+  nameStory(loadedText(text), written.title);
   if (damaged > 0) ShowMessageId(StringId::TextNotTakenBack, BoxOk | BoxWarning);
   if (PageObject* object = FindPageObject(text)) EnterTextAtWord(object, 0);
 }
@@ -383,14 +393,16 @@ void editStory(const std::string& recovered = {}) {
                                  : chain ? StringId::EditingStory
                                          : StringId::EditingFreeText);
   toEdit.title = chain ? chain->name : text ? std::string() : std::string(LoadStringRes(StringId::Untitled));
-  const std::optional<WrittenStory> written = write(toEdit, id);
+  const PageObject* frameBox = text ? nullptr : PageBoxItem(emptyFrame);
+  const StoryKind kind = text && !chain ? StoryKind::FreeText : StoryKind::Story;
+  const std::optional<WrittenStory> written = write(toEdit, text ? id : frameBox ? frameBox->id : NoObject, kind);
   if (!written) {
     if (PageObject* object = text ? FindPageObject(id) : nullptr) EditTextObject(object);
   } else if (text) {
     takeBack(given, *written, id);
   } else if (hasLetters(written->blocks)) {
-    const std::vector<ReturnedBlock>& blocks = written->blocks;
-    if (emptyFrame == NoFramePage || !placeNewStory(blocks, {.frame = emptyFrame})) return choosePlace(blocks);
+    if (emptyFrame == NoFramePage || !place(*written, {.frame = emptyFrame})) choosePlace(*written);
+    return;
   }
   removeSavedStory();
 }
@@ -400,7 +412,7 @@ void editStory(const std::string& recovered = {}) {
 void recover() {
   const std::optional<SavedStory> saved = findSavedStory();
   if (!saved) return;
-  if (saved->text) GoToStoryOrPage({.object = saved->text, .page = saved->page});
+  GoToStoryOrPage({.object = saved->object, .page = saved->page});
   editStory(saved->state);
 }
 
@@ -408,7 +420,7 @@ bool hear(StoryTask task) {
   const StoryWindow& story = storyWindow();
   const bool hasWriting = story.editor && story.editor->isModified();
   if (task == StoryTask::SaveWriting && hasWriting) {
-    saveStory({story.page, story.text, story.editor->savedState()});
+    saveStory({story.page, story.object, story.kind, story.editor->savedState()});
   }
   if (task == StoryTask::OfferWriting && !story.editor) post(recover);
   return hasWriting;
