@@ -64,6 +64,7 @@ struct Editor {
   bool mayDrag = false;            // it went down on the selection
   std::optional<Place> dropPlace;  // where the dragged selection would go
   Range pressed;                   // the unit that the selection began with
+  MouseEvent held;                 // above or below the text, which scrolls on
 
   Range selection() const { return {std::min(caret, anchor), std::max(caret, anchor)}; }
   bool hasSelection() const { return caret != anchor; }

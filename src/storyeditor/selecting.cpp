@@ -16,6 +16,7 @@ namespace fv::storyeditor {
 namespace {
 
 constexpr int LineZone = 10;  // pixels beside the names of styles in which whole lines are selected
+constexpr int ScrollTimer = 1, ScrollTime = 50;
 
 bool isOverNames(const Editor& editor, Point point) { return point.x < styleColumnRight(editor); }
 
@@ -118,6 +119,22 @@ void showPointer(Editor& editor, Point point, bool copies) {
                                                   : PointerShape::Text);
 }
 
+// Line by line at most, the further the faster.
+static void scrollTowards(Editor& editor, const MouseEvent& event) {
+  static constexpr int Fastest = 24;
+  const int height = editor.canvas.size().height, y = event.position.y;
+  const int beyond = y < 0 ? y : std::max(0, y - height + 1);
+  if (beyond == 0) return editor.canvas.stopTimer(ScrollTimer);
+  editor.held = event;
+  editor.canvas.startTimer(ScrollTimer, ScrollTime);
+  scrollTo(editor, editor.top + std::clamp(beyond, -Fastest, Fastest));
+}
+
+void scrollOn(Editor& editor) {
+  const MouseEvent held = editor.held;
+  handleMouse(editor, held);
+}
+
 void handleMouse(Editor& editor, const MouseEvent& event) {
   if (event.action == MouseAction::Leave) return;
   const Place place = placeUnder(editor, event.position);
@@ -140,6 +157,7 @@ void handleMouse(Editor& editor, const MouseEvent& event) {
     return begin(editor, SelectionUnit::Words, place);
   }
   if (event.button == MouseButton::Left && event.action == MouseAction::Release) {
+    editor.canvas.stopTimer(ScrollTimer);
     editor.canvas.releaseCapture();
     if (editor.dropPlace) {
       drop(editor, event.modifiers.control);
@@ -150,17 +168,13 @@ void handleMouse(Editor& editor, const MouseEvent& event) {
     return;
   }
   if (event.isDown(MouseButton::Left)) {
-    // Held above or below the text it scrolls on, line by line.
-    const int height = editor.canvas.size().height;
-    if (event.position.y < 0 || event.position.y >= height) {
-      scrollTo(editor,
-               editor.top + std::clamp(event.position.y < 0 ? event.position.y : event.position.y - height, -24, 24));
-    }
+    scrollTowards(editor, event);
+    const Place reached = placeUnder(editor, event.position);
     if (editor.mayDrag || editor.dropPlace) {
-      editor.dropPlace = place;
+      editor.dropPlace = reached;
       placeCaret(editor);
     } else if (editor.selecting) {
-      extendTo(editor, place);
+      extendTo(editor, reached);
     }
   }
   showPointer(editor, event.position, event.modifiers.control);
@@ -168,6 +182,7 @@ void handleMouse(Editor& editor, const MouseEvent& event) {
 
 bool cancelDrag(Editor& editor) {
   const bool drags = editor.dropPlace || editor.selecting;
+  editor.canvas.stopTimer(ScrollTimer);
   editor.dropPlace.reset();
   editor.mayDrag = editor.selecting = false;
   if (drags) placeCaret(editor);

@@ -7,6 +7,7 @@
 namespace fv::storyeditor {
 
 void handleMouse(Editor& editor, const MouseEvent& event);
+void scrollOn(Editor& editor);    // while the pointer is held beyond the text
 bool cancelDrag(Editor& editor);  // false: there was none
 void showPointer(Editor& editor, Point point, bool copies);
 

@@ -33,6 +33,7 @@ class OpenEditor final : public StoryEditor {
     handlers.focus = [this](const FocusEvent& event) { event.gained ? placeCaret(editor_) : destroyCaret(); };
     handlers.resized = [this](const ResizeEvent&) { layOutAnew(editor_); };
     handlers.scrolled = [this](const ScrollEvent& event) { scrollTo(editor_, event.position); };
+    handlers.timer = [this](const TimerEvent&) { scrollOn(editor_); };
     handlers.captureLost = [this] { storyeditor::cancelDrag(editor_); };
     editor_.canvas = Canvas::create(place, {}, std::move(handlers));
     followPlace();

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "frame/dialog_registry.h"
+#include "platform/desktop/default_button.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/session.h"
@@ -123,9 +124,14 @@ class AutoCorrectDialog {
     }
     empty();
   }
+  // The entry before is chosen then, so that several can go one after the other.
   void remove() {
-    if (isKnown()) list_.words.erase(list_.words.begin() + std::ptrdiff_t(place()));
+    const std::size_t gone = place();
+    list_.words.erase(list_.words.begin() + std::ptrdiff_t(gone));
     empty();
+    if (list_.words.empty()) return;
+    dialog_.item(List).select(gone == 0 ? 0 : int(gone) - 1);
+    show();
   }
   void empty() {
     fill();
@@ -138,7 +144,7 @@ class AutoCorrectDialog {
 
   void click(int id) {
     if (id == Add || id == Replace) take();
-    if (id == Delete) remove();
+    if (id == Delete && isKnown()) remove();
     if (id == DialogCancel) dialog_.close(DialogCancel);
     if (id == DialogOk) finish();
   }
@@ -163,6 +169,7 @@ class AutoCorrectDialog {
     dialog_.item(Add).enable(canTake());
     dialog_.item(Replace).enable(canTake());
     dialog_.item(Delete).enable(on && known);
+    makeDefault(dialog_.item(!canTake() ? int(DialogOk) : known ? int(Replace) : int(Add)));
   }
 
   Dialog dialog_;

@@ -32,8 +32,11 @@ std::string beginningOf(const PageObject* text) {
   static constexpr std::size_t Room = 40, Left = 35;
   std::string letters;
   const StoryWords& words = text->as<TextData>()->words;
+  bool isEntry = false;  // of the index, which readers of the page do not see
   for (std::int32_t i = 0; i < words.size() && letters.size() <= Room; i += itemLength(words[i])) {
-    if (!(words[i] & 0x8000)) letters += char(plainCharacter(words[i]) == '\t' ? ' ' : plainCharacter(words[i]));
+    if (isCode(words[i], StoryCode::Condition) && i + 1 < words.size()) isEntry = words[i + 1] != 0;
+    if (!isEntry && !(words[i] & 0x8000))
+      letters += char(plainCharacter(words[i]) == '\t' ? ' ' : plainCharacter(words[i]));
     if (breakAt(words, i) == BreakKind::ParagraphEnd && !letters.empty()) letters += ' ';
   }
   while (letters.ends_with(' ')) letters.pop_back();
