@@ -8,6 +8,7 @@
 #include "drawing/metafile_colors.h"
 #include "drawing/page_objects.h"
 #include "drawing/picture_cache.h"
+#include "drawing/picture_hooks.h"
 #include "drawing/print_state.h"
 #include "model/color_queries.h"
 #include "model/edit_state.h"
@@ -92,14 +93,16 @@ class ColorCollector {
 
 // Drawings bring colors of their own, which the list of all pictures names.
 void ColorCollector::addDrawing(PageObject& object, PageNumber page) {
-  const PictureEntry* entry = pictureEntryOf(&object);
-  if (!entry || GetBoxLineAttr(&object) != OwnColors) return;
-  const std::shared_ptr<const PictureSource> source = pictureSource(object, DrawTarget::Paper);
+  if ((!object.as<PictureData>() && !object.as<OleData>()) || GetBoxLineAttr(&object) != OwnColors) return;
+  const std::shared_ptr<const PictureSource> source =
+      object.as<OleData>() ? drawingHooks().embeddedPicture(object) : pictureSource(object, DrawTarget::Paper);
   if (!source || !source->metafile) return;
-  std::string name = GetPathFileName(entry->path);
+  const PictureEntry* entry = pictureEntryOf(&object);
+  const Bytes exchanged = entry ? Bytes(entry->colorMap) : Bytes();
+  std::string name = entry ? GetPathFileName(entry->path) : std::string();
   name.resize(name.size() - std::min(name.size(), GetFileExtension(name).size() + 1));
   std::vector<MetafileColourEntry> all = std::exchange(metafileColors(), {});
-  CollectMetafileColours(*source->metafile, {name, page, object.id, entry->colorMap});
+  CollectMetafileColours(*source->metafile, {name, page, object.id, exchanged});
   all.swap(metafileColors());
   for (MetafileColourEntry& color : all) {
     color.ownPlate = color.colorEntry < 0;

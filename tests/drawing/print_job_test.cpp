@@ -74,6 +74,31 @@ TEST_F(PrintJobTest, ABookletPutsBothOnOneSheet) {
   EXPECT_EQ(both.color(both.width() - 4, 4), Blue);
 }
 
+TEST_F(PrintJobTest, LettersArePrintedForEachRecordThatIsWanted) {
+  std::vector<int> records;
+  printHooks().mergeRecords = [] { return 3; };
+  printHooks().mergeRecord = [&](int record) {
+    records.push_back(record);
+    return record != 1;
+  };
+  ASSERT_TRUE(PrintPublication(files / "a.pdf"));
+  EXPECT_EQ(records, (std::vector{0, 1, 2, -1}));
+  EXPECT_NE(outputOf("pdfinfo " + files / "a.pdf").find("Pages:           4\n"), std::string::npos);
+}
+
+TEST_F(PrintJobTest, PagesOfOthersStandInTheMiddleOfTheSheet) {
+  setenv("CUPS_SERVER", "localhost:1", 1);  // as on a computer without a printer
+  printHooks().chooseFile = [&](bool) { return files / "b.pdf"; };
+  ASSERT_TRUE(PrintPages("Sheets", 2, [](const DrawContext& context, int page) {
+    const int side = 720 * (page + 1);
+    context.surface.fillRect(RectF(context.mapping.deviceRect({-side, -side, side, side})), Brush::solid(Red));
+  }));
+  const Image second = sheet(files / "b.pdf", 2);
+  ASSERT_FALSE(second.isNull());
+  EXPECT_EQ(second.color(second.width() / 2 - 9, second.height() / 2 - 9), Red);
+  EXPECT_EQ(second.color(second.width() / 2 - 12, second.height() / 2), White);
+}
+
 TEST_F(PrintJobTest, NothingIsLeftOfAJobThatFails) {
   int asked = 0;
   printHooks().cancelled = [&] { return ++asked > 3; };

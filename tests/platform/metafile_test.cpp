@@ -275,6 +275,33 @@ TEST(Metafiles, RareRecordsDrawToo) {
   }
 }
 
+TEST(Metafiles, AFillEndsAtTheBorderOfItsColor) {
+  Metafile metafile;
+  metafile.frame = {0, 0, 2540, 2540};
+  metafile.device = {1000, 1000};
+  metafile.deviceMillimeters = {254, 254};
+  metafile.handles = 2;
+  const auto put = [&](Emr type, std::initializer_list<int> values) {
+    ByteWriter fields;
+    for (const int value : values) fields.i32(value);
+    metafile.append(type, fields.bytes);
+  };
+  put(Emr::Polyline, {0, 0, 100, 100, 4, 10, 10, 90, 20, 30, 80, 10, 10});
+  put(Emr::CreateBrushIndirect, {1, 0, 0x0000FF, 0});
+  put(Emr::SelectObject, {1});
+  put(Emr::ExtFloodFill, {40, 35, 0, 0});
+  RecordingSurface paper;  // which can't be read back
+  EXPECT_TRUE(playMetafile(paper, metafile, {0, 0, 100, 100}));
+  Image image(100, 100, 32);
+  image.fill(White);
+  playMetafile(*makeImageSurface(image), metafile, {0, 0, 100, 100});
+  const Color red{255, 0, 0};
+  for (const Point inside : {Point{40, 35}, {20, 20}, {30, 70}, {75, 22}})
+    EXPECT_EQ(image.color(inside.x, inside.y), red);
+  for (const Point outside : {Point{80, 80}, {10, 50}, {50, 8}}) EXPECT_EQ(image.color(outside.x, outside.y), White);
+  EXPECT_GT(paper.calls().size(), 1);
+}
+
 TEST(Metafiles, HostileFilesEndSoon) {
   const RoundFonts fonts;
   std::mt19937 random(3);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/graphics/metafile_flood_fill.h"
 #include "platform/graphics/metafile_objects.h"
 
 namespace fv {
@@ -73,13 +74,23 @@ void MetafilePlayer::selectPen(const Pen& pen) {
 void MetafilePlayer::selectBrush(const Brush& brush) { state_->canvas.now.brush = {brush, nullptr}; }
 void MetafilePlayer::setTextColor(Color color) { state_->canvas.now.textColor = color; }
 void MetafilePlayer::setBackColor(Color color) { state_->canvas.now.backColor = color; }
+void MetafilePlayer::fillRegion(const Path& area) {
+  if (!area.empty()) state_->canvas.fillRegion(area, state_->canvas.now.brush);
+}
 Matrix MetafilePlayer::mapping() const { return state_->canvas.toSurface(); }
 
 bool playMetafile(Surface& surface, const Metafile& metafile, const RectF& target) {
   MetafilePlayer player(surface, metafile, target);
+  std::optional<FloodFiller> filler;
+  if (hasFloodFills(metafile)) filler.emplace(metafile, target);
   bool whole = true;
   std::size_t position = 0;
   while (const std::optional<MetafileRecord> record = metafile.next(position)) {
+    if (const auto fill = filler ? floodFillOf(metafile, *record) : std::nullopt) {
+      player.fillRegion(filler->fill(*fill));
+      continue;
+    }
+    if (filler) filler->play(record->bytes);
     whole = player.play(record->bytes) && whole;
   }
   return whole;

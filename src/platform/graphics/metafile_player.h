@@ -28,6 +28,8 @@ class MetafilePlayer {
   void setTextColor(Color color);
   void setBackColor(Color color);
 
+  void fillRegion(const Path& area);  // with the brush of now; in the coordinates of the records
+
   // From the coordinates of the records, as they are now, to those of the surface.
   Matrix mapping() const;
 
