@@ -69,6 +69,9 @@ bool isListed(const PictureEntry& entry) {
   const bool scannedInside = (entry.flags & PictureEntry::Scanned) && (entry.flags & PictureEntry::Embedded);
   if (scannedInside || (entry.flags & PictureEntry::Portfolio) || !entry.isSaved()) return false;
   switch (entry.pictureType) {
+    case PictureTypeCode::ClipboardBitmap:
+    case PictureTypeCode::ClipboardMetafile:
+    case PictureTypeCode::PlaceableMetafile:
     case PictureTypeCode::PlainEps:
     case PictureTypeCode::EpsWithHeader:
     case PictureTypeCode::BmpFile:
@@ -83,8 +86,13 @@ bool isListed(const PictureEntry& entry) {
 
 bool isEmbedded(const PictureEntry& entry) { return entry.flags & PictureEntry::Embedded; }
 
+// A pasted one came without a name.
+std::string nameOfPicture(const PictureEntry& entry) {
+  return entry.path.empty() ? std::string(LoadStringRes(StringId::Picture)) : GetPathFileName(entry.path);
+}
+
 std::string lineOfPicture(const PictureEntry& entry) {
-  const std::string name = GetPathFileName(entry.path);
+  const std::string name = nameOfPicture(entry);
   if (!isEmbedded(entry)) return name + std::string(LoadStringRes(StringId::Linked));
   return name + formatText(StringId::EmbeddedK, {(entry.embeddedSize + 512) / 1024});
 }
@@ -101,7 +109,7 @@ void listPictures(const Control& list) {
 }
 
 std::string describePicture(const PictureEntry& entry) {
-  if (isEmbedded(entry)) return GetPathFileName(entry.path) + std::string(LoadStringRes(StringId::EmbeddedFile));
+  if (isEmbedded(entry)) return nameOfPicture(entry) + std::string(LoadStringRes(StringId::EmbeddedFile));
   const bool missing = (entry.flags & PictureEntry::Missing) || !FileExists(entry.path);
   return ShortenPathForDisplay(entry.path, PathLimit::Wide) +
          (missing ? std::string(LoadStringRes(StringId::NotAvailableSuffix)) : "");

@@ -4,6 +4,8 @@
 #include "frame/dialog_registry.h"
 #include "model/publication.h"
 #include "shared/dialog_ids.h"
+#include "shared/dialog_items.h"
+#include "shared/string_ids.h"
 
 namespace fv {
 
@@ -17,10 +19,24 @@ bool open(const Dialog& page) {
   return true;
 }
 
+bool fitOnPage(const Dialog& page, const LayoutValues& values) {
+  const PageTable& pages = openPublication()->pages;
+  PageMargins margins = values.margins;
+  margins.right += (values.columns - 1) * values.gap;
+  switch (CheckPageSize(margins, pages.pageWidth, pages.pageHeight)) {
+    case PageSizeFault::SideMargins:
+      return refuseField(page, LeftField, StringId::InvalidHorizontalParameter);
+    case PageSizeFault::HeightMargins:
+      return refuseField(page, TopField, StringId::InvalidVerticalParameter);
+    default:
+      return true;
+  }
+}
+
 int hear(const Dialog& page, int notification) {
   if (notification != PageLeft && notification != PageApply) return 0;
   const std::optional<LayoutValues> values = readLayoutValues(page);
-  if (!values) return 1;
+  if (!values || !fitOnPage(page, *values)) return 1;
   if (notification == PageLeft) return 0;
   const PageMargins& room = values->margins;
   frameDefaults() = {

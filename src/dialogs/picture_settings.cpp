@@ -36,7 +36,6 @@ struct Flip {
   AttributeId attribute;
 };
 constexpr Flip Flips[] = {{FlipAcross, AttributeId::FlipHorizontal}, {FlipOver, AttributeId::FlipVertical}};
-enum FlipValue : int { Flipped = 3, AsItCame = 4 };
 
 struct PictureDialog {
   ShownItems shown;
@@ -151,7 +150,8 @@ void finish(const Dialog& dialog) {
   if (shade) ApplySelectionAttribute(AttributeId::PictureTint, *shade);
   for (const Flip& flip : Flips) {
     const int state = dialog.item(flip.box).checked();
-    if (isChanged(dialog, flip.box) && state != 2) ApplySelectionAttribute(flip.attribute, state ? Flipped : AsItCame);
+    if (isChanged(dialog, flip.box) && state != 2)
+      ApplySelectionAttribute(flip.attribute, state ? Flipped : NotFlipped);
   }
   if (border) SetPictureBorder(*picture, *border);
   EndSelectionChange(AttributeId::PictureColor);

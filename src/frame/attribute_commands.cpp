@@ -151,7 +151,7 @@ static std::function<void(int)> sets(AttributeId attribute, CommandValues values
 static void flipPicture(int command) {
   const bool across = command == numberOf(FlipHorizontally);
   const AttributeId attribute = across ? AttributeId::FlipHorizontal : AttributeId::FlipVertical;
-  changeSelection(attribute, selectedValue(attribute).value_or(0) ? 0 : 1);
+  changeSelection(attribute, selectedValue(attribute) == Flipped ? NotFlipped : Flipped);
 }
 
 // The number of such a command is that of its attribute.
@@ -209,8 +209,8 @@ static CommandRules ofPictures(CommandProcedure<bool> checked = {}) {
   return {.needs = &SelectionFacts::picture, .checked = std::move(checked), .changesObject = true};
 }
 
-static std::function<bool()> isOn(AttributeId attribute) {
-  return [attribute] { return selectedValue(attribute).value_or(0) != 0; };
+static std::function<bool()> isFlipped(AttributeId attribute) {
+  return [attribute] { return selectedValue(attribute) == Flipped; };
 }
 
 static void addValueCommands() {
@@ -231,8 +231,8 @@ static void addValueCommands() {
       {Fill,
        openFillDialog,
        {.needs = &SelectionFacts::fill, .refreshes = {BarControls::OfFills}, .changesObject = true}},
-      {FlipHorizontally, flipPicture, ofPictures(isOn(AttributeId::FlipHorizontal))},
-      {FlipVertically, flipPicture, ofPictures(isOn(AttributeId::FlipVertical))},
+      {FlipHorizontally, flipPicture, ofPictures(isFlipped(AttributeId::FlipHorizontal))},
+      {FlipVertically, flipPicture, ofPictures(isFlipped(AttributeId::FlipVertical))},
       {CommandId::Picture, opensDialog(DialogId::Picture), ofPictures()},
       {CornerSquare,
        CornerRadius2000,

@@ -29,12 +29,7 @@ void addEditCommands() {
       {UpdateStyle,
        opensDialog(DialogId::AutoApply),
        {.needs = [](const SelectionFacts&) { return GetSelectionAttributes(AttributeId::StyleName) != nullptr; }}},
-      {UpdateDefaults,
-       opensSheet(DefaultsSheet),
-       {.needs =
-            [](const SelectionFacts& selection) {
-              return selection.any() && !selection.isGroup() && !selection.frame;
-            }}},
+      {UpdateDefaults, opensSheet(DefaultsSheet)},
   });
 }
 

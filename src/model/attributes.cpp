@@ -129,7 +129,6 @@ bool useField(Object* object, AttributeId id, Use use) {
 bool isPattern(std::int32_t value) { return value >= 0 && value <= 800 && value % 100 == 0; }
 bool isPatternId(AttributeId id) { return id == AttributeId::LinePattern || id == AttributeId::FillPattern; }
 bool isFlipId(AttributeId id) { return id == AttributeId::FlipHorizontal || id == AttributeId::FlipVertical; }
-constexpr std::int32_t FlipOn = 3, FlipOff = 4;
 
 std::int32_t wanted(AttributeId id, ChangeMode mode, std::int32_t before, const AttributeValue& value) {
   const AttributeRow* row = GetAttributeRow(id, KindBits::WithBox | KindBits::Line);
@@ -144,7 +143,7 @@ bool setGraphic(AttributeId id, ChangeMode mode, PageObject* object, const Attri
     using Field = std::remove_reference_t<decltype(field)>;
     std::int32_t now = wanted(id, mode, plain(field), value);
     if (isPatternId(id) && !isPattern(now)) return true;
-    if (isFlipId(id)) now = asNumber(value) == FlipOn;
+    if (isFlipId(id)) now = asNumber(value) == Flipped;
     changed = plain(field) != now;
     field = Field(now);
     return true;
@@ -157,7 +156,7 @@ std::optional<AttributeValue> getGraphic(AttributeId id, const PageObject* objec
   std::optional<AttributeValue> value;
   if (!object) return value;
   useField(object, id, [&](const auto& field) {
-    value = isFlipId(id) ? (plain(field) ? FlipOn : FlipOff) : plain(field);
+    value = isFlipId(id) ? (plain(field) ? Flipped : NotFlipped) : plain(field);
     return true;
   });
   return value;
@@ -398,8 +397,8 @@ constexpr AttributeRow Rows[] = {
     graphic(Id::PictureTint, KindBits::Picture, Percent),
     graphic(Id::PictureTint, KindBits::Ole, Percent),
     {Id::PictureChange, KindBits::Picture | KindBits::Ole | KindBits::NotStatic, nullptr, nullptr, {}, {}},
-    graphic(Id::FlipHorizontal, KindBits::Picture | KindBits::Ole, {FlipOn, FlipOff}),
-    graphic(Id::FlipVertical, KindBits::Picture | KindBits::Ole, {FlipOn, FlipOff}),
+    graphic(Id::FlipHorizontal, KindBits::Picture | KindBits::Ole, {Flipped, NotFlipped}),
+    graphic(Id::FlipVertical, KindBits::Picture | KindBits::Ole, {Flipped, NotFlipped}),
 };
 
 constexpr AttributeReflowRow ReflowRows[] = {

@@ -28,6 +28,8 @@ struct KindBits {
 };
 std::uint16_t kindBit(const PageObject* object);
 
+enum FlipValue : std::int32_t { Flipped = 3, NotFlipped = 4 };  // of a picture
+
 struct BulletKind {
   enum { Bulleted = 1, Numbered = 2, Roman = 0x10, Letters = 0x20, UpperCase = 0x40 };
 };

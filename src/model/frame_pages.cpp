@@ -110,8 +110,13 @@ FrameIndex CreateFramePage(ObjectList* list, const Rect& rect, FrameIndex source
   if (!publication || !list) return NoFrameIndex;
   const FramePage* from = source ? publication->frames.at(source) : nullptr;
   const FrameDefaults& defaults = frameDefaults();
-  const LayoutBlocks layout =
+  LayoutBlocks layout =
       from ? layoutFrom(*from, rect) : frameLayout(rect, defaults.margins, defaults.columns, defaults.gap);
+  // A small frame has no room for them.
+  static constexpr int LeastColumn = 144;
+  const ColumnEntry& column = layout.columns[0];
+  if (!from && (column.width < LeastColumn || column.bottom - column.top < LeastColumn))
+    layout = frameLayout(rect, {}, 1, defaults.gap);
 
   const PageObject* standard = FindObjectOfType(ObjectKindCode::Box);
   OwnedObject box = standard ? duplicateObject(*standard) : CreateObject(ObjectKindCode::Box);
