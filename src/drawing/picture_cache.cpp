@@ -1,10 +1,12 @@
 #include "drawing/picture_cache.h"
 
+#include <algorithm>
+#include <cstdlib>
+#include <limits>
 #include <list>
 
 #include "drawing/picture_hooks.h"
 #include "model/picture_entries.h"
-#include "platform/files/folders.h"
 #include "platform/graphics/imaging.h"
 #include "shared/session.h"
 
@@ -13,9 +15,8 @@ namespace fv {
 namespace {
 
 struct ReadPicture {
-  std::string path;
-  std::uint64_t size = 0;
-  std::int64_t modified = 0;
+  PictureFile file;
+  PictureDetail detail{};
   std::shared_ptr<const PictureSource> source;
 
   std::size_t bytes() const {
@@ -26,41 +27,50 @@ struct ReadPicture {
 };
 
 struct ReadPictures {
-  static constexpr std::size_t MostBytes = 512 << 20;
+  static constexpr std::size_t MostBytes = 128 << 20;
   std::list<ReadPicture> pictures;  // last used first
 };
 
 }  // namespace
 
-static std::shared_ptr<const PictureSource> read(const std::string& path) {
+static std::int64_t mostPixels(PictureDetail detail) {
+  const int limit = drawingHooks().displayLimit();
+  static constexpr std::int64_t PixelsInK = 1024 / 4;
+  return detail == PictureDetail::All || limit <= 0 ? std::numeric_limits<std::int64_t>::max() : limit * PixelsInK;
+}
+
+static std::shared_ptr<const PictureSource> read(const std::string& path, PictureDetail detail) {
   std::vector<std::uint8_t> bytes;
   if (readWholeFile(path, bytes) != FileError::None) return nullptr;
   auto source = std::make_shared<PictureSource>();
-  if (detectPictureFormat(bytes)) {
-    std::optional<Picture> picture = readPicture(bytes);
-    if (!picture || picture->frames.empty()) return nullptr;
-    source->bitmap = std::move(picture->frames.front().image);
-  } else {
+  if (!detectPictureFormat(bytes)) {
     source->metafile = readMetafile(bytes);
-    if (!source->metafile) return nullptr;
+    return source->metafile ? source : nullptr;
   }
+  std::optional<Image> image = readSmallerPicture(bytes, mostPixels(detail));
+  if (!image) return nullptr;
+  source->bitmap = std::move(*image);
+  const std::optional<PictureInfo> info = readPictureInfo(bytes);
+  source->reduced = info && source->bitmap.width() < info->size.width;
   return source;
 }
 
-std::shared_ptr<const PictureSource> readPictureSource(const std::string& path) {
-  const std::optional<FileInfo> file = path.empty() ? std::nullopt : fileInfo(path);
-  if (!file || file->folder) return nullptr;
+std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, PictureDetail detail) {
+  if (!file.stamp) return nullptr;
   std::list<ReadPicture>& pictures = session().part<ReadPictures>().pictures;
-  const auto known = std::ranges::find(pictures, path, &ReadPicture::path);
+  const auto known = std::ranges::find_if(pictures, [&](const ReadPicture& picture) {
+    const bool whole = picture.source && !picture.source->reduced;
+    return picture.file.path == file.path && (picture.detail == detail || whole);
+  });
   if (known != pictures.end()) {
-    if (known->size == file->size && known->modified == file->modified) {
+    if (known->file == file) {
       pictures.splice(pictures.begin(), pictures, known);
       return pictures.front().source;
     }
     pictures.erase(known);
   }
   // One that cannot be read is remembered too, or each paint would try again.
-  pictures.push_front({path, file->size, file->modified, read(path)});
+  pictures.push_front({file, detail, read(file.path, detail)});
   std::size_t bytes = 0;
   for (auto picture = pictures.begin(); picture != pictures.end();) {
     bytes += picture->bytes();
@@ -70,13 +80,23 @@ std::shared_ptr<const PictureSource> readPictureSource(const std::string& path) 
   return pictures.front().source;
 }
 
-std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarget target) {
+std::shared_ptr<const PictureSource> readPictureSource(const std::string& path, PictureDetail detail) {
+  return readPictureSource(PictureFile{path, path.empty() ? std::nullopt : fileStamp(path)}, detail);
+}
+
+PictureFile pictureFileOf(PageObject& picture, DrawTarget target) {
   // As it was imported: mirrored, cropped and colored it is while it is drawn.
   const PictureUse use = target == DrawTarget::Screen ? PictureUse::Screen : PictureUse::Paper;
-  const std::string workingFile = drawingHooks().pictureFile(picture, use);
-  if (!workingFile.empty()) return readPictureSource(workingFile);
+  std::string path = drawingHooks().pictureFile(picture, use);
   const PictureEntry* entry = pictureEntryOf(&picture);
-  return entry ? readPictureSource(entry->path) : nullptr;
+  if (path.empty() && !drawingHooks().pictureFile && entry) path = entry->path;
+  const auto stamp = path.empty() ? std::nullopt : fileStamp(path);
+  return {std::move(path), stamp};
+}
+
+std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarget target) {
+  return readPictureSource(pictureFileOf(picture, target),
+                           target == DrawTarget::Screen ? PictureDetail::Display : PictureDetail::All);
 }
 
 }  // namespace fv

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "drawing/object_drawers.h"
+#include "platform/files/folders.h"
 #include "platform/graphics/image.h"
 #include "platform/graphics/metafile_records.h"
 
@@ -15,13 +16,26 @@ namespace fv {
 struct PictureSource {
   std::optional<Metafile> metafile;
   Image bitmap;
+  bool reduced = false;  // the file has more pixels
 };
 
-// None when there is no such file, or none that can be shown. A file that has changed is read again.
-std::shared_ptr<const PictureSource> readPictureSource(const std::string& path);
+// A file in the state that it has now.
+struct PictureFile {
+  std::string path;
+  std::optional<FileStamp> stamp;  // none: there is no such file
+  friend bool operator==(const PictureFile&, const PictureFile&) = default;
+};
 
-// From the picture's working file, or from its own file when that can be read as it is. Paper gets all that there is of
-// it.
+// The picture's working file, or its own when that can be read as it is.
+PictureFile pictureFileOf(PageObject& picture, DrawTarget target);
+
+// Large bitmaps come with fewer pixels, as the user's limit for the display says, or with all.
+enum class PictureDetail { Display, All };
+// None when there is no such file, or none that can be shown.
+std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, PictureDetail detail);
+std::shared_ptr<const PictureSource> readPictureSource(const std::string& path,
+                                                       PictureDetail detail = PictureDetail::Display);
+// What an object shows, as the target needs it.
 std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarget target);
 
 }  // namespace fv

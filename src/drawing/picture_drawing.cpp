@@ -109,7 +109,7 @@ void DrawPicturePlaceholder(const DrawContext& context, PageObject& picture) {
 namespace {
 // What a picture looks like at the present size, so that the next paint only copies it.
 struct ShownPicture {
-  std::shared_ptr<const PictureSource> source;
+  PictureFile file;
   ViewMapping mapping;
   Size size;
   std::vector<Point> outline;  // that it is cropped to
@@ -127,9 +127,22 @@ static Rect coveredPixels(const DrawContext& context, const PageObject& object) 
   return {rect.left - 1, rect.top - 1, rect.right + 2, rect.bottom + 2};
 }
 
-// None for one too large to keep.
+// Whether the picture has a pixel for each one that is shown of it.
+static bool suffices(const PictureSource& source, const DrawContext& context, const PageObject& object) {
+  const Rect& whole = objectRects(object).full;
+  return !source.reduced || source.bitmap.width() >= std::abs(context.mapping.lengthX(whole.width()));
+}
+
+static std::shared_ptr<const PictureSource> sourceFor(const DrawContext& context, const PageObject& object,
+                                                      const PictureFile& file) {
+  if (context.target != DrawTarget::Screen) return readPictureSource(file, PictureDetail::All);
+  const std::shared_ptr<const PictureSource> source = readPictureSource(file, PictureDetail::Display);
+  return !source || suffices(*source, context, object) ? source : readPictureSource(file, PictureDetail::All);
+}
+
+// None for one that is too large to keep, or cannot be shown.
 static const Image* shownPicture(const DrawContext& context, PageObject& object, const Rect& covered,
-                                 const std::shared_ptr<const PictureSource>& source) {
+                                 const PictureFile& file) {
   static constexpr double MostPixels = 536'870'912 / 33;  // bits of picture and mask
   if ((double(covered.right) - covered.left) * (double(covered.bottom) - covered.top) > MostPixels) return nullptr;
   const Size size{covered.width(), covered.height()};
@@ -139,14 +152,15 @@ static const Image* shownPicture(const DrawContext& context, PageObject& object,
                          shown.mapping.resolutionX == context.mapping.resolutionX &&
                          shown.mapping.resolutionY == context.mapping.resolutionY;
   std::vector<Point> outline = croppingOutline(object);
-  if (shown.source == source && sameScale && shown.size == size && shown.outline == outline) return &shown.image;
-  Image image = Image::create(size.width, size.height, 32);
+  if (shown.file == file && sameScale && shown.size == size && shown.outline == outline) return &shown.image;
+  const std::shared_ptr<const PictureSource> source = sourceFor(context, object, file);
+  Image image = source ? Image::create(size.width, size.height, 32) : Image();
   if (image.isNull()) return nullptr;
   const std::unique_ptr<Surface> surface = makeImageSurface(image);
   ViewMapping mapping = context.mapping;
   mapping.centre = {mapping.centre.x - covered.left, mapping.centre.y - covered.top};
   DrawPictureSource({*surface, mapping, context.target, context.options, context.plate}, object, *source);
-  shown = {source, context.mapping, size, std::move(outline), std::move(image)};
+  shown = {file, context.mapping, size, std::move(outline), std::move(image)};
   return &shown.image;
 }
 
@@ -171,13 +185,14 @@ void DrawPictureObject(const DrawContext& context, PageObject& object) {
     plain.plate = nullptr;
     return DrawPictureSource(plain, object, *ink);
   }
-  const std::shared_ptr<const PictureSource> source = pictureSource(object, context.target);
-  if (!source) return DrawPicturePlaceholder(context, object);
+  const PictureFile file = pictureFileOf(object, context.target);
+  if (!file.stamp) return DrawPicturePlaceholder(context, object);
   const bool keeps = context.target == DrawTarget::Screen && !context.options.full && !context.plate;
   const Rect covered = coveredPixels(context, object);
-  const Image* shown = keeps ? shownPicture(context, object, covered, source) : nullptr;
-  if (!shown) return DrawPictureSource(context, object, *source);
-  context.surface.image(RectF(covered), *shown, {0, 0, shown->width(), shown->height()});
+  if (const Image* shown = keeps ? shownPicture(context, object, covered, file) : nullptr)
+    return context.surface.image(RectF(covered), *shown, {0, 0, shown->width(), shown->height()});
+  const std::shared_ptr<const PictureSource> source = sourceFor(context, object, file);
+  source ? DrawPictureSource(context, object, *source) : DrawPicturePlaceholder(context, object);
 }
 
 }  // namespace fv

@@ -20,6 +20,7 @@ struct DrawingHooks {
 
   // A file with the picture of an object that this folder reads; empty when there is none.
   Hook<std::string(PageObject& picture, PictureUse use)> pictureFile;
+  Hook<int()> displayLimit;  // K that a bitmap for the screen takes at most; 0 and below: as many as it has
 
   Hook<bool(const DrawContext& context, PageObject& object)> drawEmbedded;
   Hook<std::shared_ptr<const PictureSource>(PageObject& object)> embeddedPicture;  // for the plates of its colors

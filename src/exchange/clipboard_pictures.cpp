@@ -45,12 +45,8 @@ static void addBitmap(const ShownObjects& shown, DataObject& data) {
 }
 
 void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data) {
-  std::vector<PageObject*> objects;
-  for (const OwnedObject& copy : copied.objects) {
-    if (PageObject* object = FindPageObject(copy->id)) objects.push_back(object);  // texts without room are on no page
-  }
-  if (objects.empty()) return;
-  const ShownObjects shown(std::move(objects));
+  const ShownObjects shown(originalsOf(copied));
+  if (shown.objects.empty()) return;
   if (asMetafiles) {
     addMetafile(shown, formats::EnhancedMetafile, MetafileKind::Enhanced, data);
     addMetafile(shown, formats::Metafile, MetafileKind::Placeable, data);

@@ -36,7 +36,7 @@ constexpr KindRow Kinds[] = {
     {ExportPicture, StringId::ExportAsPicture, WorkFolder::PictureExport, "", StoredFile::Count, true,
      DialogId::ExportPictureFile},
     {ImportText, StringId::ImportText, WorkFolder::TextImport, "", StoredFile::Count, false, DialogId::ImportTextFile},
-    {MissingPicture, StringId{}, WorkFolder::PictureImport, "", StoredFile::Count, false, DialogId::PrintToFile},
+    {MissingPicture, StringId{}, WorkFolder::PictureImport, "", StoredFile::Count, false, DialogId::SpecifyFilename},
     {ArtAndBorders, StringId{}, WorkFolder::PictureImport, "", StoredFile::Count, false, DialogId::ArtAndBorders},
     {ImportStyles, StringId::ImportStyles, WorkFolder::Publications, "", StoredFile::Publication},
     {SavePicture, StringId::SaveAs, WorkFolder::PictureExport, "bmp", StoredFile::Count, true, DialogId::PrintToFile},

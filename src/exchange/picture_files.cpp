@@ -1,9 +1,16 @@
 #include "exchange/picture_files.h"
 
+#include <algorithm>
+#include <cmath>
 #include <map>
 #include <optional>
 
+#include "docfile/element_names.h"
 #include "docfile/picture_streams.h"
+#include "drawing/picture_cache.h"
+#include "exchange/picture_outlines.h"
+#include "exchange/picture_previews.h"
+#include "model/hooks.h"
 #include "model/publication.h"
 #include "platform/desktop/flat_drawings.h"
 #include "platform/files/eps_files.h"
@@ -11,6 +18,7 @@
 #include "platform/graphics/flat_svg.h"
 #include "platform/graphics/imaging.h"
 #include "shared/session.h"
+#include "shared/storages.h"
 #include "shared/system_services.h"
 
 namespace fv {
@@ -90,13 +98,28 @@ static std::string storedFile(PictureEntry& entry) {
   return entry.baseFile = runFileWith(readEmbeddedFile(*openPublication(), entry));
 }
 
+// What the publication still shows of a file that is gone.
+static std::string savedCopy(PictureEntry& entry) {
+  if (!entry.baseFile.empty() && fileExists(entry.baseFile)) return entry.baseFile;
+  const auto& entries = openPublication()->pictures.entries;
+  const auto place = std::ranges::find_if(entries, [&](const auto& each) { return each.get() == &entry; });
+  const TempFile file = entry.displayFileSize > 0 && place != entries.end() ? MakeTempFileName() : TempFile();
+  const Storage& resources = workingStorages(*openPublication()).resources;
+  const bool found = !file.path.empty() &&
+                     extractPictureCopy(resources, int(place - entries.begin()), PictureCopy::Display, file.path);
+  return entry.baseFile = found ? file.path : std::string();
+}
+
 std::string workingFileOf(PictureEntry& entry, PictureUse use) {
   if (!openPublication()) return {};
-  const bool stored = entry.embeddedFile >= 0;
-  const std::string file = stored                   ? storedFile(entry)
-                           : fileExists(entry.path) ? entry.path
-                                                    : LookUpLinkedFile(entry.path, &entry).path;
-  return file.empty() ? file : readableFile(file, use);
+  std::string file;
+  if (entry.embeddedFile >= 0) {
+    file = storedFile(entry);
+  } else {
+    file = fileExists(entry.path) ? entry.path : LookUpLinkedFile(entry.path, &entry).path;
+    if (file.empty()) file = savedCopy(entry);
+  }
+  return file.empty() || use == PictureUse::Original ? file : readableFile(file, use);
 }
 
 std::string GetPictureWorkingFile(const PageObject& picture, PictureUse use) {
@@ -104,6 +127,44 @@ std::string GetPictureWorkingFile(const PageObject& picture, PictureUse use) {
   return entry ? workingFileOf(*entry, use) : std::string();
 }
 
-void connectPictureFiles(DrawingHooks& hooks) { hooks.pictureFile = GetPictureWorkingFile; }
+// ---- Copies that publications keep of files that they only name
+
+// As wide and high as a file with 8 bits a pixel, and a mask beside it, may be.
+static Size sizeOfCopy(Size whole) {
+  static constexpr double BitBudget = (65536 - 2 * 1078) * 8, BitsPerPixel = 9;
+  const double width = std::sqrt(BitBudget / BitsPerPixel * whole.width / whole.height);
+  if (width >= whole.width) return whole;
+  const int even = std::max(32, int(width) / 32 * 32);
+  return {even, std::max(1, int(std::int64_t(even) * whole.height / whole.width))};
+}
+
+static std::string copyToSave(const PictureEntry& entry, PictureCopy copy) {
+  if (entry.embeddedFile >= 0) return {};
+  const auto source = readPictureSource(readableFile(entry.path));
+  const Size natural{entry.naturalWidth, entry.naturalHeight};
+  if (!source || natural.width < 1 || natural.height < 1) return {};
+  const Size size = sizeOfCopy(source->metafile ? natural : source->bitmap.size());
+  if (copy == PictureCopy::Display)
+    return runFileWith(writePicture(pictureOnWhite(*source, size), {.bitsPerPixel = 8, .palette = {}}));
+  return source->metafile
+             ? runFileWith(writePicture(shapeOf(*source->metafile, size), {.bitsPerPixel = 1, .palette = {}}))
+             : std::string();
+}
+
+// Copies for this run, which no entry needs any more.
+static void dropWorkingFile(PictureEntry& entry) {
+  const auto sharesIt = [&](const auto& other) {
+    return other && other.get() != &entry && other->baseFile == entry.baseFile;
+  };
+  if (entry.baseFile.empty()) return;
+  if (openPublication() && std::ranges::any_of(openPublication()->pictures.entries, sharesIt)) return;
+  removeFile(entry.baseFile);
+}
+
+void connectPictureFiles(ModelHooks& model, FileHooks& files) {
+  model.pictureEntryFreed = dropWorkingFile;
+  model.traceOutline = outlineOfMotif;
+  files.pictureCopy = copyToSave;
+}
 
 }  // namespace fv

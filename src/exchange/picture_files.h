@@ -9,10 +9,11 @@
 
 namespace fv {
 
+struct FileHooks;
 struct ModelHooks;
 struct PictureEntry;
 
-// Empty: nothing usable.
+// Of the original exactly what the user brought, also when this program does not read it. Empty: nothing usable.
 std::string GetPictureWorkingFile(const PageObject& picture, PictureUse use);
 std::string workingFileOf(PictureEntry& entry, PictureUse use);
 
@@ -21,6 +22,6 @@ std::string readableFile(const std::string& path, PictureUse use = PictureUse::S
 // A new file of this run.
 std::string runFileWith(Bytes bytes);
 
-void connectPictureFiles(DrawingHooks& hooks);
+void connectPictureFiles(ModelHooks& model, FileHooks& files);
 
 }  // namespace fv

@@ -237,7 +237,11 @@ bool placePictureFile(const std::string& path, std::optional<Point> at) {
   const BusyScope busy;
   const ImportedPicture imported = importFile(path, nullptr, Motion::Kept);
   if (imported.entry < 0) return ShowPictureImportError(imported.error);
-  at ? placeObject(pictureOf(imported.entry), *at) : placeWaitingObject(pictureOf(imported.entry));
+  if (at) {
+    placeObject(pictureOf(imported.entry), *at);
+  } else {
+    placeWaitingObject(pictureOf(imported.entry));
+  }
   return true;
 }
 

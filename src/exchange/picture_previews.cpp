@@ -16,11 +16,7 @@ static Size sizeOf(const PictureSource& source) {
   return size.width > 0 && size.height > 0 ? size : Size{bounds.width(), bounds.height()};
 }
 
-Image smallPicture(const PictureSource& source, int mostPixels) {
-  const Size whole = sizeOf(source);
-  const bool fits = !source.metafile && whole.width <= mostPixels && whole.height <= mostPixels;
-  const Rect fitted = FitRectToAspect({0, 0, mostPixels, mostPixels}, whole.width, whole.height);
-  const Size size = fits ? whole : Size{std::max(1, fitted.width()), std::max(1, fitted.height())};
+Image pictureOnWhite(const PictureSource& source, Size size) {
   if (!source.metafile) return flattened(scaled(source.bitmap, size), White);
   Image image(size.width, size.height, 32);
   image.fill(White);
@@ -28,10 +24,24 @@ Image smallPicture(const PictureSource& source, int mostPixels) {
   return image;
 }
 
+Image shapeOf(const Metafile& drawing, Size size) {
+  Image drawn(size.width, size.height, 32), shape(size.width, size.height, 1);
+  playMetafile(*makeImageSurface(drawn), drawing, RectF(0, 0, size.width, size.height));
+  for (int y = 0; y < size.height; ++y) {
+    for (int x = 0; x < size.width; ++x) shape.setBit(x, y, drawn.pixels(y)[x] >> 24 == 0);
+  }
+  return shape;
+}
+
 std::optional<Image> picturePreview(const std::string& path) {
   static constexpr int MostPixels = 800;  // sharp in the largest pane of a fine screen
   const std::shared_ptr<const PictureSource> source = readPictureSource(readableFile(path));
-  return source ? std::optional(smallPicture(*source, MostPixels)) : std::nullopt;
+  if (!source) return std::nullopt;
+  const Size whole = sizeOf(*source);
+  if (!source->metafile && whole.width <= MostPixels && whole.height <= MostPixels)
+    return pictureOnWhite(*source, whole);
+  const Rect fitted = FitRectToAspect({0, 0, MostPixels, MostPixels}, whole.width, whole.height);
+  return pictureOnWhite(*source, {std::max(1, fitted.width()), std::max(1, fitted.height())});
 }
 
 }  // namespace fv

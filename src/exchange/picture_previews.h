@@ -8,10 +8,11 @@
 
 namespace fv {
 
+class Metafile;
 struct PictureSource;
 
-// On white, at most so many pixels wide and high.
-Image smallPicture(const PictureSource& source, int mostPixels);
+Image pictureOnWhite(const PictureSource& source, Size size);
+Image shapeOf(const Metafile& drawing, Size size);  // black where it draws, else white
 std::optional<Image> picturePreview(const std::string& path);
 
 }  // namespace fv

@@ -6,8 +6,22 @@
 #include "model/object_geometry.h"
 #include "model/object_queries.h"
 #include "platform/graphics/metafile_recorder.h"
+#include "textedit/paste_buffer.h"
 
 namespace fv {
+
+std::vector<PageObject*> originalsOf(const PasteBuffer& copies) {
+  std::vector<PageObject*> originals;
+  for (const OwnedObject& copy : copies.objects) {
+    if (PageObject* object = FindPageObject(copy->id))
+      originals.push_back(object);  // texts without room are on no page
+  }
+  return originals;
+}
+
+std::vector<PageObject*> withBelongings(PageObject& object) {
+  return originalsOf(copyObjects(&object, StoryPart::LeftOut));
+}
 
 ShownObjects::ShownObjects(std::vector<PageObject*> shown) : objects(std::move(shown)), area(EmptyUnion) {
   for (const PageObject* object : objects) {

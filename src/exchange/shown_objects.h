@@ -8,6 +8,12 @@
 
 namespace fv {
 
+struct PasteBuffer;
+
+// An object with all that is drawn with it: members, texts of a frame, the box with its line and fill.
+std::vector<PageObject*> withBelongings(PageObject& object);
+std::vector<PageObject*> originalsOf(const PasteBuffer& copies);
+
 struct ShownObjects {
   explicit ShownObjects(std::vector<PageObject*> objects);
 

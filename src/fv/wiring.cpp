@@ -27,6 +27,7 @@
 #include "dialogs/wrap_settings.h"
 #include "docfile/field_texts.h"
 #include "docfile/file_hooks.h"
+#include "docfile/preferences.h"
 #include "docfile/store_hooks.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/print_hooks.h"
@@ -38,6 +39,7 @@
 #include "exchange/export_commands.h"
 #include "exchange/font_color_dialogs.h"
 #include "exchange/import_commands.h"
+#include "exchange/picture_choice.h"
 #include "exchange/picture_commands.h"
 #include "exchange/picture_files.h"
 #include "exchange/portfolio_commands.h"
@@ -81,6 +83,7 @@ static void connectModel() {
   hooks.changed = [](ModelEvent event) {
     if (event == ModelEvent::LayoutChanged) RefreshPageView(ViewRefresh::Later);
   };
+  connectPictureFiles(hooks, fileHooks());
   connectFileStore(hooks);  // hears first, then hands on
   hooks.applyTextFormat = giveTextFormat;
   hooks.moveFrameBox = MovePageBoxTo;
@@ -103,7 +106,8 @@ static void connectDrawing() {
     RefreshLayoutGrid();
     if (hasTextCaret()) ShowEditMarks();
   };
-  connectPictureFiles(hooks);
+  hooks.pictureFile = GetPictureWorkingFile;
+  hooks.displayLimit = [] { return programOptions().fastBitmapLimit; };
   SetDrawingHooks(std::move(hooks));
 }
 
@@ -163,6 +167,7 @@ static void connectMenus() {
   connectPagePreview(fileHooks());
   addImportCommands();
   addPictureCommands();
+  fileHooks().choosePicture = chooseLostPicture;
   addFontCommands();
   addColorCommands();
   connectBars();

@@ -114,7 +114,7 @@ static void withoutEdge(PageObject& picture) {
   box->style.fillPattern = PatternCode::None;
 }
 
-void placeObject(OwnedObject object, Point at, const std::optional<Rect>& area) {
+PageObject* placeObject(OwnedObject object, Point at, const std::optional<Rect>& area) {
   const SelectionBracket bracket;
   EndObjectEdit();
   EditStep step(StringId::UndoCreation, object->kind);
@@ -129,6 +129,7 @@ void placeObject(OwnedObject object, Point at, const std::optional<Rect>& area) 
   step.touch(*added);
   withoutEdge(*added);
   BeginObjectEdit(added);
+  return added;
 }
 
 namespace {

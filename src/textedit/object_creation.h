@@ -23,7 +23,7 @@ void growToLeastSize(PageObject& object);
 void startPlacing(OwnedObject object);
 
 // At once: its corner comes to the point, or it fills the area. It is selected; one undo step.
-void placeObject(OwnedObject object, Point corner, const std::optional<Rect>& area = {});
+PageObject* placeObject(OwnedObject object, Point corner, const std::optional<Rect>& area = {});
 
 // As the publication's prototype of the kind looks; in no list.
 OwnedObject newObject(ObjectKindCode kind);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "platform/files/files.h"
 #include "platform/graphics/packed_bitmap.h"
@@ -56,6 +57,22 @@ std::optional<Picture> readPictureFile(const std::string& path) {
   std::vector<std::uint8_t> bytes;
   if (readWholeFile(path, bytes) != FileError::None) return std::nullopt;
   return readPicture(bytes);
+}
+
+std::optional<Image> readSmallerPicture(Bytes file, std::int64_t mostPixels) {
+  const std::optional<PictureInfo> info = readPictureInfo(file);
+  if (!info) return std::nullopt;
+  const std::int64_t pixels = std::int64_t(info->size.width) * info->size.height;
+  int eighths = 8;
+  while (info->format == PictureFormat::Jpeg && eighths > 1 && pixels * eighths * eighths / 64 > mostPixels) {
+    eighths /= 2;
+  }
+  std::optional<Picture> picture = eighths < 8 ? readJpegPart(file, Extent::All, eighths) : readPicture(file);
+  if (!picture || picture->frames.empty()) return std::nullopt;
+  Image& image = picture->frames.front().image;
+  if (std::int64_t(image.width()) * image.height() <= mostPixels) return std::move(image);
+  const double scale = std::sqrt(double(mostPixels) / double(pixels));
+  return scaled(image, {std::max(1, int(image.width() * scale)), std::max(1, int(image.height() * scale))});
 }
 
 std::vector<std::uint8_t> writePicture(const Image& picture, const PictureOptions& options) {

@@ -47,6 +47,8 @@ std::optional<Picture> readPictureFile(const std::string& path);
 // One ink of a TIFF that is stored in cyan (0), magenta, yellow and black, as a gray picture: black where it covers the
 // paper. None for all others.
 std::optional<Image> readInkOfTiff(Bytes file, int ink);
+// The first frame, made smaller when it has more pixels than that. Of a photograph only as much is unpacked.
+std::optional<Image> readSmallerPicture(Bytes file, std::int64_t mostPixels);
 
 struct PictureOptions {
   PictureFormat format = PictureFormat::Bmp;

@@ -172,7 +172,9 @@ bool write(Writing& writing, const Image& picture, const PictureOptions& options
 
 }  // namespace
 
-std::optional<Picture> readJpeg(Bytes file, Extent extent) {
+std::optional<Picture> readJpeg(Bytes file, Extent extent) { return readJpegPart(file, extent, 8); }
+
+std::optional<Picture> readJpegPart(Bytes file, Extent extent, int eighths) {
   Reading reading;
   Picture picture;
   if (!readHead(reading, file, picture.info)) return std::nullopt;
@@ -185,13 +187,17 @@ std::optional<Picture> readJpeg(Bytes file, Extent extent) {
   if (extent == Extent::Info) return picture;
   const std::vector<std::uint8_t> profile = profileOf(reading.jpeg);
   const bool standard = isStandardProfile(profile);
-  if (standard && orientation <= 1 && servesAsItIs(reading.jpeg, file)) {
+  const bool whole = eighths == 8;
+  if (whole && standard && orientation <= 1 && servesAsItIs(reading.jpeg, file)) {
     auto kept = std::make_shared<const std::vector<std::uint8_t>>(file.begin(), file.end());
     picture.frames.push_back({Image::ofJpeg(size, std::move(kept)), 0});
     return picture;
   }
-  Image image(size.width, size.height, 32);
-  if (picture.info.separated) reading.inks.resize(std::size_t(size.width) * 4);
+  reading.jpeg.scale_num = unsigned(eighths);
+  reading.jpeg.scale_denom = 8;
+  jpeg_calc_output_dimensions(&reading.jpeg);
+  Image image(int(reading.jpeg.output_width), int(reading.jpeg.output_height), 32);
+  if (picture.info.separated) reading.inks.resize(std::size_t(image.width()) * 4);
   if (!readRows(reading, image.pixels(0), picture.info.separated)) return std::nullopt;
   if (!standard) toStandardColors(image, profile);
   picture.frames.push_back({orientation > 1 ? upright(image, orientation) : std::move(image), 0});

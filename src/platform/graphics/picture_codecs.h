@@ -12,6 +12,8 @@ enum class Extent { Info, All };
 std::optional<Picture> readBmp(Bytes file, Extent extent);
 std::optional<Picture> readPng(Bytes file, Extent extent);
 std::optional<Picture> readJpeg(Bytes file, Extent extent);
+// With so many eighths of its width and height; fewer take less time.
+std::optional<Picture> readJpegPart(Bytes file, Extent extent, int eighths);
 std::optional<Picture> readGif(Bytes file, Extent extent);
 std::optional<Picture> readTiff(Bytes file, Extent extent);
 std::optional<Picture> readWebp(Bytes file, Extent extent);

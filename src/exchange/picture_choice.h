@@ -1,0 +1,19 @@
+// The user chooses a picture file: any that can be imported, one of the art and borders, or one that was lost.
+#pragma once
+
+#include <string>
+
+namespace fv {
+
+struct GraphicType;
+struct PictureEntry;
+
+struct ChosenPicture {
+  std::string path;  // empty: the user gave up
+  const GraphicType* type = nullptr;
+};
+ChosenPicture choosePictureFile();
+ChosenPicture chooseArtOrBorder();
+std::string chooseLostPicture(const PictureEntry& entry);
+
+}  // namespace fv
