@@ -8,7 +8,7 @@ function(fv_bench folder library)
 endfunction()
 
 fv_bench(platform platform_desktop)
-foreach(folder text drawing docfile textedit)
+foreach(folder text drawing docfile textedit exchange)
   fv_bench(${folder} ${folder})
 endforeach()
 

@@ -65,8 +65,6 @@ char32_t letterOfSign(std::uint8_t sign) {
   return letter == std::end(Letters) ? U'•' : letter->second;
 }
 
-bool isNoSpace(StoryWord word) { return word != textWord(' '); }
-
 class RtfReader {
  public:
   RtfReader(std::vector<std::uint8_t> file, const RtfOptions& options)
@@ -332,7 +330,8 @@ class RtfReader {
     if (group().isMark) return;
     if (runs_.empty() || runs_.back().letters != group().letters) runs_.push_back({words_.size(), group().letters});
     words_.insert(words_.end(), std::size_t(std::exchange(tabsBefore_, 0)), textWord('\t'));
-    words_.insert(words_.end(), std::ranges::find_if(mark_, isNoSpace), mark_.end());
+    const auto mark = std::ranges::find_if(mark_, [](StoryWord word) { return isLetterWord(word); });
+    words_.insert(words_.end(), mark, mark_.end());  // headings may have a tab alone
     mark_.clear();
   }
 

@@ -90,6 +90,12 @@ const std::vector<TextFilter>& textFilterList() {
   return *state().filters;
 }
 
+std::vector<std::string> GetFilterNames() {
+  std::vector<std::string> names;
+  for (const TextFilter& filter : textFilterList()) names.push_back(filter.name);
+  return names;
+}
+
 bool IsFilterReady(int filter) {
   if (filter < 0 || filter >= int(textFilterList().size())) return false;
   return textFilterList()[std::size_t(filter)].library != OfficePrograms || canRun(OutsideTask::DocumentToRtf);

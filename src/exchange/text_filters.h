@@ -19,6 +19,7 @@ struct TextFilter {
 };
 const std::vector<TextFilter>& textFilterList();
 
+std::vector<std::string> GetFilterNames();
 int GetCurrentFilter();  // -1: there is none
 void SelectFilter(int filter);
 bool IsFilterReady(int filter);  // false: the program behind it is not installed

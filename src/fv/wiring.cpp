@@ -46,6 +46,7 @@
 #include "exchange/print_file.h"
 #include "exchange/publication_dialogs.h"
 #include "exchange/stylesheet_commands.h"
+#include "exchange/text_filters.h"
 #include "frame/command_table.h"
 #include "frame/dialogs.h"
 #include "frame/dispatcher.h"
@@ -144,6 +145,7 @@ static void connectHub() {
   registerLineAndFill();
   registerAlignItems();
   registerGeneralOptions();
+  textFilters() = {GetFilterNames, GetCurrentFilter, SelectFilter, IsFilterReady};
   registerPictureOptions();
   registerEaseOptions();
   registerLayoutOptions();

@@ -53,6 +53,7 @@ TEST(RtfReader, GivesTheLettersOfAnyLanguage) {
       {"a{\\pict\\bin3 }}}ff}b{\\header h}{\\footnote f}c", "abc/"},
       {"{\\field{\\*\\fldinst HYPERLINK \"a\"}{\\fldrslt link}}s", "links/"},
       {"{\\listtext\\pard\\plain  \\u61623\\'3f\\tab}\\fs40 item", "\x95\titem/"},
+      {"{\\listtext\\pard\\plain \\tab}heading", "heading/"},
       {"{\\pntext\\f1\\'B7\\tab}item", "item/"},
       {"\\trowd\\cellx900\\cellx1800 a1\\cell b1\\cell\\row\\trowd a2\\cell\\cell c2\\cell\\row z",
        "a1\tb1/a2\t\tc2/z/"},

@@ -1,5 +1,7 @@
 #include "exchange/import_commands.h"
 
+#include <sys/stat.h>
+
 #include "fv/test_program.h"
 #include "model/frame_pages.h"
 #include "platform/files/files.h"
@@ -15,8 +17,8 @@ namespace {
 
 class ImportTextTest : public ProgramTest {
  protected:
-  std::string fileWith(std::string_view text) {
-    const std::string path = folder / "boats.txt";
+  std::string fileWith(std::string_view text, const std::string& name = "boats.txt") {
+    const std::string path = folder / name;
     replaceWholeFile(path, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
     return path;
   }
@@ -53,6 +55,49 @@ TEST_F(ImportTextTest, PutsAFileBehindTheTextOfAFrameOrInItsPlace) {
   EXPECT_EQ(textOf(frame), "boats");
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(textOf(frame), "boatsboats");
+}
+
+// An office program that only says that it was there.
+class OfficeProgram {
+ public:
+  explicit OfficeProgram(const TestFolder& folder) : path_(std::getenv("PATH")) {
+    static constexpr std::string_view Script =
+        "#!/bin/sh\ncase \"$*\" in *.odt) exit 1; esac\necho >> \"$0.runs\"\nwhile [ \"$1\" != --outdir ]; do shift; "
+        "done\n"
+        "printf '%s' '{\\rtf1 converted}' > \"$2/in.rtf\"\n";
+    const std::string program = folder / "soffice";
+    replaceWholeFile(program, {reinterpret_cast<const std::uint8_t*>(Script.data()), Script.size()});
+    chmod(program.c_str(), 0700);
+    setenv("PATH", (folder.path() + ":" + path_).c_str(), 1);
+  }
+  ~OfficeProgram() { setenv("PATH", path_.c_str(), 1); }
+
+ private:
+  const std::string path_;
+};
+
+TEST_F(ImportTextTest, DocumentsAreConvertedOnce) {
+  const OfficeProgram office(folder);
+  const FramePageId frame = framePage(CreateFramePage(shownList(), {-3000, -3000, 3000, 0}))->id;
+  const auto import = [&](const std::string& path, std::string_view messages) {
+    EditTextObject(PageBoxItem(frame));
+    Answers answers;
+    if (!textOf(frame).empty()) answers.box(BoxAnswer::Yes);  // replaces
+    answers.dialog(naming(path));
+    if (!messages.empty()) answers.box(BoxAnswer::Ok);
+    DispatchMenuCommand(CommandId::ImportText);
+    EXPECT_TRUE(answers.last().text.starts_with(messages));
+  };
+  const std::string document = fileWith("PK\3\4 letters", "plan.docx");
+  import(document, "");
+  import(document, "");
+  EXPECT_EQ(textOf(frame), "converted");
+  EXPECT_EQ(fileInfo(folder / "soffice.runs")->size, 1u);
+
+  using namespace std::string_view_literals;
+  import(fileWith("no \0 text"sv, "rubbish.docx"), "Cannot open file or file not a text file.");
+  import(fileWith("PK\3\4 letters", "locked.odt"), "Error in converting file.");
+  EXPECT_EQ(textOf(frame), "converted");
 }
 
 }  // namespace
