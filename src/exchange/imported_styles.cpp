@@ -11,7 +11,6 @@
 #include "model/publication.h"
 #include "model/standard_objects.h"
 #include "platform/files/code_page.h"
-#include "shared/bar_host.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/string_ids.h"
@@ -20,6 +19,7 @@
 #include "text/column_heights.h"
 #include "text/story_codes.h"
 #include "text/text_attributes.h"
+#include "textedit/style_followers.h"
 
 namespace fv {
 
@@ -178,23 +178,15 @@ ParagraphReader followingFile(ParagraphReader reader, const std::string& path, s
 }
 
 void ImportedStyles::adopt() {
-  std::erase_if(used_, [](const Used& used) { return used.joins == Joins::No; });
-  if (used_.empty() && colors_.empty()) return;
+  std::vector<StyleDraft> drafts;
+  for (const Used& used : std::exchange(used_, {})) {
+    if (used.joins != Joins::No)
+      drafts.push_back({used.joins == Joins::InPlace ? used.style.name : std::string(), objectOf(used.style)});
+  }
+  if (drafts.empty() && colors_.empty()) return;
   keepStylesForUndo();
   addColors(std::exchange(colors_, {}));
-  for (const Used& used : std::exchange(used_, {})) {
-    PageObject* present = FindMarkedObject(used.style.name);
-    if (!present) present = AddStyle(ObjectKindCode::Text, used.style.name);
-    const OwnedObject style = objectOf(used.style);
-    const TextData& from = *style->as<TextData>();
-    TextData& text = *present->as<TextData>();
-    text.words = from.words;
-    text.spaceAbove = from.spaceAbove;
-    text.spaceAboveMode = from.spaceAboveMode;
-  }
-  MarkModified();
-  constexpr int TextStyles = 519;
-  barHost().refillLists(TextStyles);
+  commitStyles(std::move(drafts), StyleUndo::JoinsStep);
 }
 
 }  // namespace fv

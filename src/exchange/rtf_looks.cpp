@@ -18,15 +18,15 @@ static std::int16_t within(std::int64_t value, int least, int greatest) {
 }
 static constexpr int FarthestIndent = 32000, GreatestSpace = 20000;
 
-RtfLooks::RtfLooks(bool keepsLook, ImportedStyles* styles)
-    : keepsLook_(keepsLook), styles_(styles), base_(defaultText().attributes) {
+RtfLooks::RtfLooks(bool keepsLook, std::shared_ptr<ImportedStyles> styles)
+    : keepsLook_(keepsLook), styles_(std::move(styles)), base_(defaultText().attributes) {
   if (keepsLook) return;
   plainLetters.style = base_.style;
   plainShape.alignment = TextAlignment(base_.alignment);
   plainShape.tabs = defaultText().tabs;
 }
 
-// ---- Words
+// ---- Tab stops
 
 static void addStop(TabTable& tabs, TabStop stop) {
   if (tabs.count >= TabTable::MaxStops) return;
@@ -36,6 +36,17 @@ static void addStop(TabTable& tabs, TabStop stop) {
   std::move_backward(place, end, end + 1);
   *place = stop;
 }
+
+TabTable tabsOf(const RtfShape& shape) {
+  TabTable tabs = shape.tabs;
+  const bool hangs = shape.firstIndent < 0 && shape.leftIndent > 0;
+  const bool hasStop = std::any_of(tabs.stops.begin(), tabs.stops.begin() + tabs.count,
+                                   [&](const TabStop& stop) { return stop.position == shape.leftIndent; });
+  if (hangs && !hasStop) addStop(tabs, {shape.leftIndent});
+  return tabs;
+}
+
+// ---- Words
 
 bool RtfLooks::apply(const RtfWord& word, const RtfToken& token, RtfLetters& letters, RtfShape& shape) {
   const std::int32_t number = token.number;

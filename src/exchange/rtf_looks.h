@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -42,9 +43,13 @@ struct RtfShape {  // of a paragraph; twips
   friend bool operator==(const RtfShape&, const RtfShape&) = default;
 };
 
+// Text of a hanging paragraph goes on at its left side behind the mark.
+TabTable tabsOf(const RtfShape& shape);
+
 class RtfLooks {
  public:
-  RtfLooks(bool keepsLook, ImportedStyles* styles);
+  // The styles take the colors; without them there are none.
+  RtfLooks(bool keepsLook, std::shared_ptr<ImportedStyles> styles);
 
   // With nothing said about them.
   RtfLetters plainLetters;
@@ -72,7 +77,7 @@ class RtfLooks {
   ColorValue color(std::int32_t number);
 
   bool keepsLook_;
-  ImportedStyles* styles_;
+  const std::shared_ptr<ImportedStyles> styles_;
   TextAttributes base_;
   std::map<std::int32_t, Font> fonts_;
   struct DocumentColor {

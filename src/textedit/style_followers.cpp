@@ -1,6 +1,7 @@
 #include "textedit/style_followers.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "docfile/object_walk.h"
@@ -43,6 +44,7 @@ class Followers {
     for (PageObject& object : objects) {
       const ChangedStyle* style = object.marked ? nullptr : styleOf(object);
       if (!style) continue;
+      if (const ObjectList* list = listOf(&object)) savePageForUndo(slotOfList(list));
       if (movesOthers(object)) step.touch(object);
       style->change.applyTo(object);
       object.name = style->after;
@@ -61,9 +63,10 @@ class Followers {
 };
 
 // Texts are placed again once, when all have changed.
-void changeFollowers(const std::vector<ChangedStyle>& changed) {
+void changeFollowers(const std::vector<ChangedStyle>& changed, StyleUndo undo) {
   const Followers followers(changed);
-  const UndoPause pause;
+  std::optional<UndoPause> pause;
+  if (undo == StyleUndo::EndsSteps) pause.emplace();
   const SelectionBracket bracket;
   HideEditMarks();
   KeepCursorVisible(KeepCursor::Remember);
@@ -81,7 +84,7 @@ void changeFollowers(const std::vector<ChangedStyle>& changed) {
 
 }  // namespace
 
-void commitStyles(std::vector<StyleDraft> drafts) {
+void commitStyles(std::vector<StyleDraft> drafts, StyleUndo undo) {
   Publication* publication = openPublication();
   if (!publication) return;
   std::ranges::stable_partition(drafts, [](const StyleDraft& draft) { return !draft.style; });  // their names are free
@@ -112,8 +115,8 @@ void commitStyles(std::vector<StyleDraft> drafts) {
     FreeObjectRecord(publication->standardObjects.take(*before));
   }
   if (!any) return;
-  if (!changed.empty()) changeFollowers(changed);
-  if (!changed.empty() || !stepsHold) UndoControl(UndoOperation::Clear);
+  if (!changed.empty()) changeFollowers(changed, undo);
+  if (undo == StyleUndo::EndsSteps && (!changed.empty() || !stepsHold)) UndoControl(UndoOperation::Clear);
   MarkModified();
   constexpr int StyleNames = 519;  // an item of the bars
   barHost().refillLists(StyleNames);

@@ -76,6 +76,7 @@ TEST(ImportedStyles, TheUserChoosesBetweenTwoOfOneName) {
     EXPECT_EQ(shownAttributes(texts[1]).style, each.style);
     EXPECT_NE(shown(texts[0]).find("<101:1,25345>"), std::string::npos) << "its own color stays";
     EXPECT_EQ(shownAttributes(FindMarkedObject(std::string(each.name))).size, each.size);
+    EXPECT_EQ(shownAttributes(FindPageObject(id)).size, each.answer == BoxAnswer::Yes ? 400 : 600);
     UndoLastStep();
     EXPECT_EQ(shownAttributes(FindMarkedObject("Title")).size, 600);
     EXPECT_EQ(shownAttributes(FindPageObject(id)).size, 600);
