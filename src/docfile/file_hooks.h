@@ -14,15 +14,6 @@ struct ObjectList;
 struct PageObject;
 struct PictureEntry;
 
-enum class EmbeddedObjects {
-  LetGoOfStorages = 0,  // before the working file is replaced, and after it
-  TakeStorages = 1,
-  CloseOnPage = 2,       // changed ones are saved
-  CloseBesidePage = 12,  // the same for those that lie beside the page
-  UpdateLinks = 20,
-  ResetNames = 21,
-};
-
 enum class StreamUse { Read, Write };
 enum class EmbeddedResult {
   Done = 0,
@@ -41,7 +32,8 @@ struct FileHooks {
   Hook<void(PageObject& text)> resumeEdit;
   Hook<void(int mode)> selectionState;
 
-  Hook<bool(EmbeddedObjects operation, ObjectList* list)> embeddedObjects;
+  Hook<void()> takeEmbeddedChanges;  // what other programs have saved of embedded objects, before it is written
+  Hook<void()> updateLinks;          // of embedded objects, once a publication is open
   // What an embedded object keeps beside its record, in the storage of its list; called before the record is written
   // and after it was read.
   Hook<EmbeddedResult(StreamUse use, Storage& list, PageObject& object)> embeddedStream;

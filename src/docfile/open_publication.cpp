@@ -237,8 +237,7 @@ void finishOpening(Publication& publication, const std::string& path, PageNumber
     publication.pages.viewOriginX = std::int16_t(shownList()->viewOrigin.x);
     publication.pages.viewOriginY = std::int16_t(shownList()->viewOrigin.y);
   }
-  fileHooks().embeddedObjects(EmbeddedObjects::ResetNames, nullptr);
-  fileHooks().embeddedObjects(EmbeddedObjects::UpdateLinks, shownList());
+  fileHooks().updateLinks();
   CheckLinkedPictures(publication.pictures);
   CheckPublicationFonts(header.version, true);
   ApplyPublicationProperties();

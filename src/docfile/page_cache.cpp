@@ -104,7 +104,6 @@ static void leavePage(Publication& publication, Page& old, LoadMode mode) {
   if (!old.list) return;
   if (mode == LoadMode::UserChange) {
     fileHooks().endEdit();
-    fileHooks().embeddedObjects(EmbeddedObjects::CloseOnPage, old.list.get());
     if (pageCache(publication).checksPages) CheckPageObjects(publication, old.list.get(), old.number, true);
   }
   if (pageCache(publication).visitsChange) old.flags |= PageFlags::Modified;

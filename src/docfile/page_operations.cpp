@@ -180,7 +180,6 @@ bool CopyPages(int count, PageNumber page, PageNumber at) {
   if (!publication || count <= 0 || !HasRoomForObjects(publication->pages, count)) return false;
   const ProgressScope progress(StringId::AddingPages, count);
   const PageWork work(publication->pages);
-  if (page == shownPage().number) fileHooks().embeddedObjects(EmbeddedObjects::CloseOnPage, shownList());
   bool copied = CopyPageRange(page, page, at);
   for (int i = 1; copied && i < count; ++i) copied = CopyPageRange(at, at, at + i);
   return copied;

@@ -228,7 +228,6 @@ bool SavePortfolio(const std::string& path) {
   const ProgressScope progress(StringId::SavingPortfolio);
   if (!heldObjects(*publication).attachedTo) LinkMasterObjects(shownList(), HeldOperation::Attach);
   const Page& page = *publication->pages.at(heldObjects(*publication).attachedTo);
-  fileHooks().embeddedObjects(EmbeddedObjects::CloseBesidePage, page.list.get());
   MarkUsedHyperlinks();
   PortfolioState& state = portfolioState();
   state.saving = true;

@@ -213,9 +213,7 @@ FileError replaceUsersFile(Publication& publication, const std::string& target, 
   if (error == FileError::None) error = file.commit();
   if (error != FileError::None || !anew || !unused.empty()) return error;
   // The working file becomes as compact; when that fails the old one serves on.
-  fileHooks().embeddedObjects(EmbeddedObjects::LetGoOfStorages, nullptr);
   renewWorkingFile(publication, target);
-  fileHooks().embeddedObjects(EmbeddedObjects::TakeStorages, nullptr);
   return error;
 }
 
@@ -311,6 +309,7 @@ bool SavePublication(Publication& publication, const std::string& path, SaveMode
   {
     std::optional<BusyScope> busy;
     if (mode != SaveMode::LastMoment) busy.emplace();
+    fileHooks().takeEmbeddedChanges();
     fileHooks().storeEdit();
     RunPendingReflow(ViewUpdate::Later);
     error = save(publication, target, mode);

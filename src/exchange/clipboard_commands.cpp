@@ -9,7 +9,6 @@
 #include "exchange/pasting.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
-#include "frame/status_line.h"
 #include "model/frame_pages.h"
 #include "shared/bar_host.h"
 #include "shared/busy_cursor.h"
@@ -67,21 +66,13 @@ bool CutToClipboard() {
 
 void UpdatePasteCommands() { barHost().updateStates(AllBarItems); }
 
-// Nobody serves embedded objects yet.
-static std::function<void(int)> unlessEmbedded(bool (*run)()) {
-  return [run](int command) {
-    const PageObject* selected = selectedRecord();
-    selected && selected->as<OleData>() ? sayNotAvailable(command) : void(run());
-  };
-}
-
 void connectClipboard(FrameHooks& hooks) {
   hooks.updatePasteCommands = UpdatePasteCommands;
   connectPasting(hooks);
   setClipboardWatch(UpdatePasteCommands);
   addCommands({
-      {CommandId::Cut, unlessEmbedded(CutToClipboard), {.needs = &MenuFacts::hasSelection, .changesObject = true}},
-      {CommandId::Copy, unlessEmbedded(CopyToClipboard), {.needs = &MenuFacts::hasSelection}},
+      {CommandId::Cut, CutToClipboard, {.needs = &MenuFacts::hasSelection, .changesObject = true}},
+      {CommandId::Copy, CopyToClipboard, {.needs = &MenuFacts::hasSelection}},
   });
 }
 

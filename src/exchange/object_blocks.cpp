@@ -8,6 +8,7 @@
 #include "docfile/publication_records.h"
 #include "docfile/story_upgrade.h"
 #include "docfile/text_streams.h"
+#include "exchange/embedded_blocks.h"
 #include "exchange/picture_blocks.h"
 #include "model/object_kinds.h"
 #include "model/object_queries.h"
@@ -36,11 +37,14 @@ static bool hasTextsInFrames(const PasteBuffer& buffer) {
   return std::ranges::any_of(buffer.objects, [](const OwnedObject& object) { return IsPageTextFrame(object.get()); });
 }
 
+// A picture or an embedded object; the box holds line and fill.
+static bool hasAttributeBox(const PageObject& object) { return object.as<PictureData>() || object.as<OleData>(); }
+
 ObjectFormat formatOf(const PasteBuffer& buffer) {
   const std::vector<PageObject*> outermost = outermostOf(buffer);
   if (outermost.size() != 1 || outermost.front()->isGroup() || hasTextsInFrames(buffer)) return ObjectFormat::Group;
   if (outermost.front()->isText()) return ObjectFormat::Text;
-  return outermost.front()->as<PictureData>() ? ObjectFormat::Picture : ObjectFormat::Graphic;
+  return hasAttributeBox(*outermost.front()) ? ObjectFormat::Picture : ObjectFormat::Graphic;
 }
 
 // An outline follows the object.
@@ -85,8 +89,8 @@ class BlockWriter {
  private:
   // With its outline. Text has more behind it, in an order that depends on the format.
   void writeOne(const PageObject& object) {
-    if (object.as<PictureData>()) {
-      writePicture(object);
+    if (hasAttributeBox(object)) {
+      writeWithBox(object);
     } else if (object.isShape()) {
       writeObjectBlock(to, object);
       if (IsPageBox(&object)) writeFrame(BoxPageId(&object));
@@ -104,12 +108,13 @@ class BlockWriter {
   }
   void writeOutline(const PageObject& owner) { writeOutlineBlock(to, *outlines_.at(owner.id.value)); }
 
-  void writePicture(const PageObject& picture) {
-    const auto box = std::ranges::find_if(buffer_.objects, [&](const OwnedObject& object) {
-      return object->isShape() && object->as<ShapeData>()->geometry.linkedObjectId == picture.id;
+  void writeWithBox(const PageObject& owner) {
+    const auto found = std::ranges::find_if(buffer_.objects, [&](const OwnedObject& object) {
+      return object->isShape() && object->as<ShapeData>()->geometry.linkedObjectId == owner.id;
     });
-    writePictureBlock(to, picture, box == buffer_.objects.end() ? nullptr : box->get(),
-                      isWrapped(picture) ? outlines_.at(picture.id.value) : nullptr);
+    const PageObject* box = found == buffer_.objects.end() ? nullptr : found->get();
+    const PageObject* outline = isWrapped(owner) ? outlines_.at(owner.id.value) : nullptr;
+    owner.as<PictureData>() ? writePictureBlock(to, owner, box, outline) : writeEmbeddedBlock(to, owner, box, outline);
   }
 
   void writeFrame(FramePageId id) {
@@ -145,8 +150,8 @@ class BlockWriter {
 
 }  // namespace
 
-// Embedded objects stay where they are; boxes that hold line and fill of others go with those.
-static bool isWritten(const PageObject& object) { return !object.as<OleData>() && !HasLinkedObject(&object); }
+// Boxes that hold line and fill of others go with those.
+static bool isWritten(const PageObject& object) { return !HasLinkedObject(&object); }
 
 // A group of objects that were only selected together, or of a frame and its text.
 static OwnedObject groupOf(const PasteBuffer& buffer) {
@@ -237,8 +242,10 @@ class BlockReader {
     ByteReader ahead = from_;
     ahead.skip(KindAt);
     PageObject* object = nullptr;
-    if (ObjectKindCode(ahead.i16()) == ObjectKindCode::Picture) {
-      if (!readPictureBlock(from_, buffer)) return nullptr;
+    const ObjectKindCode kind{ahead.i16()};
+    if (kind == ObjectKindCode::Picture || kind == ObjectKindCode::Ole) {
+      const auto read = kind == ObjectKindCode::Picture ? readPictureBlock : readEmbeddedBlock;
+      if (!read(from_, buffer)) return nullptr;
       object = buffer.objects.back().get();
     } else {
       OwnedObject read = readObject(from_);

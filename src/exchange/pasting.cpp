@@ -6,6 +6,7 @@
 #include "exchange/clipboard_pictures.h"
 #include "exchange/copied_text.h"
 #include "exchange/object_blocks.h"
+#include "exchange/object_insertion.h"
 #include "exchange/pasted_text.h"
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
@@ -83,7 +84,8 @@ static std::optional<ObjectFormat> offeredLook(const DataObject& data) {
   return serves ? std::optional(format) : std::nullopt;
 }
 
-static void addPasteFacts(MenuFacts& facts) {
+static void addExchangeFacts(MenuFacts& facts) {
+  addEmbeddedFacts(facts);
   const DataObject data = clipboardData();
   facts.canPaste = !offeredFormats(data).empty();
   facts.canPasteFormat = offeredLook(data).has_value();
@@ -183,7 +185,7 @@ bool RunPasteSpecialDialog() {
 }
 
 void connectPasting(FrameHooks& hooks) {
-  hooks.addMenuFacts = addPasteFacts;
+  hooks.addMenuFacts = addExchangeFacts;
   registerDialogs({DialogId::PasteSpecial}, {.opening = openPasteSpecial, .command = handlePasteSpecial});
   addCommands({
       {CommandId::Paste, PasteFromClipboard, {.needs = &MenuFacts::canPaste}},

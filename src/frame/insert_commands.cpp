@@ -17,16 +17,6 @@ void addInsertCommands() {
       {Scan, [] { AcquireScannedImage(); }, {.endsEdit = true}},
       {AnimatedMarquee, opensSheet(MarqueeWizard)},
       {AnimatedGif, opensSheet(GifWizard)},
-      {InsertTextEffects},
-      {InsertTable},
-      {InsertDrawing},
-      {InsertPhoto},
-      {Insert3dObject},
-      {InsertCalendar},
-      {InsertOfficeObject},
-      {CommandId::InsertObject},
-      {ObjectVerb1, ObjectVerb20, NotAvailable, {.needs = &MenuFacts::embeddedVerbs}},
-      {ObjectLinks, NotAvailable, {.needs = &MenuFacts::linkedObjects}},
   });
 }
 

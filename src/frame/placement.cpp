@@ -29,10 +29,10 @@ std::optional<Tool> TakePendingTool(PendingTool then) {
   return tool;
 }
 
-void placeWaitingObject(OwnedObject object) {
+void placeWaitingObject(OwnedObject object, std::function<bool(PageObject&)> placed) {
   if (!object) return;
   CancelDrag(CancelReason::OtherWindow);
-  startPlacing(std::move(object));
+  startPlacing(std::move(object), std::move(placed));
 }
 
 bool ApplyTextWrap(WrapCommand choice, bool irregular, const Standoffs* standoffs) {

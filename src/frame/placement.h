@@ -1,6 +1,8 @@
 // What waits for its place on the page, and the tool that is lent for it.
 #pragma once
 
+#include <functional>
+
 #include "model/edit_state.h"
 #include "model/outlines.h"
 
@@ -13,8 +15,9 @@ void SetTemporaryTool(Tool tool);
 enum class PendingTool { Drop, Return };
 std::optional<Tool> TakePendingTool(PendingTool then);
 
-// A picture or embedded object that a click or a drag puts onto the page.
-void placeWaitingObject(OwnedObject object);
+// A picture or embedded object that a click or a drag puts onto the page. The procedure may fill it then, or answer
+// false: it goes again, with its undo step.
+void placeWaitingObject(OwnedObject object, std::function<bool(PageObject&)> placed = {});
 
 // How text runs around the selected object, as one undo step.
 bool ApplyTextWrap(WrapCommand choice, bool irregular, const Standoffs* standoffs = nullptr);

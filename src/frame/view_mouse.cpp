@@ -81,7 +81,7 @@ static bool pressInEditedText(const MouseEvent& event) {
 static void openContents(PageObject& object) {
   switch (object.kind) {
     case ObjectKindCode::Ole:
-      editHooks().embeddedObject(object, EmbeddedAction::Open);
+      editHooks().openEmbedded(object);
       return;
     case ObjectKindCode::Picture:
       DispatchMenuCommand(pictureEditCommand(object));

@@ -36,9 +36,15 @@
 #include "exchange/clipart_commands.h"
 #include "exchange/clipboard_commands.h"
 #include "exchange/copied_text.h"
+#include "exchange/embedded_drawing.h"
+#include "exchange/embedded_objects.h"
+#include "exchange/embedded_sites.h"
 #include "exchange/export_commands.h"
 #include "exchange/font_color_dialogs.h"
 #include "exchange/import_commands.h"
+#include "exchange/object_insertion.h"
+#include "exchange/object_links.h"
+#include "exchange/packages.h"
 #include "exchange/picture_choice.h"
 #include "exchange/picture_commands.h"
 #include "exchange/picture_files.h"
@@ -86,6 +92,7 @@ static void connectModel() {
   };
   connectPictureFiles(hooks, fileHooks());
   connectFileStore(hooks);  // hears first, then hands on
+  connectEmbeddedStorages(hooks, fileHooks());
   hooks.applyTextFormat = giveTextFormat;
   hooks.moveFrameBox = MovePageBoxTo;
   hooks.snapPoint = [](Point document) { return SnapPointToGuides(document).point; };
@@ -109,6 +116,8 @@ static void connectDrawing() {
   };
   hooks.pictureFile = GetPictureWorkingFile;
   hooks.displayLimit = [] { return programOptions().fastBitmapLimit; };
+  hooks.drawEmbedded = drawEmbeddedObject;
+  hooks.embeddedPicture = [](PageObject& object) { return embeddedPicture(object); };
   SetDrawingHooks(std::move(hooks));
 }
 
@@ -160,6 +169,10 @@ static void connectMenus() {
   FrameHooks& hooks = frameHooks();
   connectPublicationDialogs(hooks);
   connectClipboard(hooks);
+  connectEmbeddedSites(fileHooks());
+  connectObjectInsertion();
+  connectObjectLinks(fileHooks());
+  registerPackages();
   connectPortfolioCommands(hooks);
   connectClipart(hooks);
   addStylesheetCommands();

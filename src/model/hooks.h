@@ -54,8 +54,6 @@ struct ModelHooks {
   Hook<void(PageObject& object)> keepForUndo;
 
   Hook<void(PageObject& object)> oleFreed;  // the last one that uses its slot; the slot is freed behind it
-  Hook<void(PageObject& object)> oleCopied;
-  Hook<void(PageObject& object, ObjectId before)> objectIdChanged;
   Hook<void(PictureEntry& entry)> pictureEntryFreed;
   Hook<std::vector<Point>(const PageObject& picture)> traceOutline;
 

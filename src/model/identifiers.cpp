@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "model/edit_state.h"
-#include "model/hooks.h"
 #include "model/publication.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
@@ -21,8 +20,7 @@ ObjectId NextObjectId() { return openPublication() ? drawObjectId(*openPublicati
 
 void AssignObjectId(PageObject* object) {
   if (!object) return;
-  const ObjectId before = std::exchange(object->id, NextObjectId());
-  modelHooks().objectIdChanged(*object, before);
+  object->id = NextObjectId();
   // Low four bits: the master page that it belongs to.
   object->objectFlags &= ObjectFlags::LowerBitsCleared;
   const MasterView view = viewWords().newObjectView;

@@ -67,7 +67,6 @@ static void freeOne(PageObject* object) {
   if (IsPageBox(object)) removeFrame(*object);
   deleteLinks(*object);
   if (object->isText()) UnlinkFrame(object, Unlink::BecomesFree);
-  if (object->as<OleData>()) editHooks().embeddedObject(*object, EmbeddedAction::Close);
   PageObject* box = GetAttributeObject(object);
   if (box != object) FreePageObject(box);
   FreePageObject(object);

@@ -10,12 +10,10 @@
 
 namespace fv {
 
-enum class EmbeddedAction { Open = 0, SetExtent = 1, Close = 2 };
-
 struct EditHooks {
   Hook<bool(std::span<const StoryWord> words)> copyText;  // to the clipboard
-  Hook<bool(PageObject& object, EmbeddedAction action)> embeddedObject;
-  Hook<int(std::string& typed, int start)> typedAhead;  // characters that were collected, behind those of before
+  Hook<void(PageObject& object)> openEmbedded;            // by a double click
+  Hook<int(std::string& typed, int start)> typedAhead;    // characters that were collected, behind those of before
 };
 EditHooks& editHooks();
 

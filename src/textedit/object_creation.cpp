@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "docfile/undo_steps.h"
 #include "drawing/drag.h"
 #include "drawing/invalidation.h"
 #include "drawing/selection_marks.h"
@@ -109,7 +110,7 @@ void growToLeastSize(PageObject& object) {
 // A picture is all edge itself.
 static void withoutEdge(PageObject& picture) {
   ShapeData* box = GetAttributeObject(&picture)->as<ShapeData>();
-  if (!picture.as<PictureData>() || !box) return;
+  if (picture.isShape() || !box) return;
   box->style.lineWidth = 0;
   box->style.fillPattern = PatternCode::None;
 }
@@ -136,7 +137,8 @@ namespace {
 
 class PlacingDrag : public Drag {
  public:
-  explicit PlacingDrag(OwnedObject object) : object_(std::move(object)) {}
+  PlacingDrag(OwnedObject object, std::function<bool(PageObject&)> placed)
+      : object_(std::move(object)), placed_(std::move(placed)) {}
   ~PlacingDrag() override {
     if (object_) FreeObjectRecord(std::move(object_));
   }
@@ -153,7 +155,9 @@ class PlacingDrag : public Drag {
   }
   void end() override {
     cancel();
-    placeObject(std::move(object_), toolState().currentPoint, area_);
+    PageObject* added = placeObject(std::move(object_), toolState().currentPoint, area_);
+    const std::uint32_t step = newestUndoStep();
+    if (placed_ && !placed_(*added) && newestUndoStep() == step) UndoLastStep();
   }
   void cancel() override { hideMark(MarkKind::RubberBand); }
 
@@ -165,16 +169,17 @@ class PlacingDrag : public Drag {
   }
 
   OwnedObject object_;
+  std::function<bool(PageObject&)> placed_;
   std::optional<Point> corner_;  // where the button went down
   std::optional<Rect> area_;     // none: only clicked
 };
 
 }  // namespace
 
-void startPlacing(OwnedObject object) {
+void startPlacing(OwnedObject object, std::function<bool(PageObject&)> placed) {
   if (!object) return;
   cancelDrag();
-  startDrag(std::make_shared<PlacingDrag>(std::move(object)));
+  startDrag(std::make_shared<PlacingDrag>(std::move(object), std::move(placed)));
 }
 
 }  // namespace fv

@@ -1,6 +1,7 @@
 // New lines, shapes and pictures are drawn with the mouse.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "model/objects.h"
@@ -19,8 +20,8 @@ bool startCreation(ObjectKindCode kind, CreationOptions options = {});
 void growToLeastSize(PageObject& object);
 
 // An object that is ready, as a picture that was read, waits for its place: a click puts it there in its own size, a
-// drag gives the size.
-void startPlacing(OwnedObject object);
+// drag gives the size. The procedure hears of it once it stands there; when it answers false the object goes again.
+void startPlacing(OwnedObject object, std::function<bool(PageObject&)> placed = {});
 
 // At once: its corner comes to the point, or it fills the area. It is selected; one undo step.
 PageObject* placeObject(OwnedObject object, Point corner, const std::optional<Rect>& area = {});

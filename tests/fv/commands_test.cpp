@@ -52,9 +52,10 @@ TEST_F(EveryCommandTest, EveryCommandCanBeChosenAtAnyTime) {
   }
   const auto chooseAll = [this](const char* state, const std::function<void()>& prepare) {
     for (int command = 1; command < 6700; ++command) {
-      // The story editor waits for somebody to write.
+      // The story editor waits for somebody to write, and the clipart browser is a program of its own that goes on.
       const CommandId others[] = {Exit, EditStory, EditText, EditTextUnasked};
-      if (std::ranges::find(others, CommandId(command)) != std::end(others)) continue;
+      const bool browses = command >= numberOf(ClipartGallery1) && command <= numberOf(ClipartGallery10);
+      if (browses || std::ranges::find(others, CommandId(command)) != std::end(others)) continue;
       SCOPED_TRACE(std::string(state) + ", command " + std::to_string(command));
       prepare();
       Answers answers;

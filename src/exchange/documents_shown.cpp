@@ -1,0 +1,121 @@
+#include "exchange/documents_shown.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "exchange/picture_files.h"
+#include "model/picture_entries.h"
+#include "platform/desktop/file_kinds.h"
+#include "platform/desktop/flat_drawings.h"
+#include "platform/desktop/outside_programs.h"
+#include "platform/files/ascii.h"
+#include "platform/files/files.h"
+#include "platform/graphics/image_surface.h"
+#include "platform/graphics/metafile_player.h"
+#include "platform/graphics/metafile_recorder.h"
+#include "shared/paths.h"
+
+namespace fv {
+
+static constexpr int Inch = 1440, ScreenResolution = 96, HundredthsInInch = 2540;
+
+Size naturalSize(const PictureSource& picture) {
+  const auto measured = [](Size size, int unitsInInch) {
+    const auto twips = [unitsInInch](int length) { return int(std::int64_t(length) * Inch / unitsInInch); };
+    return SizePictureFromPixels(false, std::max(1, twips(size.width)), std::max(1, twips(size.height)), Inch);
+  };
+  if (!picture.metafile) return measured({picture.bitmap.width(), picture.bitmap.height()}, ScreenResolution);
+  const Size size = picture.metafile->physicalSize();
+  return size.width > 0 && size.height > 0 ? measured(size, HundredthsInInch) : Size{Inch, Inch};
+}
+
+// ---- The first page of a document, without the empty paper around what is on it
+
+static Rect inkOf(const Image& page) {
+  Rect ink{page.width(), page.height(), 0, 0};
+  const std::uint32_t paper = pixelOf(White);
+  for (int y = 0; y < page.height(); ++y) {
+    const std::uint32_t* row = page.pixels(y);
+    for (int x = 0; x < page.width(); ++x) {
+      if (row[x] == paper) continue;
+      ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1), std::max(ink.bottom, y + 1)};
+    }
+  }
+  return ink;
+}
+
+static std::optional<Metafile> trimmed(const Metafile& page) {
+  static constexpr int LookResolution = 72, DrawnResolution = 600, Margin = 4;
+  const Size size = page.physicalSize();
+  const auto pixels = [size](int resolution) {
+    return Size{size.width * resolution / HundredthsInInch + 1, size.height * resolution / HundredthsInInch + 1};
+  };
+  const Size seen = pixels(LookResolution), drawn = pixels(DrawnResolution);
+  Image look = Image::create(seen.width, seen.height, 32);
+  if (size.width <= 0 || size.height <= 0 || look.isNull()) return std::nullopt;
+  const std::unique_ptr<Surface> surface = makeImageSurface(look);
+  surface->fillRect({0, 0, double(seen.width), double(seen.height)}, Brush::solid(White));
+  playMetafile(*surface, page, {0, 0, double(seen.width), double(seen.height)});
+  Rect ink = inkOf(look);
+  if (ink.left >= ink.right) return std::nullopt;
+  ink = {std::max(0, ink.left - Margin), std::max(0, ink.top - Margin), std::min(seen.width, ink.right + Margin),
+         std::min(seen.height, ink.bottom + Margin)};
+  constexpr double Finer = double(DrawnResolution) / LookResolution;
+  const Size part{int(ink.width() * Finer), int(ink.height() * Finer)};
+  MetafileRecorder recorder(MetafileKind::Enhanced, part, DrawnResolution);
+  recorder.clipRect({0, 0, double(part.width), double(part.height)}, ClipMode::Intersect);
+  const double left = -ink.left * Finer, top = -ink.top * Finer;
+  playMetafile(recorder, page, {left, top, left + drawn.width, top + drawn.height});
+  return recorder.finish();
+}
+
+static bool isOfficeDocument(const std::string& path) {
+  static constexpr std::array Endings = {"odt", "ods",  "odp", "odg",  "odf", "doc", "docx",
+                                         "xls", "xlsx", "ppt", "pptx", "rtf", "txt", "csv"};
+  const std::string ending = GetFileExtension(path);
+  return std::ranges::any_of(Endings, [&](const char* each) { return sameAscii(ending, each); });
+}
+
+static std::optional<PictureSource> firstPage(const std::string& path) {
+  std::vector<std::uint8_t> bytes;
+  if (readWholeFile(path, bytes) != FileError::None) return std::nullopt;
+  constexpr std::string_view Pdf = "%PDF-";
+  const bool isPdf = std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()).starts_with(Pdf);
+  if (!isPdf && !isOfficeDocument(path)) return std::nullopt;
+  if (!isPdf)
+    bytes = runOutside(OutsideTask::DocumentToPdf, bytes, GetFileExtension(path)).value_or(std::vector<std::uint8_t>());
+  const std::optional<DrawnFile> page = bytes.empty() ? std::nullopt : readDrawing(bytes, DrawingFile::Pdf);
+  if (!page) return std::nullopt;
+  if (!page->metafile) return PictureSource{std::nullopt, page->bitmap};
+  std::optional<Metafile> part = trimmed(*page->metafile);
+  return PictureSource{part ? std::move(part) : page->metafile, {}};
+}
+
+// ---- Icon and name
+
+static PictureSource iconOf(const std::string& name) {
+  static constexpr int Width = 144, Side = 48, Gap = 6, Line = 16, Finer = 2;
+  const LabelStyle centered{.align = LabelAlign::Center, .wrap = true};
+  Image picture = Image::create(Width * Finer, (Side + Gap + 2 * Line) * Finer, 32);
+  const std::unique_ptr<Surface> surface =
+      makeImageSurface(picture, {.dotsPerInch = ScreenResolution * Finer, .touched = {}});
+  const Image& icon = fileKindIcon(name, false, Side, Finer);
+  const int left = (Width - Side) / 2 * Finer;
+  surface->image({double(left), 0, double(left + icon.width()), double(icon.height())}, icon,
+                 {0, 0, icon.width(), icon.height()});
+  surface->label({0, (Side + Gap) * Finer, Width * Finer, picture.height()}, name, Black, centered);
+  return {std::nullopt, std::move(picture)};
+}
+
+ShownDocument showDocument(const std::string& path) {
+  std::optional<PictureSource> shown;
+  if (const auto picture = readPictureSource(readableFile(path), PictureDetail::All)) shown = *picture;
+  if (!shown) shown = firstPage(path);
+  if (shown) return {*shown, naturalSize(*shown)};
+  PictureSource icon = iconOf(GetPathFileName(path));
+  const Size size = naturalSize(icon);
+  return {std::move(icon), {size.width / 2, size.height / 2}};  // it has twice the dots of a screen
+}
+
+}  // namespace fv

@@ -1,0 +1,50 @@
+#include "exchange/embedded_blocks.h"
+
+#include <utility>
+
+#include "docfile/object_streams.h"
+#include "exchange/embedded_objects.h"
+#include "exchange/picture_blocks.h"
+#include "platform/files/compound_file.h"
+#include "shared/storages.h"
+
+namespace fv {
+
+void writeEmbeddedBlock(ByteWriter& to, const PageObject& object, const PageObject* attributeBox,
+                        const PageObject* outline) {
+  writeObjectBlock(to, object);
+  to.u16(attributeBox != nullptr);
+  if (attributeBox) writeObjectBlock(to, *attributeBox);
+  to.u16(outline != nullptr);
+  if (outline) writeOutlineBlock(to, *outline);
+  Storage copy = createCompoundInMemory();
+  std::vector<std::uint8_t> image;
+  const Storage storage = embeddedStorage(object);
+  if (storage && CopyStorageTo(storage, copy) == FileError::None) compoundImage(copy, image);
+  to.u32(std::uint32_t(image.size()));
+  to.append(image);
+}
+
+bool readEmbeddedBlock(ByteReader& from, PasteBuffer& to) {
+  OwnedObject object = readObject(from);
+  OleData* ole = object ? object->as<OleData>() : nullptr;
+  if (!ole) return false;
+  ole->geometry.storageNumber = -1;
+  ole->style.attributeObjectId = NoObject;
+  if (from.u16() != 0) {
+    OwnedObject box = readObject(from);
+    if (!box || !box->as<ShapeData>()) return false;
+    box->as<ShapeData>()->geometry.linkedObjectId = object->id;
+    ole->style.attributeObjectId = box->id;
+    to.objects.push_back(std::move(box));
+  }
+  if (from.u16() != 0 && !readOutlineBlock(from, *object, to)) return false;
+  const Bytes image = from.take(from.u32());
+  Storage storage;
+  if (!from.good() || openCompoundInMemory({image.begin(), image.end()}, storage) != FileError::None) return false;
+  changeStorage(*object, storeEmbedded(storage));
+  to.objects.push_back(std::move(object));
+  return embeddedStorage(*to.objects.back()) ? true : false;
+}
+
+}  // namespace fv

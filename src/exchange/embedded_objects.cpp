@@ -1,0 +1,177 @@
+#include "exchange/embedded_objects.h"
+
+#include <map>
+#include <utility>
+
+#include "docfile/element_names.h"
+#include "docfile/file_hooks.h"
+#include "frame/embedded_server.h"
+#include "model/edit_state.h"
+#include "model/hooks.h"
+#include "model/object_kinds.h"
+#include "model/picture_entries.h"
+#include "model/publication.h"
+#include "platform/graphics/imaging.h"
+#include "platform/graphics/metafile_player.h"
+#include "shared/storages.h"
+
+namespace fv {
+
+static constexpr std::string_view PictureStream = "Picture";
+static constexpr std::uint32_t EnhancedPicture = 8;  // the display copy is a drawing
+
+namespace {
+// By slot, for all objects that show them.
+struct EmbeddedPictures {
+  std::map<int, std::shared_ptr<const PictureSource>> read;
+};
+}  // namespace
+
+static std::map<int, std::shared_ptr<const PictureSource>>& readPictures() {
+  return openPublication()->parts.part<EmbeddedPictures>().read;
+}
+
+static std::shared_ptr<const PictureSource> pictureFrom(Bytes bytes) {
+  auto source = std::make_shared<PictureSource>();
+  if (detectPictureFormat(bytes)) {
+    std::optional<Picture> picture = readPicture(bytes);
+    if (!picture || picture->frames.empty()) return nullptr;
+    source->bitmap = std::move(picture->frames.front().image);
+  } else {
+    source->metafile = readMetafile(bytes);
+    if (!source->metafile) return nullptr;
+  }
+  return source;
+}
+
+static std::vector<std::uint8_t> bytesOf(const PictureSource& picture) {
+  if (!picture.metafile) return writePicture(picture.bitmap, {.format = PictureFormat::Png, .bitsPerPixel = 32});
+  const Metafile& drawing = *picture.metafile;
+  return writeMetafile(drawing.kind == MetafileKind::Enhanced ? drawing : enhancedMetafile(drawing));
+}
+
+// ---- Storages
+
+static Storage storageOfSlot(int slot) {
+  if (slot < 0 || !openPublication()) return {};
+  return openElement(workingStorages(*openPublication()).ole, ElementId::OleData, slot);
+}
+
+Storage embeddedStorage(const PageObject& object) {
+  const OleData* ole = object.as<OleData>();
+  return ole ? storageOfSlot(ole->geometry.storageNumber) : Storage();
+}
+
+std::string embeddedClassId(const Storage& storage) {
+  std::vector<std::uint8_t> bytes;
+  if (!storage || readWholeStream(storage, EmbeddedClassStream, bytes) != FileError::None) return {};
+  return {bytes.begin(), bytes.end()};
+}
+
+static void dropStorage(int slot) {
+  if (!openPublication() || !slotEntry(slot)) return;
+  dropElement(workingStorages(*openPublication()).ole, ElementId::OleData, slot);
+  readPictures().erase(slot);
+}
+
+static int keepStorage(const std::function<FileError(Storage& to)>& write) {
+  if (!openPublication()) return -1;
+  const int slot = AddSlotEntry(0);
+  if (slot < 0) return -1;
+  Storage& ole = workingStorages(*openPublication()).ole;
+  Storage storage;
+  FileError error = CreateSubStorage(ole, GetElementName(ElementId::OleData, slot), StorageModeCode::Replace, storage);
+  if (error == FileError::None) error = write(storage);
+  if (error == FileError::None) return slot;
+  storage.close();
+  dropStorage(slot);
+  ReleaseSlotEntry(slot);
+  return -1;
+}
+
+int storeEmbedded(const EmbeddedClass& served, EmbeddedObject& object) {
+  return keepStorage([&](Storage& to) {
+    FileError error = object.save(to);
+    const Bytes id(reinterpret_cast<const std::uint8_t*>(served.id.data()), served.id.size());
+    if (error == FileError::None) error = writeWholeStream(to, EmbeddedClassStream, id);
+    if (error == FileError::None) error = writeWholeStream(to, PictureStream, bytesOf(object.picture()));
+    return error;
+  });
+}
+
+int storeEmbedded(const Storage& source, const std::function<FileError(Storage& copy)>& change) {
+  return keepStorage([&](Storage& to) {
+    const FileError error = CopyStorageTo(source, to);
+    return error == FileError::None && change ? change(to) : error;
+  });
+}
+
+void changeStorage(PageObject& object, int slot) {
+  OleData* ole = object.as<OleData>();
+  if (!ole || ole->geometry.storageNumber == slot) return;
+  const int before = std::exchange(ole->geometry.storageNumber, std::int16_t(slot));
+  if (const SlotEntry* entry = slotEntry(before); entry && entry->useCount <= 1) dropStorage(before);
+  ReleaseSlotEntry(before);
+  DiscardObjectCache(&object);
+  const std::shared_ptr<const PictureSource> picture = embeddedPicture(object);
+  const bool isDrawing = picture && picture->metafile;
+  std::vector<std::uint8_t> bytes;
+  if (isDrawing) readWholeStream(embeddedStorage(object), PictureStream, bytes);
+  ole->geometry.cacheFlags = isDrawing ? EnhancedPicture : 0;
+  ole->geometry.cacheSize1 = std::uint32_t(bytes.size());
+}
+
+// ---- Pictures
+
+std::shared_ptr<const PictureSource> embeddedPicture(const PageObject& object) {
+  const OleData* ole = object.as<OleData>();
+  if (!ole || !slotEntry(ole->geometry.storageNumber)) return nullptr;
+  const auto [found, isNew] = readPictures().emplace(ole->geometry.storageNumber, nullptr);
+  std::vector<std::uint8_t> bytes;
+  if (isNew && readWholeStream(embeddedStorage(object), PictureStream, bytes) == FileError::None)
+    found->second = pictureFrom(bytes);
+  return found->second;
+}
+
+// Beside each object stands a copy of its picture for programs that don't know its class. Objects of such programs are
+// drawn from theirs.
+static void readDisplayCopy(const Storage& list, const PageObject& object) {
+  const OleObjectRecord& record = object.as<OleData>()->geometry;
+  if (record.cacheSize1 == 0 || !embeddedClassId(embeddedStorage(object)).empty()) return;
+  const int number = record.resourceNumber ? record.resourceNumber : object.id.value;
+  std::vector<std::uint8_t> bytes;
+  const Storage resource = openElement(list, ElementId::OleResource, number);
+  if (resource && readElement(resource, ElementId::DibFile, bytes) == FileError::None)
+    readPictures()[record.storageNumber] = pictureFrom(bytes);
+}
+
+static FileError writeDisplayCopy(Storage& list, const PageObject& object) {
+  const OleObjectRecord& record = object.as<OleData>()->geometry;
+  const Storage storage = embeddedStorage(object);
+  const bool isWanted = viewWords().preferences & Preferences::DisplayCopiesStored;
+  if (!isWanted || record.cacheSize1 == 0 || embeddedClassId(storage).empty()) return FileError::None;
+  std::vector<std::uint8_t> bytes;
+  Storage resource;
+  const int number = record.resourceNumber ? record.resourceNumber : object.id.value;
+  FileError error = readWholeStream(storage, PictureStream, bytes);
+  if (error == FileError::None)
+    error =
+        CreateSubStorage(list, GetElementName(ElementId::OleResource, number), StorageModeCode::MakeOrOpen, resource);
+  return error == FileError::None ? writeElement(resource, ElementId::DibFile, bytes) : error;
+}
+
+static EmbeddedResult streamOf(StreamUse use, Storage& list, PageObject& object) {
+  if (use == StreamUse::Read) {
+    readDisplayCopy(list, object);
+    return EmbeddedResult::Done;
+  }
+  if (!object.as<OleData>()->style.placed) return EmbeddedResult::LeftOut;
+  return writeDisplayCopy(list, object) == FileError::None ? EmbeddedResult::Done : EmbeddedResult::Failed;
+}
+
+void connectEmbeddedStorages(ModelHooks& model, FileHooks& files) {
+  model.oleFreed = [](PageObject& object) { dropStorage(object.as<OleData>()->geometry.storageNumber); };
+  files.embeddedStream = streamOf;
+}
+
+}  // namespace fv

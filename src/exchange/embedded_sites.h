@@ -1,0 +1,28 @@
+// Embedded objects that somebody works with, here or in another program. What is saved there comes onto the page by
+// itself, as a step that the user can take back.
+#pragma once
+
+#include <string_view>
+
+#include "platform/desktop/clipboard.h"
+
+namespace fv {
+
+struct PageObject;
+struct FileHooks;
+
+// By double click, menu or after it was inserted. False: the user knows why it can't be.
+bool openEmbedded(PageObject& object, int verb);
+bool canOpenEmbedded(const PageObject& object);
+bool isOpenInWindow(const PageObject& object);
+
+// A new one of the class, which waits for its place on the page: with data it is made at once, else by the user in the
+// window of its program. False when there is no such class or the data is nothing for it.
+bool placeEmbedded(std::string_view classId, const DataObject& data = {});
+
+// Before the publication is saved or left.
+void takeEmbeddedChanges();
+
+void connectEmbeddedSites(FileHooks& files);
+
+}  // namespace fv

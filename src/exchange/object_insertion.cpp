@@ -1,0 +1,142 @@
+#include "exchange/object_insertion.h"
+
+#include <algorithm>
+#include <string>
+
+#include "exchange/embedded_sites.h"
+#include "exchange/file_dialog.h"
+#include "exchange/packages.h"
+#include "frame/command_table.h"
+#include "frame/dialog_registry.h"
+#include "frame/embedded_server.h"
+#include "platform/files/folders.h"
+#include "shared/busy_cursor.h"
+#include "shared/command_ids.h"
+#include "shared/dialog_ids.h"
+#include "shared/message_boxes.h"
+#include "shared/program_hub.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+#include "textedit/edit_hooks.h"
+#include "textedit/object_editing.h"
+
+namespace fv {
+
+// ---- The dialog
+
+namespace {
+
+enum Item : int { CreateNew = 101, CreateFromFile = 102, Types = 110, FileName = 111, Browse = 112, Link = 113 };
+
+struct ChosenObject {
+  std::string classId;
+  std::string file;
+  bool link = false;
+};
+ChosenObject& chosenObject() { return session().part<ChosenObject>(); }
+
+}  // namespace
+
+static void showChoice(const Dialog& dialog) {
+  const bool fromFile = dialog.item(CreateFromFile).checked();
+  for (const int item : {int(FileName), int(Browse), int(Link)}) dialog.item(item).show(fromFile);
+  dialog.item(Types).show(!fromFile);
+  const bool isReady = fromFile ? fileExists(dialog.item(FileName).text()) : dialog.item(Types).selected() >= 0;
+  dialog.item(DialogOk).enable(isReady);
+}
+
+static bool openInsertObject(const Dialog& dialog) {
+  const Control types = dialog.item(Types);
+  const std::vector<EmbeddedClass>& served = embeddedClasses();
+  for (std::size_t i = 0; i < served.size(); ++i) {
+    if (!served[i].name.empty()) types.add(served[i].name, std::int64_t(i));
+  }
+  types.select(0);
+  const int first = types.count() > 0 ? CreateNew : CreateFromFile;
+  dialog.item(CreateNew).check(first == CreateNew);
+  dialog.item(CreateFromFile).check(first == CreateFromFile);
+  dialog.item(CreateNew).enable(types.count() > 0);
+  showChoice(dialog);
+  return true;
+}
+
+static std::string browse() {
+  FileRequest request = fileRequest(FileDialogKind::LinkToFile);
+  request.types = {allFiles()};
+  FileListener plain;
+  return runFileDialog(request, plain);
+}
+
+static void handleInsertObject(const Dialog& dialog, int id, int notification) {
+  if (id == Browse && notification == Clicked) {
+    if (const std::string path = browse(); !path.empty()) dialog.item(FileName).setText(path);
+  }
+  if (id == Types && notification == DoubleClicked) id = DialogOk;
+  if (id == DialogOk) {
+    const Control types = dialog.item(Types);
+    ChosenObject& chosen = chosenObject() = {};
+    if (dialog.item(CreateFromFile).checked()) {
+      chosen = {std::string(PackageClass), dialog.item(FileName).text(), dialog.item(Link).checked() != 0};
+    } else if (types.selected() >= 0) {
+      chosen.classId = embeddedClasses()[std::size_t(types.data(types.selected()))].id;
+    }
+  }
+  if (id == DialogOk || id == DialogCancel) return dialog.close(id);
+  showChoice(dialog);
+}
+
+static void RunInsertObjectDialog() {
+  if (RunModalDialog({}, DialogId::InsertObject) != DialogOk) return;
+  const ChosenObject chosen = chosenObject();
+  const BusyScope busy;
+  DataObject data;
+  if (!chosen.file.empty()) data.addFiles({chosen.file});
+  if (chosen.link) data.add(LinkSourceFormat, std::vector<std::uint8_t>{0});
+  placeEmbedded(chosen.classId, data);
+}
+
+// ---- Commands
+
+static void InsertAppletObject(int command) {
+  struct Applet {
+    CommandId command;
+    StringId classId;
+  };
+  using enum CommandId;
+  static constexpr Applet Applets[] = {
+      {InsertTextEffects, StringId::FVGlyphora},     {InsertTable, StringId::FVVarloTbl},
+      {InsertDrawing, StringId::VarloZentrel},       {InsertPhoto, StringId::Pixmora},
+      {Insert3dObject, StringId::VarloSolidex},      {InsertCalendar, StringId::MondelioDocument},
+      {InsertOfficeObject, StringId::BremlityObject}};
+  const auto applet = std::ranges::find(Applets, CommandId(command), &Applet::command);
+  if (applet != std::end(Applets)) placeEmbedded(LoadStringRes(applet->classId));
+}
+
+static void runVerb(int command) {
+  PageObject* object = selectedRecord();
+  if (object && object->as<OleData>()) openEmbedded(*object, command - int(CommandId::ObjectVerb1));
+}
+
+void addEmbeddedFacts(MenuFacts& facts) {
+  const PageObject* object = selectedRecord();
+  facts.embeddedVerbs = object && canOpenEmbedded(*object);
+}
+
+void connectObjectInsertion() {
+  using enum CommandId;
+  registerDialogs({DialogId::InsertObject}, {.opening = openInsertObject, .command = handleInsertObject});
+  editHooks().openEmbedded = [](PageObject& object) { openEmbedded(object, EmbeddedVerb::Primary); };
+  addCommands({
+      {InsertTextEffects, InsertAppletObject},
+      {InsertTable, InsertAppletObject},
+      {InsertDrawing, InsertAppletObject},
+      {InsertPhoto, InsertAppletObject},
+      {Insert3dObject, InsertAppletObject},
+      {InsertCalendar, InsertAppletObject},
+      {InsertOfficeObject, InsertAppletObject},
+      {CommandId::InsertObject, RunInsertObjectDialog, {.endsEdit = true}},
+      {ObjectVerb1, ObjectVerb20, runVerb, {.needs = &MenuFacts::embeddedVerbs}},
+  });
+}
+
+}  // namespace fv

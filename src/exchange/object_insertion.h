@@ -1,0 +1,11 @@
+// New embedded objects: the dialog that offers them, the commands for some classes, and what a double click opens.
+#pragma once
+
+namespace fv {
+
+struct MenuFacts;
+
+void addEmbeddedFacts(MenuFacts& facts);
+void connectObjectInsertion();
+
+}  // namespace fv

@@ -1,0 +1,176 @@
+#include "exchange/packages.h"
+
+#include <algorithm>
+#include <optional>
+#include <sstream>
+#include <utility>
+
+#include "exchange/documents_shown.h"
+#include "exchange/embedded_objects.h"
+#include "frame/embedded_server.h"
+#include "platform/desktop/desktop.h"
+#include "platform/desktop/file_kinds.h"
+#include "platform/files/clock.h"
+#include "platform/files/folders.h"
+#include "shared/file_io.h"
+#include "shared/paths.h"
+#include "shared/storages.h"
+
+namespace fv {
+
+static constexpr std::string_view NameStream = "Name", TypeStream = "Type", ContentsStream = "Contents",
+                                  LinkStream = "Link";
+
+static Bytes bytesOf(const std::string& text) {
+  return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+
+static std::string readText(const Storage& from, std::string_view stream) {
+  std::vector<std::uint8_t> bytes;
+  readWholeStream(from, stream, bytes);
+  return {bytes.begin(), bytes.end()};
+}
+
+// Names come from files of anybody: one that leads elsewhere is none.
+static std::string plainName(const std::string& name) {
+  static constexpr std::size_t Longest = 200;  // bytes, within what file systems take
+  std::string plain = GetPathFileName(name).substr(0, Longest);
+  std::erase_if(plain, [](char c) { return c >= 0 && c < ' '; });
+  return plain.empty() || plain.front() == '.' ? "object" + plain : plain;
+}
+
+// ---- Links: a line with the path, then numbers
+
+static std::int64_t modifiedNow(const std::string& path) {
+  const std::optional<FileInfo> file = fileInfo(path);
+  return file ? file->modified : 0;
+}
+
+std::optional<PackageLink> readPackageLink(const Storage& from) {
+  const std::string text = readText(from, LinkStream);
+  const std::size_t end = text.find('\n');
+  if (end == std::string::npos || end == 0) return std::nullopt;
+  PackageLink link{.path = text.substr(0, end)};
+  int manual = 0;
+  std::istringstream(text.substr(end)) >> link.modified >> manual;
+  link.manual = manual != 0;
+  return link;
+}
+
+FileError writePackageLink(Storage& to, const PackageLink& link) {
+  const std::string numbers = std::to_string(link.modified) + ' ' + std::to_string(int(link.manual));
+  return writeWholeStream(to, LinkStream, bytesOf(link.path + '\n' + numbers));
+}
+
+FileError dropPackageLink(Storage& from) {
+  const FileError error = from.destroy(LinkStream);
+  return error == FileError::None ? from.destroy(EmbeddedClassStream) : error;
+}
+
+// ---- The object
+
+namespace {
+
+class Package final : public EmbeddedObject {
+ public:
+  ~Package() override {
+    if (!folder_.empty() && !hasLaterState()) removeFolder(folder_);  // else the user's work would go with it
+  }
+
+  bool load(const Storage& from) override {
+    name_ = readText(from, NameStream);
+    type_ = readText(from, TypeStream);
+    link_ = readPackageLink(from);
+    if (link_) return true;
+    return readWholeStream(from, ContentsStream, contents_) == FileError::None;
+  }
+
+  FileError save(Storage& to) override {
+    FileError error = writeWholeStream(to, NameStream, bytesOf(name_));
+    if (error == FileError::None) error = writeWholeStream(to, TypeStream, bytesOf(type_));
+    if (error != FileError::None) return error;
+    if (!link_) return writeWholeStream(to, ContentsStream, contents_);
+    link_->modified = modifiedNow(link_->path);
+    return writePackageLink(to, *link_);
+  }
+
+  // A program may write a file in several steps: it counts once it has rested for a second.
+  bool hasChanged() override {
+    static constexpr int Rest = 1000;  // milliseconds
+    if (link_ || !hasLaterState()) return false;
+    const std::optional<FileStamp> now = fileStamp(file_);
+    if (now != seen_) {
+      seen_ = now;
+      seenAt_ = clock().milliseconds();
+    }
+    if (clock().milliseconds() - seenAt_ < Rest) return false;
+    std::vector<std::uint8_t> bytes;
+    if (readWholeFile(file_, bytes) != FileError::None) return false;
+    taken_ = now;
+    if (bytes == contents_) return false;
+    contents_ = std::move(bytes);
+    shown_.reset();
+    return true;
+  }
+
+  bool run(int) override {
+    if (link_) return fileExists(link_->path) && openAddress(link_->path);
+    return (!file_.empty() || writeFile()) && openAddress(file_);
+  }
+
+  std::string typeName() const override { return type_; }
+  PictureSource picture() override { return shown().picture; }
+  Size size() override { return shown().size; }
+
+  bool setData(const DataObject& data) override {
+    const std::vector<std::string> files = data.files();
+    if (files.empty() || !fileExists(files.front())) return false;
+    name_ = plainName(files.front());
+    type_ = fileKindName(name_);
+    shown_ = showDocument(files.front());
+    if (data.has(LinkSourceFormat)) {
+      const std::vector<std::uint8_t> manual = data.read(LinkSourceFormat);
+      link_ = PackageLink{.path = files.front(), .manual = !manual.empty() && manual.front() != 0};
+      return true;
+    }
+    return readWholeFile(files.front(), contents_) == FileError::None;
+  }
+
+ private:
+  bool hasLaterState() const { return !file_.empty() && fileStamp(file_) && fileStamp(file_) != taken_; }
+
+  bool writeFile() {
+    if (folder_.empty() && makeUniqueFolder(temporaryFolder(), "fv-", folder_) != FileError::None) return false;
+    const std::string path = joinPath(folder_, plainName(name_));
+    File file;
+    if (createPrivateFile(path, file) != FileError::None || fv::writeFile(file, contents_) != FileError::None)
+      return false;
+    file.close();
+    file_ = path;
+    taken_ = seen_ = fileStamp(path);
+    return true;
+  }
+
+  const ShownDocument& shown() {
+    if (!link_ && file_.empty()) writeFile();
+    if (!shown_) shown_ = showDocument(link_ ? link_->path : file_);
+    return *shown_;
+  }
+
+  std::string name_, type_;
+  std::vector<std::uint8_t> contents_;
+  std::optional<PackageLink> link_;
+  std::optional<ShownDocument> shown_;
+  std::string folder_, file_;  // where it is edited
+  std::optional<FileStamp> taken_, seen_;
+  std::int64_t seenAt_ = 0;
+};
+
+}  // namespace
+
+void registerPackages() {
+  registerEmbeddedClass(
+      {.id = std::string(PackageClass), .make = [](EmbeddedSite&) { return std::make_unique<Package>(); }});
+}
+
+}  // namespace fv
