@@ -135,7 +135,7 @@ void takeEmbeddedChanges() {
 
 static void lookForChanges() {
   if (!openPublication() || openObjects().empty()) return StopTimer(ChangesTimer);
-  if (!runningDrag() && !innermostDescriptor()) takeEmbeddedChanges();
+  if (!runningDrag() && !hasOpenDialog()) takeEmbeddedChanges();
 }
 
 static void keepOpen(std::shared_ptr<OpenObject> object) {

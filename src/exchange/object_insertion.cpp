@@ -26,7 +26,16 @@ namespace fv {
 
 namespace {
 
-enum Item : int { CreateNew = 101, CreateFromFile = 102, Types = 110, FileName = 111, Browse = 112, Link = 113 };
+enum Item : int {
+  CreateNew = 101,
+  CreateFromFile = 102,
+  Types = 110,
+  FileName = 111,
+  Browse = 112,
+  Link = 113,
+  TypesLabel = 120,
+  FileLabel = 121,
+};
 
 struct ChosenObject {
   std::string classId;
@@ -39,8 +48,8 @@ ChosenObject& chosenObject() { return session().part<ChosenObject>(); }
 
 static void showChoice(const Dialog& dialog) {
   const bool fromFile = dialog.item(CreateFromFile).checked();
-  for (const int item : {int(FileName), int(Browse), int(Link)}) dialog.item(item).show(fromFile);
-  dialog.item(Types).show(!fromFile);
+  for (const Item item : {FileLabel, FileName, Browse, Link}) dialog.item(item).show(fromFile);
+  for (const Item item : {TypesLabel, Types}) dialog.item(item).show(!fromFile);
   const bool isReady = fromFile ? fileExists(dialog.item(FileName).text()) : dialog.item(Types).selected() >= 0;
   dialog.item(DialogOk).enable(isReady);
 }
@@ -57,7 +66,8 @@ static bool openInsertObject(const Dialog& dialog) {
   dialog.item(CreateFromFile).check(first == CreateFromFile);
   dialog.item(CreateNew).enable(types.count() > 0);
   showChoice(dialog);
-  return true;
+  dialog.item(first == CreateNew ? Types : FileName).focus();
+  return false;
 }
 
 static std::string browse() {

@@ -51,6 +51,8 @@ void prepareDescriptor(int dialog) { registry().prepared = dialog; }
 
 int preparedDescriptor(int dialog) { return registry().prepared ? registry().prepared : dialog; }
 
+bool hasOpenDialog() { return !registry().open.empty(); }
+
 DialogDescriptor* descriptorOf(const Dialog& dialog) {
   std::list<DialogDescriptor>& open = registry().open;
   const auto found = std::ranges::find(open, dialog, &DialogDescriptor::dialog);

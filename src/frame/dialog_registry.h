@@ -48,7 +48,8 @@ struct DialogDescriptor {
 
 // The next dialog that opens gets this row; without the call, its own.
 void prepareDescriptor(int dialog);
-int preparedDescriptor(int dialog);                    // the row that this one would get
+int preparedDescriptor(int dialog);  // the row that this one would get
+bool hasOpenDialog();
 DialogDescriptor* descriptorOf(const Dialog& dialog);  // none: not open
 
 // What an open dialog remembers: begins as its type does, and is gone with the dialog.
