@@ -63,6 +63,7 @@ struct BarItem {
   int value = 0;
   Rect rect;        // on the canvas of its bar; empty: not seen now
   Control control;  // none for a drawn item, and until the item is first seen
+  Canvas panel;     // in the place of a control, where several lines are painted
 };
 
 // What a bar shows while the selection has one of these contexts.

@@ -70,12 +70,8 @@ bool canBePressed(const Bar& bar, int item) {
 void pressTab(Bar& bar, const Rect& track) {
   const Point at = bar.canvas.fromScreen(pointerPosition());
   const std::vector<std::string> names = tabNames();
-  static constexpr std::uint32_t Tabs[] = {BarFlags::SlidersTab, BarFlags::ValuesTab, 0};
   for (int i = 0; i < int(names.size()); ++i) {
-    if (!trackTabRect(track, names, i).contains(at)) continue;
-    bar.flags = (bar.flags & ~(BarFlags::SlidersTab | BarFlags::ValuesTab)) | Tabs[i];
-    bar.floating = {bar.floating.left, bar.floating.top, bar.floating.right, bar.floating.top + 1};
-    relayoutBars(bar.owner);
+    if (trackTabRect(track, names, i).contains(at)) showPropertyPage(bar, i);
   }
 }
 

@@ -1,7 +1,9 @@
 #include "bars/bar_window.h"
 
 #include <algorithm>
+#include <chrono>
 #include <map>
+#include <optional>
 #include <utility>
 
 #include "bars/bar_file.h"
@@ -26,6 +28,7 @@
 #include "shared/progress_meter.h"
 #include "text/text_state.h"
 #include "textedit/caret_editing.h"
+#include "textedit/selection_reading.h"
 
 namespace fv {
 
@@ -52,6 +55,7 @@ struct Seen {
 struct BarWindows {
   Seen seen;
   bool old = false;
+  std::optional<SelectionReading> reading;  // of what all bars show; not whole while a long story is read
   std::map<const Bar*, Shown> shown;
 };
 BarWindows& barWindows() { return session().part<BarWindows>(); }
@@ -73,7 +77,7 @@ void tellParts(const BarRef& bar, const ColorInUse& color) {
   std::vector<CanvasPart> parts;
   for (std::size_t i = 0; i < bar->items().size(); ++i) {
     const BarItem& item = bar->items()[i];
-    if (item.rect.empty() || item.control) continue;
+    if (item.rect.empty() || item.control || item.panel) continue;
     if (isStatusText(item.type)) {
       parts.push_back({.area = item.rect, .name = statusText(item.type)});
       continue;
@@ -110,7 +114,7 @@ void paintBar(const BarRef& bar) {
   const ColorInUse& color = barWindows().shown[bar.get()].color;
   for (std::size_t i = 0; i < bar->items().size(); ++i) {
     const BarItem& item = bar->items()[i];
-    if (!item.rect.empty() && (!item.control || isCustomizing()))
+    if (!item.rect.empty() && ((!item.control && !item.panel) || isCustomizing()))
       PaintBarItem(surface, *bar, i, item.rect, faceOf(*bar, i), color);
   }
   tellParts(bar, color);
@@ -213,6 +217,13 @@ void showBar(Bar& bar, bool shown) {
   relayoutBars(bar.owner);
 }
 
+void showPropertyPage(Bar& bar, int page) {
+  static constexpr std::uint32_t Pages[] = {BarFlags::SlidersTab, BarFlags::ValuesTab, 0};
+  bar.flags = (bar.flags & ~(BarFlags::SlidersTab | BarFlags::ValuesTab)) | Pages[page];
+  bar.floating = {bar.floating.left, bar.floating.top, bar.floating.right, bar.floating.top + 1};
+  relayoutBars(bar.owner);
+}
+
 void ToggleBar(int id) {
   const BarRef bar = barOf(id);
   if (!bar) return;
@@ -294,7 +305,7 @@ static bool refreshBar(const BarRef& bar, const MenuFacts& facts, std::uint32_t 
   if (bar->slot == BarSlot::Colors) now.color = color;
   for (BarItem& item : bar->items()) {
     now.states.push_back(stateNow(*bar, item, facts));
-    if (item.control) refreshField(*bar, item, now.states.back().enabled);
+    if (item.control || item.panel) refreshField(*bar, item, now.states.back().enabled);
     if (isStatusText(item.type)) now.texts.push_back(statusText(item.type));
   }
   Shown& last = barWindows().shown[bar.get()];
@@ -305,10 +316,31 @@ static bool refreshBar(const BarRef& bar, const MenuFacts& facts, std::uint32_t 
   return changed;
 }
 
+// What items and fields show of letters.
+static const std::vector<AttributeId> ShownOfText{
+    AttributeId::TextFont,           AttributeId::TextSize,       AttributeId::TextStyle,
+    AttributeId::BoldItalic,         AttributeId::TextColor,      AttributeId::TextTint,
+    AttributeId::TextPattern,        AttributeId::Alignment,      AttributeId::BulletKind,
+    AttributeId::DropCapFlags,       AttributeId::CharacterWidth, AttributeId::CharacterWidthLength,
+    AttributeId::CharacterWidthMode, AttributeId::LetterSpacing,  AttributeId::Slant,
+    AttributeId::CharacterShift,     AttributeId::Leading,        AttributeId::LeadingLength,
+    AttributeId::LeadingMode};
+
+// False while there is more to read: bars keep what they show until then.
+static bool readSelection(std::optional<SelectionReading>& reading) {
+  static constexpr std::chrono::milliseconds SliceTime(4);
+  return !reading->goOn(std::chrono::steady_clock::now() + SliceTime);
+}
+
 bool refreshBars() {
   BarWindows& now = barWindows();
   now.old |= somethingMoved();
-  if (!std::exchange(now.old, false)) return false;
+  if (std::exchange(now.old, false)) now.reading.emplace(ShownOfText);
+  if (!now.reading) return false;
+  if (!readSelection(now.reading)) return true;
+  const SelectionReading reading = std::move(*now.reading);
+  now.reading.reset();
+  const ReadingScope known(&reading);
   refreshIdlePrompt();
   fillBarList();
   bool painted = false;

@@ -16,6 +16,7 @@ void addBar(const BarRef& bar);
 void destroyBar(const BarRef& bar);
 
 void showBar(Bar& bar, bool shown);
+void showPropertyPage(Bar& bar, int page);  // sliders, values, or size and position
 // By its number, as menus and the list of bars do.
 void ToggleBar(int id);
 void relayoutBars(BarOwner owner);  // with all that stands around them

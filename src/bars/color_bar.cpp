@@ -10,7 +10,10 @@
 #include "shared/color_arithmetic.h"
 #include "shared/command_ids.h"
 #include "shared/program_hub.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "textedit/edit_step.h"
+#include "textedit/object_editing.h"
 #include "textedit/selection_attributes.h"
 #include "textedit/selection_bracket.h"
 
@@ -55,7 +58,10 @@ ColorInUse colorInUse() {
   if (!contexts) return {};
   const FillAttributes attributes = fillAttributes(kindForBars());
   ColorInUse now;
-  if (const auto color = selectedValue(attributes.color)) now.color = ColorValue(*color);
+  if (const auto color = selectedValue(attributes.color)) {
+    const bool hasSwatch = FindColourTableEntry(ColorValue(*color)) >= 0;  // text on paper has none of its own
+    now.color = hasSwatch ? ColorValue(*color) : ResolveColour(ColorValue(*color));
+  }
   now.shade = selectedValue(attributes.tint);
   const int pattern = attributes.pattern == AttributeId{} ? 0 : selectedValue(attributes.pattern).value_or(0);
   now.clear = pattern == int(PatternCode::None);
@@ -87,16 +93,27 @@ Swatch swatchOf(const Bar& bar, std::size_t item, const ColorInUse& now) {
           .current = !now.clear && now.color == color.color};
 }
 
-static void clearSelection() {
-  const FillAttributes attributes = fillAttributes(kindForBars());
-  if (attributes.pattern == AttributeId{}) return colorSelection(ObjectKindCode::Picture, NoColor);
-  changeSelection(attributes.pattern, int(PatternCode::None));
+// Clear and white are patterns, but of pictures, which have none.
+static void setPattern(ObjectKindCode target, PatternCode pattern) {
+  const FillAttributes attributes = fillAttributes(target);
+  if (attributes.pattern != AttributeId{}) {
+    changeSelection(attributes.pattern, int(pattern));
+  } else {
+    colorSelection(target, pattern == PatternCode::None ? NoColor : WhiteValue);
+  }
 }
 
-static void whiten() {
-  const FillAttributes attributes = fillAttributes(kindForBars());
-  if (attributes.pattern == AttributeId{}) return colorSelection(ObjectKindCode::Picture, WhiteValue);
-  changeSelection(attributes.pattern, int(PatternCode::White));
+static void takeColor(ObjectKindCode target, int entry) {
+  if (entry == None) return setPattern(target, PatternCode::None);
+  if (entry == ColorTable::WhiteEntry) return setPattern(target, PatternCode::White);
+  colorSelection(target, openPublication()->colors.entries[std::size_t(entry)].color);
+}
+
+// Each member of a group takes a color in its own way.
+static std::vector<ObjectKindCode> colorTargets() {
+  const PageObject* object = selectedRecord();
+  if (!object || !object->isGroup()) return {kindForBars()};
+  return {ObjectKindCode::Line, ObjectKindCode::RoundedBox, ObjectKindCode::Text, ObjectKindCode::Picture};
 }
 
 void pressSwatch(Bar& bar, std::size_t item, bool second) {
@@ -108,12 +125,12 @@ void pressSwatch(Bar& bar, std::size_t item, bool second) {
     return;
   }
   if (!selected) return;
-  if (isShade) return shadeSelection(kindForBars(), shadeOf(bar, item));
-  const int entry = entryOf(bar, item);
+  const int entry = isShade ? 0 : entryOf(bar, item);
   if (entry == ColorItem::None) return;
-  if (entry == None) return clearSelection();
-  if (entry == ColorTable::WhiteEntry) return whiten();
-  colorSelection(kindForBars(), openPublication()->colors.entries[std::size_t(entry)].color);
+  EditStep step(StringId::UndoModification);  // one for all members
+  for (const ObjectKindCode target : colorTargets()) {
+    isShade ? shadeSelection(target, shadeOf(bar, item)) : takeColor(target, entry);
+  }
 }
 
 bool canScrollColors(const Bar& bar, bool forwards) {

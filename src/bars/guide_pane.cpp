@@ -82,21 +82,27 @@ Color colorOf(GuideLink link) {
   }
 }
 
-void paintLink(Surface& surface, const Rect& place, std::string_view word, const GuideLook& look, GuideLink link) {
+// The line below a link of several words goes on from one to the next.
+void paintLink(Surface& surface, const Rect& place, std::string_view word, const GuideLook& look, GuideLink link,
+               bool goesOn = false) {
   const Color color = colorOf(link);
   paintWord(surface, place, word, look, color);
-  const int blank = word.starts_with(' ') ? sizeOfWord(" ", look).width : 0;
+  const int blank = !goesOn && word.starts_with(' ') ? sizeOfWord(" ", look).width : 0;
   surface.fillRect(Rect{place.left + blank, place.bottom - 3, place.right, place.bottom - 2}, Brush::solid(color));
 }
 
 void paintPieces(Surface& surface, const GuideLayout& layout) {
-  for (const GuidePiece& piece : layout.pieces) {
+  for (std::size_t i = 0; i < layout.pieces.size(); ++i) {
+    const GuidePiece& piece = layout.pieces[i];
+    const GuidePiece* before = i > 0 ? &layout.pieces[i - 1] : nullptr;
     if (piece.word.empty()) {
       paintIconButton(surface, piece.place, iconOfItem(piece.button), {});
     } else if (piece.link == GuideLink::None) {
       paintWord(surface, piece.place, piece.word, piece.look, theme()[Role::Text]);
     } else {
-      paintLink(surface, piece.place, piece.word, piece.look, piece.link);
+      const bool goesOn = before && before->link == piece.link && before->target == piece.target &&
+                          before->place.right == piece.place.left;
+      paintLink(surface, piece.place, piece.word, piece.look, piece.link, goesOn);
     }
   }
 }

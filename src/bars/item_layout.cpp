@@ -1,6 +1,7 @@
 #include "bars/item_layout.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "bars/item_sizes.h"
 #include "platform/desktop/theme.h"
@@ -114,6 +115,7 @@ constexpr bool isInCross(int type) { return type >= ItemType::MoveUp && type <= 
 
 bool needsNewRow(const Bar& bar, const Piece& before, const Piece& piece) {
   if (before.type == ItemType::Tabs || piece.type == ItemType::Tabs) return true;
+  if (isValueIcon(bar, piece.type)) return true;  // with its slider
   return bar.slot == BarSlot::Properties && isInCross(piece.type) && piece.type != ItemType::MoveRight;
 }
 

@@ -1,5 +1,6 @@
 #include "bars/message_hub.h"
 
+#include "bars/bar_commands.h"
 #include "bars/bar_file.h"
 #include "bars/bar_mouse.h"
 #include "bars/bar_window.h"
@@ -7,8 +8,11 @@
 #include "bars/dock_layout.h"
 #include "bars/item_presses.h"
 #include "bars/item_sizes.h"
+#include "bars/portfolio_bar.h"
+#include "bars/portfolio_dialogs.h"
 #include "bars/toolbar_dialogs.h"
 #include "bars/value_fields.h"
+#include "frame/geometry_boxes.h"
 #include "frame/main_window.h"
 #include "frame/recent_files.h"
 #include "platform/desktop/menu.h"
@@ -16,9 +20,11 @@
 
 namespace fv {
 
+// The Portfolio has an item of its own there.
 static void listBars(MenuItems& items) {
   for (const BarRef& bar : bars().all) {
-    if (bar->owner != BarOwner::Main || bar->is(BarFlags::NotListed)) continue;
+    const bool hasItem = bar->slot == BarSlot::Portfolio;
+    if (bar->owner != BarOwner::Main || bar->is(BarFlags::NotListed) || hasItem) continue;
     items.push_back({.text = escapedForMenu(bar->title), .id = bar->id, .checked = bar->is(BarFlags::Shown)});
   }
 }
@@ -70,9 +76,14 @@ void connectBars() {
   host.applyEdits = [] { applyTypedValues(); };
   host.forgetEdits = forgetTypedValues;
   host.cancelDrag = cancelDragOfBars;
+  host.isPointerOverPortfolio = isPointerOverPortfolio;
+  host.dropOnPortfolio = dropOnPortfolio;
   addMarkCommands();
+  addBarCommands();
+  addDesignCommands();
   registerCustomize();
   registerToolbarDialogs();
+  geometryBoxes().control = typedField;
 }
 
 }  // namespace fv

@@ -1,193 +1,170 @@
 #include "bars/value_fields.h"
 
 #include <algorithm>
-#include <map>
+#include <utility>
 
+#include "bars/bar_fields.h"
 #include "bars/editor_bars.h"
-#include "bars/item_states.h"
-#include "frame/attribute_lists.h"
-#include "frame/command_records.h"
-#include "model/color_list.h"
-#include "model/publication.h"
+#include "bars/item_sizes.h"
+#include "bars/panels.h"
+#include "bars/portfolio_bar.h"
+#include "bars/value_setups.h"
+#include "frame/status_line.h"
+#include "platform/desktop/event_loop.h"
 #include "platform/desktop/hosted_controls.h"
-#include "platform/desktop/icons.h"
 #include "shared/program_state.h"
-#include "shared/string_ids.h"
-#include "shared/strings.h"
-#include "shared/unit_fields.h"
-#include "text/font_table.h"
-#include "textedit/named_styles.h"
-#include "textedit/object_editing.h"
-#include "textedit/selection_attributes.h"
-#include "textedit/selection_bracket.h"
 
 namespace fv {
 
 namespace {
 
-enum Type {
-  PointSize = 600,
-  FontName = 603,
-  LineKind = 653,
-  LineWidth = 654,
-  PictureColor = 655,
-  Shade = 656,
-  Pattern = 664,
-  Styles = 519,
-  EditorStyles = 643
-};
-
-struct FieldKind {
-  int type;
-  int list;  // of attribute_lists.h; 0: named styles
-  AttributeId attribute;
-  bool typed = false;  // a number may be typed, too
-};
-constexpr FieldKind Kinds[] = {
-    {Styles, 0, {}},
-    {EditorStyles, 0, {}},
-    {FontName, 215, AttributeId::TextFont},
-    {PointSize, 205, AttributeId::TextSize, true},
-    {LineWidth, 204, AttributeId::LineWidth, true},
-    {LineKind, 203, AttributeId::LineKind},
-    {Pattern, 200, AttributeId::FillPattern},
-    {PictureColor, 201, AttributeId::PictureColor},
-    {Shade, 202, AttributeId::PictureTint, true},
-};
-const FieldKind* kindOf(int type) {
-  const auto found = std::ranges::find(Kinds, type, &FieldKind::type);
-  return found == std::end(Kinds) ? nullptr : &*found;
+const BarField* kindOf(const Bar& bar, int type) {
+  if (isValueIcon(bar, type)) return nullptr;
+  switch (type) {
+    case 513:
+    case 514:
+    case 521:
+    case 522:
+      return &insertField();
+    case 519:
+    case 643:
+      return &styleField();
+    case 811:
+      return &designNames();
+    case ItemType::Slider:
+      return &valueSlider();
+    case 802:
+    case 803:
+    case 804:
+    case 805:
+    case 806:
+      return &positionField();
+    default:
+      return valueSetup(type) ? &valueField() : nullptr;
+  }
 }
 
-std::string fontNameOf(int font) {
-  const FontEntry* entry = fontTable().find(FontId(font));
-  return entry ? entry->name : std::string();
-}
-
-// As it stands in the field. Empty where the selection has several.
-std::string shownValue(const FieldKind& kind) {
-  if (kind.type == Styles) {
-    const PageObject* object = selectedRecord();
-    if (!object) return {};
-    return object->name.empty() ? std::string(LoadStringRes(StringId::NoStyle)) : object->name;
-  }
-  const std::optional<int> value = selectedValue(kind.attribute);
-  if (!value) return {};
-  if (kind.type == FontName) return fontNameOf(*value);
-  if (kind.type == PictureColor) {
-    const int entry = FindColourTableEntry(ColorValue(*value));
-    return entry < 0 ? ColourListItemText({}, ColorItem::Original).text
-                     : ColourEntryName(openPublication()->colors, entry);
-  }
-  return FormatUnitValue(kind.attribute, Axis::Single, *value);
+FieldPlace placeIn(Bar& bar, const BarItem& item) {
+  return {bar, bar.current, std::size_t(&item - bar.items().data())};
 }
 
 // One listener for all fields of a window's bars.
 class Fields : public HostedListener {
  public:
   explicit Fields(BarOwner owner) : owner_(owner) {}
+  ~Fields() override { stopTimers(this); }
 
   void command(Control field, int notification) override;
   bool key(Control field, const KeyEvent& event) override;
+  bool step(Control field, int steps) override;
+  void scroll(Control field, ScrollStep step, int position) override;
+  bool contextMenu(Control field, Point screen) override;
 
   bool applyTyped();
   bool isTyping() const { return bool(typing_); }
   bool isTyping(const Control& field) const { return typing_ && typing_ == field; }
   void forgetTyped() { typing_ = {}; }
-  std::string shown(const FieldKind& kind) const {
-    return owner_ == BarOwner::Main ? shownValue(kind) : editorBars().value(kind.type);
-  }
+  Control typed() const { return typing_ ? typing_ : entered_; }
 
  private:
-  void fill(const Control& field, const FieldKind& kind);
-  void choose(const Control& field, const FieldKind& kind);
+  void noteTyping(const FieldPlace& place, const BarField& kind);
   void giveBack() {
     typing_ = {};
     owner_ == BarOwner::Main ? programState().pageView.focus() : editorBars().focus();
   }
 
   BarOwner owner_;
-  Control typing_;  // holds what was not taken over yet
-  bool filling_ = false;
+  Control typing_;     // holds what was not taken over yet
+  Control entered_;    // is being taken over
+  bool busy_ = false;  // what fields report now was done by the program
 };
 
-void Fields::fill(const Control& field, const FieldKind& kind) {
-  filling_ = true;
-  toolState().attributeTargetKind = owner_ == BarOwner::Main ? kindForBars() : ObjectKindCode::Text;
-  const std::string shown = field.text();
-  if (kind.list != 0) {
-    fillAttributeList(field, kind.list, false);
-  } else {
-    field.clear();
-    const bool ofText = toolState().attributeTargetKind == ObjectKindCode::Text;
-    for (const std::string& name : styleNames(ofText ? StyleClass::Text : StyleClass::Graphic)) field.add(name);
-    field.add(LoadStringRes(StringId::NoStyle));
-  }
-  const int now = field.find(shown);
-  if (now >= 0) field.select(now);
-  filling_ = false;
-}
-
-// Their entries are drawn.
-bool showsSample(const FieldKind& kind) { return kind.type == LineKind || kind.type == Pattern; }
-
-int valueAt(const Control& field, int place, const FieldKind& kind) {
-  const int data = int(field.data(place));
-  switch (kind.type) {
-    case FontName:
-      return data * 4;  // the face's regular font
-    case LineKind:
-      return commandRecords(CommandValues::LineStyles)[std::size_t(data)].value;
-    case Pattern:
-      return commandRecords(CommandValues::Fills)[std::size_t(data)].value;
-    case PictureColor:
-      return data < 0 ? int(NoColor) : int(openPublication()->colors.entries[std::size_t(data)].color);
-    default:
-      return data;
+// Calls use(place, kind) while nothing that the field reports is taken for the user's. The bar lives as long.
+template <class Use>
+void forField(const Control& field, bool& busy, const Use& use) {
+  if (busy) return;
+  const std::vector<BarRef> all = bars().all;
+  for (const BarRef& bar : all) {
+    const auto item = std::ranges::find(bar->items(), field, &BarItem::control);
+    const BarField* kind = item == bar->items().end() ? nullptr : kindOf(*bar, item->type);
+    if (!kind) continue;
+    busy = true;
+    use(placeIn(*bar, *item), *kind);
+    busy = false;
+    return;
   }
 }
 
-void Fields::choose(const Control& field, const FieldKind& kind) {
-  if (field.selected() < 0) return;
-  const std::string text = kind.list == 0 && field.selected() == field.count() - 1 ? "" : field.text();  // no style
-  if (owner_ == BarOwner::StoryEditor) {
-    editorBars().enter(kind.type, text, kind.list == 0 ? 0 : valueAt(field, field.selected(), kind));
-  } else if (kind.list == 0) {
-    ApplyNamedStyle(text);
-  } else {
-    changeSelection(kind.attribute, valueAt(field, field.selected(), kind));
-  }
-  giveBack();
+// A pause counts as an end: the page shows what was typed.
+void Fields::noteTyping(const FieldPlace& place, const BarField& kind) {
+  static constexpr int ApplyTimer = 1, Pause = 1500;
+  typing_ = place.control();
+  kind.type(place);
+  if (place.bar.side == DockSide::Floating) return;
+  startTimer(this, ApplyTimer, Pause, [this] {
+    stopTimers(this);
+    const Control field = typing_;
+    if (applyTyped() && field.hasFocus()) typing_ = {};
+  });
 }
 
 bool Fields::applyTyped() {
+  stopTimers(this);
   const Control field = std::exchange(typing_, {});
-  const FieldKind* kind = field ? kindOf(field.id()) : nullptr;
-  if (!kind) return false;
-  const std::optional<int> value = GetUnitEditValue(field, Axis::Single, kind->attribute);
-  if (value && owner_ == BarOwner::Main) changeSelection(kind->attribute, *value);
-  if (value && owner_ == BarOwner::StoryEditor) editorBars().enter(kind->type, field.text(), *value);
-  field.setText(shown(*kind));
-  typing_ = {};  // the field reported its new text
-  return value.has_value();
+  if (!field) return false;
+  entered_ = field;
+  forField(field, busy_, [&](const FieldPlace& place, const BarField& kind) {
+    kind.enter(place);
+    if (place.control() == field) kind.show(place, true);
+  });
+  entered_ = {};
+  return true;
 }
 
 void Fields::command(Control field, int notification) {
-  const FieldKind* kind = kindOf(field.id());
-  if (!kind || filling_) return;
-  if (notification == ListOpened && !showsSample(*kind)) fill(field, *kind);
-  if (notification == Chosen) choose(field, *kind);
-  if (notification == Changed && kind->typed && field.hasFocus()) typing_ = field;
-  if (notification == FocusLost && isTyping(field)) applyTyped();
+  if (notification == FocusLost && isTyping(field)) {
+    applyTyped();
+    return;
+  }
+  bool chosen = false;
+  forField(field, busy_, [&](const FieldPlace& place, const BarField& kind) {
+    if (notification == ListOpened) kind.fill(place);
+    if (notification == Changed && field.hasFocus()) noteTyping(place, kind);
+    const bool isOpenList = field.kind() == ControlKind::List;
+    if (isOpenList && notification == Chosen && field.selected() >= 0) kind.select(place);
+    chosen = notification == (isOpenList ? DoubleClicked : Chosen) && field.selected() >= 0;
+    if (!chosen) return;
+    typing_ = {};
+    kind.choose(place);
+  });
+  if (chosen) giveBack();
 }
 
 bool Fields::key(Control field, const KeyEvent& event) {
   if (!event.down || (event.key != Key::Enter && event.key != Key::Escape)) return false;
-  const FieldKind* kind = kindOf(field.id());
   if (event.key == Key::Enter) applyTyped();
-  if (kind && event.key == Key::Escape) field.setText(shown(*kind));
+  typing_ = {};
+  forField(field, busy_, [&](const FieldPlace& place, const BarField& kind) { kind.show(place, true); });
   giveBack();
   return true;
+}
+
+bool Fields::step(Control field, int steps) {
+  forField(field, busy_, [&](const FieldPlace& place, const BarField& kind) {
+    typing_ = {};
+    kind.step(place, steps);
+  });
+  return true;
+}
+
+void Fields::scroll(Control field, ScrollStep step, int) {
+  forField(field, busy_, [&](const FieldPlace& place, const BarField& kind) { kind.scroll(place, step); });
+}
+
+bool Fields::contextMenu(Control field, Point screen) {
+  bool shown = false;
+  forField(field, busy_, [&](const FieldPlace&, const BarField& kind) { shown = kind.menu(screen); });
+  return shown;
 }
 
 struct AllFields {
@@ -201,58 +178,60 @@ Fields& fieldsOf(BarOwner owner) {
 
 }  // namespace
 
-bool isField(const BarItem& item) { return kindOf(item.type) != nullptr; }
+void showText(const Control& field, const std::string& text) {
+  if (field.text() == text) return;
+  const bool typed = field.kind() == ControlKind::Edit;
+  field.setText(text);
+  if (typed || field.text() == text) return;
+  field.clear();
+  if (!text.empty()) field.add(text);
+  field.select(text.empty() ? -1 : 0);
+}
+
+static void placePanel(Bar& bar, BarItem& item) {
+  if (!item.panel) item.panel = createPanel(bar, item.type);
+  if (!item.rect.empty()) item.panel.setPlace(item.rect);
+  item.panel.show(!item.rect.empty());
+}
 
 void placeField(Bar& bar, BarItem& item) {
-  const FieldKind* kind = kindOf(item.type);
-  if (!kind) return;
+  if (isPaintedPanel(item.type)) return placePanel(bar, item);
+  const BarField* kind = kindOf(bar, item.type);
+  if (!kind || item.rect.empty()) return item.control.show(false);
+  const FieldPlace place = placeIn(bar, item);
+  const ControlDescription wanted = kind->describe(place);
+  if (item.control && item.control.kind() != wanted.kind) destroyHosted(std::exchange(item.control, {}));
   if (!item.control) {
-    ControlDescription description;
-    description.kind = ControlKind::Combo;
-    description.id = item.type;
-    description.editable = kind->typed;
-    item.control = createHosted(bar.canvas, description, fieldsOf(bar.owner));
+    item.control = createHosted(bar.canvas, wanted, fieldsOf(bar.owner));
+    item.control.setName(GetBarItemText(item.type, ItemText::Tooltip),
+                         GetBarItemText(item.type, ItemText::Description));
   }
-  if (!item.rect.empty()) placeHosted(item.control, item.rect);
-  item.control.show(!item.rect.empty());
+  placeHosted(item.control, item.rect);
+  item.control.show(true);
 }
 
 void hideFields(const std::vector<BarItem>& items) {
   for (const BarItem& item : items) {
-    if (item.control) item.control.show(false);
+    item.control.show(false);
+    item.panel.show(false);
   }
 }
 
-static void showSample(const Control& field, const FieldKind& kind) {
-  if (field.count() == 0) fillAttributeList(field, kind.list, false);
-  const std::optional<int> value = selectedValue(kind.attribute);
-  int place = value ? field.count() - 1 : -1;
-  while (place >= 0 && valueAt(field, place, kind) != *value) --place;
-  if (field.selected() != place) field.select(place);
-}
-
-void refreshField(const Bar& bar, BarItem& item, bool enabled) {
-  const Fields& fields = fieldsOf(bar.owner);
-  if (!item.control || fields.isTyping(item.control)) return;
+void refreshField(Bar& bar, BarItem& item, bool enabled) {
+  if (item.panel) return refreshPanel(item);
+  const BarField* kind = kindOf(bar, item.type);
+  if (!kind || !item.control || fieldsOf(bar.owner).isTyping(item.control)) return;
   if (item.control.isEnabled() != enabled) item.control.enable(enabled);
-  if (showsSample(*kindOf(item.type))) return showSample(item.control, *kindOf(item.type));
-  const std::string shown = enabled ? fields.shown(*kindOf(item.type)) : std::string();
-  if (item.control.text() != shown) {
-    // A closed list shows only what is in it.
-    if (!kindOf(item.type)->typed) {
-      item.control.clear();
-      if (!shown.empty()) item.control.add(shown);
-      item.control.select(shown.empty() ? -1 : 0);
-    } else {
-      item.control.setText(shown);
-    }
-  }
+  kind->show(placeIn(bar, item), enabled);
 }
 
 bool applyTypedValues() { return fieldsOf(BarOwner::Main).applyTyped(); }
-
 bool isTypingValue() { return fieldsOf(BarOwner::Main).isTyping(); }
-
 void forgetTypedValues() { fieldsOf(BarOwner::Main).forgetTyped(); }
+
+Control typedField(int item) {
+  const Control field = fieldsOf(BarOwner::Main).typed();
+  return field.id() == item ? field : Control();
+}
 
 }  // namespace fv

@@ -120,7 +120,6 @@ void connectPortfolioCommands(FrameHooks& hooks) {
       {CommandId::OpenPortfolio, OpenPortfolioCommand, always},
       {CommandId::SavePortfolio, SavePortfolioCommand, {.endsEdit = true}},
       {CommandId::SavePortfolioAs, SavePortfolioAsCommand, {.endsEdit = true}},
-      {CommandId::DeleteDesign, CommandId::ConfirmDesignDelete},
   });
 }
 

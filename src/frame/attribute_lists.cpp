@@ -65,11 +65,18 @@ static void addNumber(const Control& control, const NumberList& list, int value)
   control.add(text, value);
 }
 
+std::vector<int> numbersOfList(int list) {
+  const NumberList* numbers = numberList(list);
+  if (!numbers) return {};
+  std::vector<int> all(numbers->values.begin(), numbers->values.end());
+  if (!all.empty()) return all;
+  for (int value = numbers->from; value <= numbers->to; value += numbers->step) all.push_back(value);
+  return all;
+}
+
 static void fillNumbers(const Control& control, const NumberList& list) {
   control.clear();
-  for (const int value : list.values) addNumber(control, list, value);
-  if (!list.values.empty()) return;
-  for (int value = list.from; value <= list.to; value += list.step) addNumber(control, list, value);
+  for (const int value : numbersOfList(list.list)) addNumber(control, list, value);
 }
 
 // ---- The selection's values

@@ -13,6 +13,8 @@ namespace fv {
 
 // By the number that the list has in bars. False: that is no list of values.
 bool fillAttributeList(const Control& control, int list, bool selectCurrent);
+// What it offers when all of it are numbers, else nothing.
+std::vector<int> numbersOfList(int list);
 // In a dialog, where the control may have another number.
 bool FillAttributeControl(const Dialog& dialog, int list, bool selectCurrent);
 

@@ -16,8 +16,9 @@ bool pressFrameButton(const MouseEvent& press);
 bool isOnFrameButtons(Point view);
 std::string frameButtonTip(Point view, Rect& area);
 
-// From the selected frame to the next or last one of its story, or back.
-void goToLinkedFrame(bool forwards, bool toEnd);
+// The same buttons on a bar, by their items. They do nothing while no frame is selected, but Enlarge and Shrink serve
+// all objects.
+void pressFrameItem(int item, bool second);
 
 // Between two events: the panel follows the selection, the story and the pointer.
 void refreshFrameButtons();

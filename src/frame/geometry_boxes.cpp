@@ -159,6 +159,38 @@ static bool applyBoxes() {
   return true;
 }
 
+bool canChangeGeometry(int box) {
+  const ObjectRef selected = GetCurrentObject();
+  const PageObject* object = selected.get();
+  if (!object || TestObjectLockFlag(selected)) return false;
+  const bool sizes = box == GeometryBox::Width || box == GeometryBox::Height, turns = box == GeometryBox::Angle;
+  if (turns && !CanToolActOnObject(object, Tool::Rotate, ToolUse::Dragging)) return false;
+  if (IsPageBox(object)) return !turns;
+  if (object->as<LineData>()) return box != GeometryBox::Height;
+  if (object->isText())
+    return !IsPageTextFrame(object) && object != editedText() && !(sizes && HasObjectExtraValue(object));
+  if (object->isGroup()) return !sizes || (GetGroupMembers(object) && !GroupHasKindFlag(object));
+  return true;
+}
+
+void scaleSelection(int percent) {
+  PageObject* object = selectedRecord();
+  if (!object || !canChangeGeometry(GeometryBox::Width)) return;
+  const LineData* line = object->as<LineData>();
+  const Rect rect = objectRects(*object).visible;
+  const auto scaled = [percent](int length) { return int(std::int64_t(length) * percent / 100); };
+  const int length = line ? lineLength(line->geometry.start, line->geometry.end) : rect.width();
+  const TypedGeometry before{positionOf(*object), length, rect.height(), {}};
+  TypedGeometry after = before;
+  after.width = scaled(before.width);
+  after.height = scaled(before.height);
+  if (!line)
+    after.position = offsetPoint(before.position, (before.width - after.width) / 2, (before.height - after.height) / 2);
+  EditStep step(StringId::UndoModification);
+  step.touch(*object);
+  if (ApplyTypedGeometry(object, after)) RewrapStoryAroundObjects(object);
+}
+
 bool HandleGeometryBox(int code) {
   std::uint8_t& changed = geometryBoxes().changed;
   switch (code) {

@@ -37,4 +37,9 @@ struct GeometryBox {
 };
 bool HandleGeometryBox(int code);
 
+// Whether the selected object has such a measure of its own that may be changed.
+bool canChangeGeometry(int box);
+// It grows or shrinks about its middle, as one undo step.
+void scaleSelection(int percent);
+
 }  // namespace fv

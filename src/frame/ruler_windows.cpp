@@ -24,8 +24,7 @@ static const Canvas& canvasOf(RulerAxis axis) {
   return axis == RulerAxis::Horizontal ? viewArea().horizontalRuler : viewArea().verticalRuler;
 }
 
-// To the selected object's corner; from there, and without one, back to the page's. Shift keeps it.
-static void resetOrigin() {
+void resetRulerOrigin() {
   const ObjectRef object = GetCurrentObject();
   const Rect bounds = GetObjectBounds(object);
   const Point corner = object ? ToRulerPoint({bounds.left, bounds.top}) : Point();
@@ -48,7 +47,7 @@ static void press(RulerAxis axis, const MouseEvent& event) {
     if (preferences & Preferences::RulersLocked) return;
     if (event.action == MouseAction::DoubleClick) {
       EndInFrameEditMode(InFrameEnd::Press);  // its places are seen from the origin
-      return resetOrigin();
+      return resetRulerOrigin();
     }
     command = MoveOrigin;
   } else if (preferences & Preferences::PageGuides) {

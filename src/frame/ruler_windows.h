@@ -9,4 +9,7 @@ namespace fv {
 void createRulers(const Canvas& pageView);
 void placeRulers();
 
+// The zero point goes to the selected object's corner; from there, and without one, back to the page's. Shift keeps it.
+void resetRulerOrigin();
+
 }  // namespace fv

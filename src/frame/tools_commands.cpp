@@ -55,8 +55,6 @@ static void addProgramCommands() {
       {Preferences, opensSheet(PreferencesSheet, GeneralPage), always},
       {Toolbars, opensSheet(PreferencesSheet, BarsPage), always},
       {Customize, [] { CreateModelessDialog(mainWindowParts().window, numberOf(DialogId::Customize)); }, always},
-      {ShowToolBox, NotAvailable, always},
-      {ShowQuickHelp, ShowPortfolio, NotAvailable, always},
       {MenuLevelIntroductory,
        MenuLevelProfessional,
        chooseMenuLevel,

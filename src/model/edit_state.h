@@ -116,12 +116,6 @@ struct InteractionBits {
   };
 };
 
-struct DragBits {
-  enum : std::uint32_t {
-    ReleasedOverPortfolio = 0x80000000,
-  };
-};
-
 // Which master page is shown, and on which side a new object goes.
 enum class MasterView : std::uint16_t { Page = 0, Left = 2, Right = 4, HighFlagsOnly = 65520 };
 
@@ -133,7 +127,6 @@ struct ViewWords {
   std::uint32_t frameFlags = 0;
   std::uint32_t viewModes = 0;
   std::uint32_t interactionFlags = 0;
-  std::uint32_t dragFlags = 0;
   MasterView masterView = MasterView::Page;
   MasterView newObjectView = MasterView::Page;
 

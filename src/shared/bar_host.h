@@ -26,6 +26,9 @@ struct BarHost {
   Hook<void(int bar, bool hidden)> setInTheWay;
   Hook<bool(int option)> option;
   Hook<void(int option, bool on)> setOption;
+  // An object that is dragged from the page and released there becomes a design of the Portfolio.
+  Hook<bool()> isPointerOverPortfolio;
+  Hook<void(bool copy)> dropOnPortfolio;
   Hook<bool()> cancelDrag;  // false: no bar or button is being dragged
 
   // What may have changed for an item, or for AllBarItems. Nothing is painted before `refresh`.

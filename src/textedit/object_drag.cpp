@@ -293,7 +293,6 @@ void ObjectDrag::step(Point document) {
 // ---- End
 
 void ObjectDrag::leave() const {
-  viewWords().dragFlags &= ~DragBits::ReleasedOverPortfolio;
   showSelectedText();
   UpdateCursorShape();
   SetStatusPrompt(IdlePrompt);
@@ -316,13 +315,9 @@ void ObjectDrag::store(PageObject& record) {
 }
 
 void ObjectDrag::end() {
-  static constexpr int BesidePasteboard = -30000;  // where designs of the Portfolio stand
   PageObject* live = liveObject();
   PageObject* record = selectedRecord();
   if (!live || !record) return;
-  if (viewWords().dragFlags & DragBits::ReleasedOverPortfolio) {
-    TransformObject(transform_, ChangeMode::Set, live, {0, BesidePasteboard, BesidePasteboard});
-  }
   PageObject* frame = transform_.kind == DragKind::Move && !byKeys() ? frameForDroppedText() : nullptr;
   hideDropTarget();
   hideDragFeedback();

@@ -311,15 +311,17 @@ std::vector<PageObject*> insertObjects(PasteBuffer buffer) {
 
 // ---- Pasting
 
-static void moveToMiddle(PasteBuffer& buffer) {
+static void moveBuffer(PasteBuffer& buffer, std::optional<Point> corner) {
   Rect all = EmptyUnion;
   for (const OwnedObject& object : buffer.objects) {
     const TextData* text = object->as<TextData>();
     if (!text || !isFrame(text->framePageId)) all = UnionRects(all, object->bounds);
   }
   const Point middle = viewMapping().origin;
-  const std::int64_t dx = middle.x - (std::int64_t(all.left) + all.right) / 2;
-  const std::int64_t dy = middle.y - (std::int64_t(all.top) + all.bottom) / 2;
+  const std::int64_t dx =
+      corner ? std::int64_t(corner->x) - all.left : middle.x - (std::int64_t(all.left) + all.right) / 2;
+  const std::int64_t dy =
+      corner ? std::int64_t(corner->y) - all.top : middle.y - (std::int64_t(all.top) + all.bottom) / 2;
   const PasteboardFit fit = FitRectToPasteboard(offsetRect(all, dx, dy));
   for (std::vector<OwnedObject>* objects : {&buffer.objects, &buffer.outlines}) {
     for (const OwnedObject& object : *objects) OffsetObject(object.get(), dx + fit.shift.x, dy + fit.shift.y);
@@ -334,13 +336,13 @@ static ObjectKindCode kindOf(const PasteBuffer& buffer) {
   return IsPageBox(objects.front()) ? ObjectKindCode::Frame : objects.front()->kind;
 }
 
-bool pasteObjects(PasteBuffer buffer) {
+bool pasteObjects(PasteBuffer buffer, std::optional<Point> corner) {
   if (buffer.objects.empty() || !shownList()) return false;
   const BusyScope busy;
   const SelectionBracket bracket;
   EndObjectEdit();
   EditStep step(StringId::UndoCreation, kindOf(buffer));
-  moveToMiddle(buffer);
+  moveBuffer(buffer, corner);
   const std::vector<PageObject*> pasted = insertObjects(std::move(buffer));
   for (PageObject* object : pasted) {
     if (object->isText()) MeasureFrameText(object, MeasureFlags::AllLines);

@@ -44,7 +44,7 @@ std::vector<PageObject*> outermostObjects(const std::vector<PageObject*>& object
 // Onto the page shown, above everything else, where they stood. Gives the outermost ones; texts are still to be placed.
 std::vector<PageObject*> insertObjects(PasteBuffer buffer);
 
-// In the middle of the view and selected, as one undo step.
-bool pasteObjects(PasteBuffer buffer);
+// In the middle of the view, or with the top left corner there, and selected, as one undo step.
+bool pasteObjects(PasteBuffer buffer, std::optional<Point> corner = {});
 
 }  // namespace fv

@@ -330,7 +330,7 @@ TEST_F(ToolsTest, ValuesTypedIntoABarWaitUntilTheyAreTakenOver) {
     createHosted(mainWindowParts().window.content(), {.kind = ControlKind::Edit, .id = box}, listener);
   }
   const auto field = [](int box) { return hostedControl(mainWindowParts().window.content(), box); };
-  geometryBoxes().control = field;
+  geometryBoxes().control.replace(field);
   const std::uint32_t step = newestUndoStep();
 
   field(GeometryBox::Width).setText("2 in");

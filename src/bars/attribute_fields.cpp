@@ -1,0 +1,194 @@
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "bars/bar_fields.h"
+#include "bars/editor_bars.h"
+#include "bars/item_sizes.h"
+#include "bars/item_states.h"
+#include "bars/value_setups.h"
+#include "frame/attribute_lists.h"
+#include "frame/command_records.h"
+#include "model/color_list.h"
+#include "model/publication.h"
+#include "platform/desktop/icons.h"
+#include "shared/attribute_units.h"
+#include "shared/unit_fields.h"
+#include "text/font_table.h"
+
+namespace fv {
+
+namespace {
+
+enum List { Patterns = 200, Colors = 201, LineStyles = 203, Fonts = 215 };
+
+// Lists show what suits the kind of object that is selected.
+class TargetScope {
+ public:
+  explicit TargetScope(bool ofStory)
+      : before_(std::exchange(toolState().attributeTargetKind, ofStory ? ObjectKindCode::Text : kindForBars())) {}
+  ~TargetScope() { toolState().attributeTargetKind = before_; }
+  TargetScope(const TargetScope&) = delete;
+  TargetScope& operator=(const TargetScope&) = delete;
+
+ private:
+  ObjectKindCode before_;
+};
+
+int valueAt(const Control& field, int place, const ValueSetup& setup) {
+  const int data = int(field.data(place));
+  switch (setup.list) {
+    case Fonts:
+      return data * 4;  // the face's regular font
+    case LineStyles:
+      return commandRecords(CommandValues::LineStyles)[std::size_t(data)].value;
+    case Patterns:
+      return commandRecords(CommandValues::Fills)[std::size_t(data)].value;
+    case Colors:
+      return data < 0 ? int(NoColor) : int(openPublication()->colors.entries[std::size_t(data)].color);
+    default:
+      return data;
+  }
+}
+
+int placeOf(const Control& field, int value, const ValueSetup& setup) {
+  int place = field.count() - 1;
+  while (place >= 0 && valueAt(field, place, setup) != value) --place;
+  return place;
+}
+
+std::string textOf(const ValueSetup& setup, int value) {
+  if (setup.list == Fonts) {
+    const FontEntry* font = fontTable().find(FontId(value));
+    return font ? font->name : std::string();
+  }
+  if (setup.attribute == AttributeId::FrameColumns) return std::to_string(value);
+  return FormatUnitValue(setup.attribute, Axis::Single, value);
+}
+
+class ValueField : public BarField {
+ public:
+  ControlDescription describe(const FieldPlace& place) const override {
+    const int type = place.its().type;
+    const std::optional<ValueSetup> setup = valueSetup(type);
+    ControlDescription control{.kind = ControlKind::Combo, .id = type};
+    control.editable = setup->typed;
+    if (!showsValueIcon(place.bar, type)) return control;
+    control.picture = iconOfItem(type);
+    if (setup->typed) {
+      control.kind = ControlKind::Edit;
+      control.spin = true;
+    }
+    return control;
+  }
+
+  void fill(const FieldPlace& place) const override {
+    const ValueSetup setup = *valueSetup(place.its().type);
+    const std::string shown = place.control().text();
+    {
+      const TargetScope target(place.ofStory());
+      fillAttributeList(place.control(), setup.list, false);
+    }
+    if (showsSamples(setup)) return showSample(place, setup);
+    if (const int now = place.control().find(shown); now >= 0) place.control().select(now);
+  }
+
+  void show(const FieldPlace& place, bool enabled) const override {
+    if (place.ofStory()) return showText(place.control(), enabled ? editorBars().value(place.its().type) : "");
+    const ValueSetup setup = *valueSetup(place.its().type);
+    if (showsSamples(setup)) return showSample(place, setup);
+    const std::optional<int> value = enabled ? currentValue(setup) : std::nullopt;
+    showText(place.control(), value ? textOf(setup, *value) : std::string());
+  }
+
+  void choose(const FieldPlace& place) const override {
+    const Control& field = place.control();
+    const ValueSetup setup = *valueSetup(place.its().type);
+    take(place, setup, valueAt(field, field.selected(), setup));
+  }
+
+  void enter(const FieldPlace& place) const override {
+    const ValueSetup setup = *valueSetup(place.its().type);
+    if (const auto value = GetUnitEditValue(place.control(), Axis::Single, setup.attribute)) take(place, setup, *value);
+  }
+
+  void step(const FieldPlace& place, int steps) const override {
+    if (steps == 0) return;
+    const ValueSetup setup = *valueSetup(place.its().type);
+    const Control& field = place.control();
+    const auto now = GetUnitEditValue(field, Axis::Single, setup.attribute, BadInput::Ignore);
+    const auto next = now ? steppedValue(setup, *now, field.text(), steps) : std::nullopt;
+    if (!next) return;
+    take(place, setup, *next);
+    field.setText(textOf(setup, *next));
+  }
+
+ private:
+  static void take(const FieldPlace& place, const ValueSetup& setup, int value) {
+    if (place.ofStory()) {
+      editorBars().enter(place.its().type, place.control().text(), value);
+    } else {
+      applyValue(setup, value);
+    }
+  }
+
+  // The publication may have got new colors since the list was filled.
+  static void showSample(const FieldPlace& place, const ValueSetup& setup) {
+    const Control& field = place.control();
+    const std::optional<int> value = currentValue(setup);
+    if (field.count() == 0 || (value && placeOf(field, *value, setup) < 0)) {
+      const TargetScope target(place.ofStory());
+      fillAttributeList(field, setup.list, false);
+    }
+    const int now = value ? placeOf(field, *value, setup) : -1;
+    if (field.selected() != now) field.select(now);
+  }
+};
+
+// Goes from entry to entry of the list that its field offers.
+class ValueSlider : public BarField {
+ public:
+  ControlDescription describe(const FieldPlace& place) const override {
+    return {.kind = ControlKind::Slider, .id = place.its().type};
+  }
+
+  void show(const FieldPlace& place, bool enabled) const override {
+    const Control& slider = place.control();
+    const std::optional<ValueSetup> setup = setupOf(place);
+    const std::vector<int> values = setup ? numbersOfList(setup->list) : std::vector<int>();
+    slider.enable(enabled && !values.empty());
+    if (values.empty()) return;
+    slider.setRange(0, int(values.size()) - 1);
+    const int value = currentValue(*setup).value_or(values.front());
+    const auto distance = [value](int each) { return std::abs(std::int64_t(each) - value); };
+    slider.setPosition(int(std::ranges::min_element(values, {}, distance) - values.begin()));
+  }
+
+  // Dragging ends with one value, so that it is one step to take back.
+  void scroll(const FieldPlace& place, ScrollStep step) const override {
+    const std::optional<ValueSetup> setup = setupOf(place);
+    if (!setup || step == ScrollStep::Track) return;
+    const std::vector<int> values = numbersOfList(setup->list);
+    const int position = place.control().position();
+    if (position >= 0 && position < int(values.size())) applyValue(*setup, values[std::size_t(position)]);
+  }
+
+ private:
+  static std::optional<ValueSetup> setupOf(const FieldPlace& place) {
+    return place.item == 0 ? std::nullopt : valueSetup(place.items()[place.item - 1].type);
+  }
+};
+
+}  // namespace
+
+const BarField& valueField() {
+  static const ValueField kind;
+  return kind;
+}
+
+const BarField& valueSlider() {
+  static const ValueSlider kind;
+  return kind;
+}
+
+}  // namespace fv

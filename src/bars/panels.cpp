@@ -1,0 +1,73 @@
+#include "bars/panels.h"
+
+#include <map>
+
+#include "bars/guide_pane.h"
+#include "bars/item_sizes.h"
+#include "bars/portfolio_bar.h"
+#include "drawing/readouts.h"
+#include "frame/status_line.h"
+#include "frame/window_title.h"
+#include "model/edit_state.h"
+#include "platform/desktop/theme.h"
+#include "shared/session.h"
+
+namespace fv {
+
+bool isPaintedPanel(int type) {
+  return type == ItemType::StatusPanel || type == ItemType::Guide || type == ItemType::QuickHelp ||
+         type == ItemType::Previews;
+}
+
+static std::string propertiesOfSelection() {
+  std::string text = GetStatusItemText(StatusPane::Object);
+  const PageObject* object = GetCurrentObject().get();
+  if (!object) return text;
+  const ObjectReadouts now = FormatObjectReadouts(*object);
+  for (const std::string* each : {&now.x, &now.y, &now.width, &now.height, &now.angle}) {
+    if (!each->empty()) text += '\n' + *each;
+  }
+  return text;
+}
+
+static std::string textOf(int type) { return type == ItemType::StatusPanel ? propertiesOfSelection() : statusPrompt(); }
+
+static void paintText(const Canvas& canvas, int type) {
+  const std::string text = textOf(type);
+  const int margin = 2 * theme().measures.unit;
+  const Rect area = canvas.area();
+  canvas.surface().fillRect(area, Brush::solid(theme()[Role::Panel]));
+  const Rect room{area.left + margin, area.top + margin, area.right - margin, area.bottom - margin};
+  const int height = canvas.surface().labelSize(text, {.wrap = true}, room.width()).height;
+  canvas.surface().label({room.left, room.top, room.right, std::min(room.bottom, room.top + height)}, text,
+                         theme()[Role::Text], {.wrap = true});
+  canvas.setParts({{.area = room, .name = text}});
+}
+
+Canvas createPanel(const Bar& bar, int type) {
+  Canvas panel;
+  if (type == ItemType::Guide) {
+    panel = createGuidePane(bar.canvas);
+  } else if (type == ItemType::Previews) {
+    panel = createPreviews(bar.canvas);
+  } else {
+    panel = Canvas::create(bar.canvas, {}, {});
+    panel.setHandlers({.paint = [panel, type](const PaintRequest&) { paintText(panel, type); }});
+  }
+  panel.setName(GetBarItemText(type, ItemText::Tooltip), GetBarItemText(type, ItemText::Description));
+  return panel;
+}
+
+void refreshPanel(const BarItem& item) {
+  if (item.type == ItemType::Previews) return showDesigns();
+  struct Shown {
+    std::map<int, std::string> texts;
+  };
+  const std::string text = textOf(item.type);
+  std::string& last = session().part<Shown>().texts[item.type];
+  if (text == last) return;
+  last = text;
+  item.panel.invalidate();
+}
+
+}  // namespace fv
