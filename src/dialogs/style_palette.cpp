@@ -34,8 +34,6 @@ enum Item : int {
   Create = 5,
   Import = 6,
   Apply = 9,
-  AcceptStyle = 11,
-  DropStyle = 12,
   NameField = 201,
   StyleList = 300,
   TextButtons = 503,
@@ -141,10 +139,11 @@ void showArea(const Dialog& dialog, Area area) {
   dialog.item(NameLabel).show(open);
   dialog.item(NameField).show(area == Area::Create);
   dialog.item(ModifiedName).show(area == Area::Modify);
-  for (const int button : {int(AcceptStyle), int(DropStyle)}) dialog.item(button).show(open);
-  for (const int button : {int(Apply), int(DialogOk), int(DialogCancel)}) dialog.item(button).show(!open);
+  dialog.item(Apply).show(!open);
+  dialog.item(DialogOk).enable(true);
   showButtons(dialog);
   dialog.fit();
+  if (!open) dialog.item(StyleList).focus();
 }
 
 bool open(const Dialog& dialog) {
@@ -185,7 +184,7 @@ void create(const Dialog& dialog) {
   palette.edited = CreateStyleFromObject(GetStyleTarget(which), which);
   dialog.item(NameField).setText("");
   showArea(dialog, Area::Create);
-  dialog.item(AcceptStyle).enable(false);
+  dialog.item(DialogOk).enable(false);
   dialog.item(NameField).focus();
 }
 
@@ -197,7 +196,6 @@ void modify(const Dialog& dialog) {
   palette.edited = duplicateObject(*style);
   dialog.item(ModifiedName).setText(names.front());
   showArea(dialog, Area::Modify);
-  dialog.item(AcceptStyle).enable(true);
 }
 
 void editAttributes(const Dialog& dialog, int button) {
@@ -286,12 +284,11 @@ void finish(const Dialog& dialog, bool applies) {
 void command(const Dialog& dialog, int id, int notification) {
   const bool busy = paletteOf(dialog).area != Area::Closed;
   if (id == NameField && notification == Changed) {
-    return dialog.item(AcceptStyle).enable(!usableStyleName(dialog.item(NameField).text()).empty());
+    return dialog.item(DialogOk).enable(!usableStyleName(dialog.item(NameField).text()).empty());
   }
   if (id == StyleList && notification == Chosen) return showButtons(dialog);
   if (id == StyleList && notification == DoubleClicked) return modify(dialog);
   if (notification != Clicked) return;
-  if (busy && id == DialogCancel) id = DropStyle;  // Escape
   if (!dialog.item(id).isEnabled()) return;
   switch (id) {
     case Create:
@@ -302,15 +299,13 @@ void command(const Dialog& dialog, int id, int notification) {
       return remove(dialog);
     case Import:
       return import(dialog);
-    case AcceptStyle:
-      return accept(dialog);
-    case DropStyle:
-      return drop(dialog);
     case Apply:
+      return finish(dialog, true);
+    // They end the style that is edited first.
     case DialogOk:
-      return finish(dialog, id == Apply);
+      return busy ? accept(dialog) : finish(dialog, false);
     case DialogCancel:
-      return cancel(dialog);
+      return busy ? drop(dialog) : cancel(dialog);
     default:
       if (busy) editAttributes(dialog, id);
   }

@@ -31,7 +31,7 @@ bool walkObjects(ObjectWalk purpose, StringId prompt, const std::function<bool(O
     ObjectList* list = GetPageObjects(page);
     if (!list) continue;
     const bool found = visit(list->objects);
-    if (!wasLoaded) EvictPage(slotOfList(list));
+    if (!wasLoaded && purpose == ObjectWalk::Looking) EvictPage(slotOfList(list));
     if (found) return true;
     SetProgress(-1);
   }

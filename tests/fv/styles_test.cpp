@@ -24,16 +24,7 @@ using enum CommandId;
 
 class StylesTest : public ProgramTest {
  protected:
-  enum Palette : int {
-    Remove = 3,
-    Modify = 4,
-    Create = 5,
-    Apply = 9,
-    LineButton = 13,
-    Accept = 11,
-    Name = 201,
-    List = 300
-  };
+  enum Palette : int { Remove = 3, Modify = 4, Create = 5, Apply = 9, LineButton = 13, Name = 201, List = 300 };
 
   StylesTest() { SetZoom(100, {0, 0}); }
 
@@ -55,7 +46,7 @@ class StylesTest : public ProgramTest {
     clickItem(dialog, Create);
     EXPECT_EQ(layoutFaults(dialog), std::vector<std::string>());
     typeInto(dialog, Name, name);
-    clickItem(dialog, Accept);
+    clickItem(dialog, DialogOk);
   }
   static int valueOf(AttributeId id) { return asNumber(selectionAttribute(id).value_or(-1)); }
 
@@ -93,7 +84,7 @@ TEST_F(StylesTest, AChangedLineReachesWhatFollowsAndLeavesItsOwnFill) {
     });
     clickItem(dialog, Modify);
     clickItem(dialog, LineButton);
-    clickItem(dialog, Accept);
+    clickItem(dialog, DialogOk);
     clickItem(dialog, DialogOk);
   });
   EditTextObject(shownList()->objects.last());
