@@ -54,7 +54,8 @@ Rect onScreen(const Canvas& canvas, const Rect& rect) {
 
 // So that the pointer stays on what it drags, whatever shape that takes.
 Rect placeUnder(Point pointer, Point grip, Size size) {
-  const int x = pointer.x - std::min(grip.x, size.width - Slack), y = pointer.y - std::min(grip.y, size.height - Slack);
+  const int x = pointer.x - (grip.x < size.width ? grip.x : size.width / 2);
+  const int y = pointer.y - (grip.y < size.height ? grip.y : size.height / 2);
   return {x, y, x + size.width, y + size.height};
 }
 

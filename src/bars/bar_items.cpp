@@ -11,6 +11,7 @@ void InsertBarItem(Bar& bar, std::size_t place, BarItem item) {
   std::vector<BarItem>& items = bar.items();
   item.rect = {};
   item.control = {};
+  item.panel = {};
   item.gap = std::clamp(item.gap, 0, 5);
   items.insert(items.begin() + std::ptrdiff_t(std::min(place, items.size())), item);
 }
@@ -22,6 +23,7 @@ bool DeleteBarItem(const BarRef& bar, std::size_t place) {
   items.erase(items.begin() + std::ptrdiff_t(place));
   if (gone.gap && place < items.size()) items[place].gap = std::max(items[place].gap, 1);
   if (gone.control) destroyHosted(gone.control);
+  gone.panel.destroy();
   if (!items.empty() || bar->sets.size() > 1) return true;
   destroyBar(bar);
   return false;

@@ -14,6 +14,7 @@
 #include "bars/status_items.h"
 #include "frame/main_window.h"
 #include "frame/menu_tree.h"
+#include "frame/recent_files.h"
 #include "frame/status_line.h"
 #include "platform/desktop/event_loop.h"
 #include "platform/desktop/menu.h"
@@ -81,7 +82,11 @@ void pressCaption(const BarRef& bar, CaptionButton button) {
 }
 
 void showMenu(BarOwner owner, const Canvas& canvas, Point at) {
-  if (owner != BarOwner::Main) return;
+  if (owner == BarOwner::StoryEditor) {
+    MenuItems items;
+    listBars(items, owner);
+    return ToggleBar(runPopupMenu(canvas.window(), items, canvas.toScreen(at)));
+  }
   const MenuItems items = menuItems(MenuId::Toolbars, menuFacts());
   const int item = runPopupMenu(mainWindowParts().window, items, canvas.toScreen(at), showItemPrompt);
   if (item) runMenuItem(item);
@@ -153,18 +158,30 @@ std::string tipAt(const Bar& bar, Point point, Rect& area) {
 
 }  // namespace
 
+void listBars(MenuItems& items, BarOwner owner) {
+  for (const BarRef& bar : bars().all) {
+    const bool hasItem = bar->slot == BarSlot::Portfolio;  // of its own, in the same menu
+    if (bar->owner != owner || bar->is(BarFlags::NotListed) || hasItem) continue;
+    items.push_back({.text = escapedForMenu(bar->title), .id = bar->id, .checked = bar->is(BarFlags::Shown)});
+  }
+}
+
 BarPointer& barPointer() { return session().part<BarPointer>(); }
 
 int itemAt(const Bar& bar, Point point) {
   const std::vector<BarItem>& items = bar.items();
   const auto found = std::ranges::find_if(items, [point](const BarItem& item) { return item.rect.contains(point); });
-  return found == items.end() ? Nothing : int(found - items.begin());
+  if (found == items.end()) return Nothing;
+  const std::size_t item = std::size_t(found - items.begin());
+  return isSwatch(found->type) && !swatchOf(bar, item, {}).exists ? Nothing : int(item);
 }
 
 void pressItem(const BarRef& bar, std::size_t place, bool second) {
   const BarItem item = bar->items()[place];
   if (item.type == ItemType::BarEntry) {
     ToggleBar(item.value);
+  } else if (item.type == ItemType::BarList) {
+    if (const BarRef list = barOf(BarSlot::BarList)) ToggleBar(list->id);
   } else if (item.type == ItemType::Tabs) {
     pressTab(*bar, item.rect);
   } else if (isStatusText(item.type)) {

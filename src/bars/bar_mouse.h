@@ -3,6 +3,7 @@
 
 #include "bars/bar.h"
 #include "platform/desktop/bar_painter.h"
+#include "platform/desktop/menu.h"
 
 namespace fv {
 
@@ -21,6 +22,8 @@ CanvasHandlers barHandlers(const BarRef& bar);
 void handleMouseBesideBars(const Canvas& dock, BarOwner owner, const MouseEvent& event);
 bool cancelDragOfBars();  // or of a button; false: nothing was dragged
 void pressItem(const BarRef& bar, std::size_t item, bool second);
+
+void listBars(MenuItems& items, BarOwner owner = BarOwner::Main);  // those that a menu shows and hides
 
 int itemAt(const Bar& bar, Point point);  // -1: none
 

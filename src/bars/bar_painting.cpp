@@ -42,9 +42,13 @@ static std::string_view iconOfBar(const Bar& bar) {
   return "toolbar-list";
 }
 
-std::string_view iconOfBarItem(const BarItem& item) {
-  const BarRef bar = item.type == ItemType::BarEntry ? barOf(item.value) : nullptr;
-  return bar ? iconOfBar(*bar) : iconOfItem(item.type);
+static std::string_view iconOfBarItem(const Bar& bar, const BarItem& item) {
+  const BarRef listed = item.type == ItemType::BarEntry ? barOf(item.value) : nullptr;
+  if (listed) return iconOfBar(*listed);
+  const bool along = bar.side == DockSide::Top || bar.side == DockSide::Bottom;
+  if (along && item.type == ItemType::EarlierColors) return iconOfItem(ItemType::PreviousPage);
+  if (along && item.type == ItemType::LaterColors) return iconOfItem(ItemType::NextPage);
+  return iconOfItem(item.type);
 }
 
 std::string nameOfBarItem(const BarItem& item) {
@@ -84,7 +88,7 @@ void PaintBarItem(Surface& surface, const Bar& bar, std::size_t index, const Rec
     const int turned = bar.side == DockSide::Left ? -1 : bar.side == DockSide::Right ? 1 : 0;
     return paintTextButton(surface, place, nameOfBarItem(item), state, turned);
   }
-  paintIconButton(surface, place, iconOfBarItem(item), state);
+  paintIconButton(surface, place, iconOfBarItem(bar, item), state);
 }
 
 void paintBetweenItems(Surface& surface, const BarLayout& layout, Point origin) {

@@ -9,7 +9,6 @@
 
 namespace fv {
 
-std::string_view iconOfBarItem(const BarItem& item);
 std::string nameOfBarItem(const BarItem& item);  // as its tip says
 int shownTab(const Bar& bar);                    // of the properties
 std::vector<std::string> tabNames();

@@ -193,7 +193,10 @@ void createBars(const Window& window, BarOwner owner) {
     addBar(bar);
     newIds[id] = bar->id;
   }
+  // That window has no menu to bring them back.
+  const bool allHidden = std::ranges::none_of(stored.all, [](const BarRef& bar) { return bar->is(BarFlags::Shown); });
   for (const BarRef& bar : stored.all) {
+    if (owner == BarOwner::StoryEditor && allHidden) bar->flags |= BarFlags::Shown;
     for (BarSet& set : bar->sets) {
       for (BarItem& item : set.items) {
         if (item.type == ItemType::BarEntry) item.value = newIds[item.value];
@@ -239,6 +242,10 @@ ItemState stateNow(const Bar& bar, const BarItem& item, const MenuFacts& facts) 
   if (item.type == ItemType::BarEntry) {
     const BarRef listed = barOf(item.value);
     return {listed != nullptr, listed && listed->is(BarFlags::Shown)};
+  }
+  if (item.type == ItemType::BarList) {
+    const BarRef list = barOf(BarSlot::BarList);
+    return {list != nullptr, list && list->is(BarFlags::Shown)};
   }
   if (isStatusText(item.type)) return {canPressStatus(item.type)};
   if (item.type == ItemType::Tabs) return {};

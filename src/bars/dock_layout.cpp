@@ -16,6 +16,7 @@ namespace {
 
 constexpr std::array Sides{DockSide::Top, DockSide::Bottom, DockSide::Left, DockSide::Right};
 constexpr int Edge = 1;  // the line towards the page
+constexpr int SmallGap = 12;
 
 struct Docks {
   std::array<Canvas, Sides.size()> strips;
@@ -39,7 +40,8 @@ void settle(DockRow& row, int length) {
   int free = 0;
   for (DockRow::Place& place : row.bars) {
     const int own = place.to;
-    place.from = std::max(free, bars().has(BarOption::KeepsGaps) ? place.bar->rowOffset : 0);
+    place.from = bars().has(BarOption::KeepsGaps) ? place.bar->rowOffset : 0;
+    if (place.from < free + SmallGap) place.from = free;  // nobody means such a gap
     place.to = free = place.from + own;
   }
   int end = length;

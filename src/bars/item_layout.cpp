@@ -106,6 +106,7 @@ BarLayout layOutRow(const Bar& bar, DockSide side, int length) {
 
 struct Row {
   std::size_t from, to;
+  int width = 0;
   int height = 0;
 };
 
@@ -127,15 +128,14 @@ std::vector<Row> breakIntoRows(const Bar& bar, const std::vector<Piece>& pieces,
     return sum;
   };
   std::vector<Row> rows;
-  int x = 0;
   for (std::size_t i = 0; i < pieces.size(); ++i) {
     const int own = pieces[i].size.width, gap = i > 0 ? gapBetween(pieces[i - 1], pieces[i]) : 0;
     const int group = pieces[i].begins ? groupWidth(i) : own;
-    if (i == 0 || needsNewRow(bar, pieces[i - 1], pieces[i]) || x + gap + (group <= width ? group : own) > width) {
-      rows.push_back({i, i});
-      x = own;
+    const int needed = gap + (group <= width ? group : own);
+    if (i == 0 || needsNewRow(bar, pieces[i - 1], pieces[i]) || needed > width - rows.back().width) {
+      rows.push_back({i, i, own});
     } else {
-      x += gap + own;
+      rows.back().width += gap + own;
     }
     rows.back().to = i + 1;
     rows.back().height = std::max(rows.back().height, pieces[i].size.height);
@@ -158,70 +158,84 @@ int freeHeight(const std::vector<Piece>& pieces, const std::vector<Row>& rows, i
   return height;
 }
 
+int widthForRows(const Bar& bar, const std::vector<Piece>& pieces, DockSide side, int length) {
+  const Measures& m = theme().measures;
+  if (bar.slot == BarSlot::Properties) return 2 * (m.button * 43 / 10) + m.barFieldGap;  // a pair of fields
+  int widest = pieces.empty() ? barButton() : 0;
+  for (const Piece& piece : pieces) widest = std::max(widest, piece.size.width);
+  if (side != DockSide::Floating) return widest;
+  return length == 0 ? std::numeric_limits<int>::max() : std::max(widest, length - 2 * m.floatingMargin);
+}
+
+// Where the rows stand, and what is free at the end of a dock for the item that fills it.
+struct Column {
+  const Bar& bar;
+  DockSide side;
+  int length;
+  int margin;
+  int width;
+  int free;
+};
+
+void placeRow(BarLayout& out, const std::vector<Piece>& pieces, Column& column, Row& row, int y) {
+  const Measures& m = theme().measures;
+  const bool floats = column.side == DockSide::Floating;
+  int x = column.margin;
+  for (std::size_t i = row.from; i < row.to; ++i) {
+    const Piece& piece = pieces[i];
+    Size size = piece.size;
+    if (i > row.from) {
+      const int gap = gapBetween(pieces[i - 1], piece);
+      if (piece.begins) out.separators.push_back({x, y, x + gap, y + row.height});
+      x += gap;
+    }
+    if (piece.type == ItemType::Tabs) size.width = column.width;
+    if (fillsDock(piece.type, column.side)) {
+      row.height = size.height = std::max(m.button, size.height + std::exchange(column.free, 0));
+    }
+    if (!floats && row.to - row.from == 1) x = column.margin + (column.width - size.width) / 2;
+    if (column.bar.slot == BarSlot::Properties && isInCross(piece.type)) {
+      x = column.margin + (m.button * 42 / 10 - 3 * size.width) / 2 + columnInCross(piece.type) * size.width;
+    }
+    const int top = y + (row.height - size.height) / 2;
+    if (floats || column.length == 0 || top + size.height <= column.length) {
+      out.items[piece.item] = {x, top, x + size.width, top + size.height};
+    }
+    x += size.width;
+  }
+}
+
 BarLayout layOutRows(const Bar& bar, DockSide side, int length) {
   const Measures& m = theme().measures;
   const std::vector<Piece> pieces = piecesOf(bar, side);
   const bool floats = side == DockSide::Floating;
-  const int above = labelHeight(pieces), forLabels = above > 0 ? m.barFieldGap : 0;
-  const int margin = floats ? m.floatingMargin : m.dockGapAcross + forLabels;
-  const int fieldPair = 2 * (m.button * 43 / 10) + m.barFieldGap;
-  int widest = pieces.empty() ? barButton() : 0;
-  for (const Piece& piece : pieces) widest = std::max(widest, piece.size.width);
-  int width = widest;
-  if (bar.slot == BarSlot::Properties)
-    width = fieldPair;
-  else if (floats)
-    width = length == 0 ? std::numeric_limits<int>::max() : std::max(widest, length - 2 * margin);
-
+  const int above = labelHeight(pieces), besideLabels = above > 0 ? m.barFieldGap : 0;
+  const int margin = floats ? m.floatingMargin : m.dockGapAcross + besideLabels;
+  int width = widthForRows(bar, pieces, side, length);
   std::vector<Row> rows = breakIntoRows(bar, pieces, width);
-  if (floats && bar.slot != BarSlot::Properties) {  // no wider than its longest row
-    width = widest;
-    for (const Row& row : rows) {
-      int x = pieces[row.from].size.width;
-      for (std::size_t i = row.from + 1; i < row.to; ++i)
-        x += gapBetween(pieces[i - 1], pieces[i]) + pieces[i].size.width;
-      width = std::max(width, x);
-    }
+  if (floats && bar.slot != BarSlot::Properties) {
+    width = rows.empty() ? barButton() : std::ranges::max(rows, {}, &Row::width).width;
   }
+  const bool oneByOne = rows.size() == pieces.size();
 
   BarLayout out;
   out.items.resize(bar.items().size());
   out.rows = std::max(1, int(rows.size()));
   int y = floats && !bar.is(BarFlags::Sample) ? m.caption : margin;
-  int free = length == 0 || floats ? 0 : freeHeight(pieces, rows, length - y - margin);
+  Column column{bar, side, length, margin, width, 0};
+  if (length > 0 && !floats) column.free = freeHeight(pieces, rows, length - y - margin);
   for (Row& row : rows) {
     const Piece& first = pieces[row.from];
     if (row.from > 0) {
       const int gap = gapBetweenRows(pieces[row.from - 1], first);
-      if (first.begins && width == widest) out.separators.push_back({margin, y, margin + width, y + gap});
+      if (first.begins && oneByOne) out.separators.push_back({margin, y, margin + width, y + gap});
       y += gap;
     }
     if (!first.label.empty()) {
       out.labels.push_back({{0, y, width + 2 * margin, y + above}, first.label, true});
       y += above;
     }
-    int x = margin;
-    for (std::size_t i = row.from; i < row.to; ++i) {
-      const Piece& piece = pieces[i];
-      Size size = piece.size;
-      if (i > row.from) {
-        const int gap = gapBetween(pieces[i - 1], piece);
-        if (piece.begins) out.separators.push_back({x, y, x + gap, y + row.height});
-        x += gap;
-      }
-      if (piece.type == ItemType::Tabs) size.width = width;
-      if (fillsDock(piece.type, side))
-        row.height = size.height = std::max(m.button, size.height + std::exchange(free, 0));
-      if (!floats && row.to - row.from == 1) x = margin + (width - size.width) / 2;
-      if (bar.slot == BarSlot::Properties && isInCross(piece.type)) {
-        x = margin + (m.button * 42 / 10 - 3 * size.width) / 2 + columnInCross(piece.type) * size.width;
-      }
-      const int top = y + (row.height - size.height) / 2;
-      if (floats || length == 0 || top + size.height <= length) {
-        out.items[piece.item] = {x, top, x + size.width, top + size.height};
-      }
-      x += size.width;
-    }
+    placeRow(out, pieces, column, row, y);
     y += row.height;
   }
   if (rows.empty()) y += barButton();

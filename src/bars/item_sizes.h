@@ -14,6 +14,9 @@ struct ItemType {
     BarEntry = 140,  // shows and hides the bar that its value names
     SlidersPage = 141,
     PositionPage = 143,
+    PreviousPage = 151,
+    NextPage = 152,
+    BarList = 162,
     Zoom = 500,
     Page = 501,
     Hint = 502,

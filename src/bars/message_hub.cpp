@@ -14,20 +14,9 @@
 #include "bars/value_fields.h"
 #include "frame/geometry_boxes.h"
 #include "frame/main_window.h"
-#include "frame/recent_files.h"
-#include "platform/desktop/menu.h"
 #include "shared/bar_host.h"
 
 namespace fv {
-
-// The Portfolio has an item of its own there.
-static void listBars(MenuItems& items) {
-  for (const BarRef& bar : bars().all) {
-    const bool hasItem = bar->slot == BarSlot::Portfolio;
-    if (bar->owner != BarOwner::Main || bar->is(BarFlags::NotListed) || hasItem) continue;
-    items.push_back({.text = escapedForMenu(bar->title), .id = bar->id, .checked = bar->is(BarFlags::Shown)});
-  }
-}
 
 // In the CleanUp view and back.
 static void tidy(bool begins) {
@@ -59,7 +48,7 @@ void connectBars() {
     ++area.top;  // the line that ends the menu bar
     layOutBars(area);
   };
-  host.list = listBars;
+  host.list = [](MenuItems& items) { listBars(items); };
   host.toggle = ToggleBar;
   host.cleanUp = tidy;
   host.isInTheWay = [](int bar) { return barOf(bar) && barOf(bar)->is(BarFlags::HiddenWhenTidy); };

@@ -5,6 +5,7 @@
 #include <optional>
 #include <utility>
 
+#include "bars/bar_file.h"
 #include "bars/bar_window.h"
 #include "bars/dock_layout.h"
 #include "bars/editor_bars.h"
@@ -282,6 +283,7 @@ std::optional<WrittenStory> write(const StoryToEdit& toEdit, ObjectId object, St
     library.close(std::exchange(story.editor, nullptr));
     main.enable(true);
   }
+  saveBars(BarOwner::StoryEditor);
   destroyBars(BarOwner::StoryEditor);
   story.window.destroy();
   story = {};

@@ -215,9 +215,10 @@ void paintFloatingBar(Surface& surface, const Rect& bar, std::string_view name, 
     cross(painter, button(CaptionButton::Close), soft);
     if (end == 0) return;
     arrow(painter, button(CaptionButton::Roll), rolledUp ? Arrow::Down : Arrow::Up, soft);
-    if (end < 2 * m.caption) return;  // no room for a word
+    constexpr int Start = 12, ShortWord = 30;
+    if (end < Start + ShortWord) return;
     painter.setFont(smallFont(true));
-    write(painter, QRectF(12, 0, end - 12, m.caption), Qt::AlignLeft, name, theme()[Role::TextSoft]);
+    write(painter, QRectF(Start, 0, end - Start, m.caption), Qt::AlignLeft, name, theme()[Role::TextSoft]);
   });
 }
 
