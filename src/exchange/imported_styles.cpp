@@ -134,7 +134,7 @@ const ImportedStyle& ImportedStyles::use(const ImportedStyle& wanted) {
     const bool fromPortfolio = clash->viewFlags & ViewFlags::StyleFromPortfolio;
     const BoxAnswer answer = fromPortfolio ? BoxAnswer::Yes
                                            : ShowMessageBox(formatText(StringId::StyleAlreadyExistsUse, {name}),
-                                                            BoxYesNoCancel | BoxWarning);
+                                                            BoxYesNoCancel | BoxWarning | BoxSecondDefault);
     if (answer == BoxAnswer::Yes) {
       used.joins = Joins::InPlace;
       return used.style;

@@ -1,6 +1,8 @@
 #include "exchange/pasted_text.h"
 
 #include <memory>
+#include <optional>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -53,17 +55,30 @@ static ImportPlace placeForText() {
   return {.frame = NoFramePage, .corner = {middle.x - Width / 2, middle.y - Above}, .width = Width};
 }
 
+// Several paragraphs without a frame get one within the margins; a single one stays free.
+static bool pasteWithLook(Bytes text, ImportPlace place) {
+  const auto styles = std::make_shared<ImportedStyles>();
+  const ParagraphReader reader = readRtf({text.begin(), text.end()}, {.styles = styles});
+  std::vector<ImportedParagraph> paragraphs;
+  while (std::optional<ImportedParagraph> next = reader.next ? reader.next() : std::nullopt)
+    paragraphs.push_back(std::move(*next));
+  if (shownList() && !isFrame(place.frame) && paragraphs.size() > 1) place = {.newFrame = shownList()->layout.margins};
+  TextSource source = blocksOf({.next = [left = std::span(paragraphs)]() mutable -> std::optional<ImportedParagraph> {
+    if (left.empty()) return std::nullopt;
+    ImportedParagraph& first = left.front();
+    left = left.subspan(1);
+    return std::move(first);
+  }});
+  source.end = [styles] { styles->adopt(); };
+  return importText(source, place);
+}
+
 bool pasteText(const DataObject& data, std::string_view format) {
   if (editedText()) return pasteIntoStory(data, format);
   static constexpr std::size_t MostWords = 20000;
   const ImportPlace place = placeForText();
   const TextAttributes& look = defaultText().attributes;
-  if (format == formats::RichText) {
-    const auto styles = std::make_shared<ImportedStyles>();
-    TextSource source = blocksOf(readRtf(data.read(format), {.styles = styles}));
-    source.end = [styles] { styles->adopt(); };
-    if (source.read && importText(source, place)) return true;
-  }
+  if (format == formats::RichText && pasteWithLook(data.read(format), place)) return true;
   std::vector<StoryWord> words;
   if (format == SelectedTextFormat) words = copiedStoryText(data, look, CopiedInto::NewText);
   // Without a frame it is one text, which the user moves as a whole.

@@ -154,10 +154,11 @@ static void convert(ReadableText& text, const std::string& path) {
   const std::optional<FileStamp> stamp = fileStamp(path);
   FilterState::Converted& kept = state().converted;
   if (!stamp || kept.path != path || kept.stamp != stamp) {
-    const ProgressScope progress(StringId::ConvertingFile);
+    static constexpr int Full = 100;  // then it begins again: nobody knows how long it takes
+    const ProgressScope progress(StringId::ConvertingFile, Full);
     const BusyScope busy;
-    const auto goesOn = [&text] {
-      SetProgress(-1);
+    const auto goesOn = [&text, part = 0]() mutable {
+      SetProgress(part = (part + 1) % Full);
       return !(text.wasEnded = text.wasEnded || userEndsImport());
     };
     std::optional<std::vector<std::uint8_t>> made =

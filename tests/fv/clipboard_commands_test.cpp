@@ -113,6 +113,26 @@ TEST_F(ClipboardCommandsTest, TextGoesWhereTheUserWorks) {
   EXPECT_EQ(objects(), before + 1);
 }
 
+TEST_F(ClipboardCommandsTest, FormattedTextOfOtherProgramsKeepsItsLook) {
+  const auto fill = [](std::string_view text) {
+    DataObject data;
+    data.add(formats::RichText, DataObject::Bytes(text.begin(), text.end()));
+    data.addText("plain");
+    setClipboard(std::move(data));
+    DispatchMenuCommand(CommandId::Paste);
+  };
+  fill("{\\rtf1\\qc\\fs48 one\\par two\\par}");
+  EXPECT_TRUE(IsPageTextFrame(editedText()));
+  TextAttributes look = shownAttributes(editedText());
+  EXPECT_EQ(look.size, 480);
+  EXPECT_EQ(look.alignment, int(TextAlignment::Centered));
+  fill("{\\rtf1\\qr\\fs60 three\\par}");
+  EXPECT_EQ(words(editedText()), "twothree\n");
+  look = shownAttributes(editedText());
+  EXPECT_EQ(look.size, 600);
+  EXPECT_EQ(look.alignment, int(TextAlignment::Centered)) << "the paragraph at the caret stays";
+}
+
 TEST_F(ClipboardCommandsTest, TextKeepsItsLook) {
   const auto isBold = [] {
     const std::optional<AttributeValue> style = selectionAttribute(AttributeId::BoldItalic);

@@ -1,6 +1,8 @@
 #include "platform/desktop/outside_programs.h"
 
 #include <QStandardPaths>
+#include <chrono>
+#include <thread>
 
 #include "platform/desktop/desktop.h"
 #include "platform/files/decimals.h"
@@ -75,6 +77,14 @@ void replaceAll(std::string& text, std::string_view word, const std::string& by)
   for (std::size_t at = 0; (at = text.find(word, at)) != text.npos; at += by.size()) text.replace(at, word.size(), by);
 }
 
+// What the user does meanwhile waits: the caller is in the middle of something.
+bool endsWithin(const Process& process, int milliseconds) {
+  static constexpr int BetweenLooks = 5;
+  for (; process.isRunning() && milliseconds > 0; milliseconds -= BetweenLooks)
+    std::this_thread::sleep_for(std::chrono::milliseconds(BetweenLooks));
+  return !process.isRunning();
+}
+
 }  // namespace
 
 std::string_view programOf(OutsideTask task) { return converterOf(task).program; }
@@ -120,10 +130,10 @@ std::optional<std::vector<std::uint8_t>> runOutside(OutsideTask task, Bytes file
     words.push_back(argument);
   }
   const Process process = Process::start("timeout", words, folder.path);
-  while (process && !process.waitForEnd(50)) {
+  while (process && !endsWithin(process, 50)) {
     if (!goesOn || goesOn()) continue;
     process.stop();
-    process.waitForEnd(5000);
+    endsWithin(process, 5000);
     return std::nullopt;
   }
   std::vector<std::uint8_t> result;
