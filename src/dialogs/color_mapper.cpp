@@ -157,6 +157,7 @@ Rect cellRect(const ColorMapper& state, const Rect& area, int cell) {
 void paintPalette(const Dialog& dialog, Surface& surface) {
   const ColorMapper& state = stateOf(dialog);
   const Rect area = dialog.item(Palette).rect();
+  surface.fillRect(Rect{0, 0, area.width(), area.height()}, Brush::solid(theme()[Role::Field]));
   for (int cell = 0; cell < int(state.cells.size()); ++cell) {
     const ColorValue color = ResolveColour(state.table.entries[std::size_t(state.cells[std::size_t(cell)])].color);
     const Rect rect = cellRect(state, area, cell);

@@ -25,9 +25,11 @@ bool fitOnPage(const Dialog& page, const LayoutValues& values) {
   margins.right += (values.columns - 1) * values.gap;
   switch (CheckPageSize(margins, pages.pageWidth, pages.pageHeight)) {
     case PageSizeFault::SideMargins:
-      return refuseField(page, LeftField, StringId::InvalidHorizontalParameter);
+      return refuseField(page, values.margins.right > values.margins.left ? RightField : LeftField,
+                         StringId::InvalidHorizontalParameter);
     case PageSizeFault::HeightMargins:
-      return refuseField(page, TopField, StringId::InvalidVerticalParameter);
+      return refuseField(page, values.margins.bottom > values.margins.top ? BottomField : TopField,
+                         StringId::InvalidVerticalParameter);
     default:
       return true;
   }
