@@ -265,12 +265,13 @@ void noteOldBars() { barWindows().old = true; }
 
 void refreshHint() {
   noteOldBars();
-  if (!isProgressRunning()) return;  // else nothing gets its turn before the work ends
   for (const BarRef& bar : bars().all) {
     for (const BarItem& item : bar->items()) {
       if (item.type != ItemType::Hint || item.rect.empty()) continue;
+      barWindows().shown[bar.get()].texts.clear();  // the words may be the same again when the progress has gone
+      if (!isProgressRunning()) continue;
       bar->canvas.invalidate(item.rect);
-      bar->canvas.paintNow();
+      bar->canvas.paintNow();  // nothing gets its turn before the work ends
     }
   }
 }
