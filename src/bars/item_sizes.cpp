@@ -12,6 +12,7 @@ namespace fv {
 namespace {
 
 enum TypeFlag : std::uint32_t {
+  PushButton = 0x8,
   HasControl = 0x400,
   ValueIcon = 0x4000,
   LowAcross = 0x100000,
@@ -61,6 +62,8 @@ bool isStatusText(int type) {
 }
 
 bool hasControl(int type) { return (flagsOf(type) & HasControl) && !isStatusText(type); }
+
+bool canBeOn(int type) { return !(flagsOf(type) & PushButton); }
 
 bool isPanel(int type) {
   const BarItemRow* row = findBarItemRow(type);

@@ -46,6 +46,7 @@ struct ItemType {
 bool isSwatch(int type);
 bool isStatusText(int type);  // a painted text of the status line
 bool hasControl(int type);    // a field, a list or a panel stands there
+bool canBeOn(int type);       // else it is pressed, and that is all
 bool isPanel(int type);       // of several lines
 
 // A value field on this bar begins with an icon.

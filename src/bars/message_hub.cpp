@@ -12,6 +12,7 @@
 #include "bars/portfolio_dialogs.h"
 #include "bars/toolbar_dialogs.h"
 #include "bars/value_fields.h"
+#include "bars/value_setups.h"
 #include "frame/geometry_boxes.h"
 #include "frame/main_window.h"
 #include "shared/bar_host.h"
@@ -64,6 +65,7 @@ void connectBars() {
   host.hasPendingEdit = isTypingValue;
   host.applyEdits = [] { applyTypedValues(); };
   host.forgetEdits = forgetTypedValues;
+  host.changeItem = [](int command) { changeFieldOfMenu(command - FirstValueCommand + FirstValueItem); };
   host.cancelDrag = cancelDragOfBars;
   host.isPointerOverPortfolio = isPointerOverPortfolio;
   host.dropOnPortfolio = dropOnPortfolio;

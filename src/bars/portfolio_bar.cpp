@@ -235,7 +235,7 @@ class DesignNames : public BarField {
     chooseDesign(int(place.control().data(place.control().selected())));
   }
   void choose(const FieldPlace&) const override { DispatchMenuCommand(CommandId::RenameDesign); }
-  bool menu(Point screen) const override {
+  bool menu(const FieldPlace&, Point screen) const override {
     openMenu(screen);
     return true;
   }

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "bars/bar_fields.h"
+#include "bars/bar_window.h"
 #include "bars/editor_bars.h"
 #include "bars/item_sizes.h"
 #include "bars/panels.h"
@@ -65,6 +66,7 @@ class Fields : public HostedListener {
   bool isTyping(const Control& field) const { return typing_ && typing_ == field; }
   void forgetTyped() { typing_ = {}; }
   Control typed() const { return typing_ ? typing_ : entered_; }
+  void changeItem(int type);
 
  private:
   void noteTyping(const FieldPlace& place, const BarField& kind);
@@ -76,6 +78,7 @@ class Fields : public HostedListener {
   BarOwner owner_;
   Control typing_;     // holds what was not taken over yet
   Control entered_;    // is being taken over
+  Control menuOf_;     // whose menu was opened last
   bool busy_ = false;  // what fields report now was done by the program
 };
 
@@ -163,8 +166,21 @@ void Fields::scroll(Control field, ScrollStep step, int) {
 
 bool Fields::contextMenu(Control field, Point screen) {
   bool shown = false;
-  forField(field, busy_, [&](const FieldPlace&, const BarField& kind) { shown = kind.menu(screen); });
+  menuOf_ = field;
+  forField(field, busy_, [&](const FieldPlace& place, const BarField& kind) { shown = kind.menu(place, screen); });
   return shown;
+}
+
+void Fields::changeItem(int type) {
+  const Control field = std::exchange(menuOf_, {});
+  for (const BarRef& bar : bars().all) {
+    const auto item = std::ranges::find(bar->items(), field, &BarItem::control);
+    if (!field || item == bar->items().end() || !valueSetup(type)) continue;
+    item->type = type;
+    destroyHosted(std::exchange(item->control, {}));
+    relayoutBars(bar->owner);
+    return noteOldBars();
+  }
 }
 
 struct AllFields {
@@ -228,6 +244,8 @@ void refreshField(Bar& bar, BarItem& item, bool enabled) {
 bool applyTypedValues() { return fieldsOf(BarOwner::Main).applyTyped(); }
 bool isTypingValue() { return fieldsOf(BarOwner::Main).isTyping(); }
 void forgetTypedValues() { fieldsOf(BarOwner::Main).forgetTyped(); }
+
+void changeFieldOfMenu(int item) { fieldsOf(BarOwner::Main).changeItem(item); }
 
 Control typedField(int item) {
   const Control field = fieldsOf(BarOwner::Main).typed();

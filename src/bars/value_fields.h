@@ -16,6 +16,7 @@ void refreshField(Bar& bar, BarItem& item, bool enabled);
 bool applyTypedValues();
 bool isTypingValue();
 void forgetTypedValues();
-Control typedField(int item);  // while it holds a value of the user's; none: another one does
+void changeFieldOfMenu(int item);  // it shows another value from now on
+Control typedField(int item);      // while it holds a value of the user's; none: another one does
 
 }  // namespace fv

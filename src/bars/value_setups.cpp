@@ -96,6 +96,16 @@ std::optional<ValueSetup> valueSetup(int type) {
   return setup;
 }
 
+std::vector<int> kindredValues(int type) {
+  static constexpr int FirstOfObjects = 650;
+  std::vector<int> types;
+  for (const ValueSetup& setup : Setups) {
+    const bool hasCommand = setup.type < 700;
+    if (hasCommand && (setup.type < FirstOfObjects) == (type < FirstOfObjects)) types.push_back(setup.type);
+  }
+  return types;
+}
+
 bool showsSamples(const ValueSetup& setup) {
   static constexpr int Drawn[] = {200, 201, 203, 222};
   return std::ranges::find(Drawn, setup.list) != std::end(Drawn);

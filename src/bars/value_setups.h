@@ -22,6 +22,10 @@ struct ValueSetup {
 // Width and leading are a percentage or a length, whichever the selection has. None: no such field.
 std::optional<ValueSetup> valueSetup(int type);
 
+// The items that show text, or the others; their commands put one in the place of another.
+inline constexpr int FirstValueItem = 600, FirstValueCommand = 4001;
+std::vector<int> kindredValues(int type);
+
 // Entries are drawn, so a closed field shows a sample.
 bool showsSamples(const ValueSetup& setup);
 

@@ -2,7 +2,10 @@
 
 #include "bars/color_bar.h"
 #include "bars/item_states.h"
+#include "docfile/undo_steps.h"
+#include "frame/tools.h"
 #include "fv/test_program.h"
+#include "model/object_geometry.h"
 #include "model/object_lists.h"
 #include "model/publication.h"
 #include "platform/testing/player.h"
@@ -113,6 +116,49 @@ TEST_F(BarsTest, TheStatusLineSaysNoMoreWhatHasEnded) {
   }
   { const ProgressScope work(StringId::SavingStylesheet); }
   EXPECT_TRUE(barHost().refresh()) << "the words before are painted again";
+}
+
+TEST_F(BarsTest, PlaceAndSizeAreTyped) {
+  drawBox();
+  DispatchMenuCommand(CommandId::ShowPropertyBar);
+  handleWaitingEvents();
+  const auto enter = [&](int type, std::string_view text) {
+    const Control field = item(BarSlot::Properties, type).control;
+    field.focus();
+    field.selectText();
+    player.type(text).key(Key::Enter).run();
+    handleWaitingEvents();
+    return field.text();
+  };
+  const int top = GetObjectBounds(selectedRecord()).top;
+  EXPECT_EQ(enter(802, "2 in"), "2 in");
+  EXPECT_EQ(enter(804, "3 in"), "3 in");
+  EXPECT_EQ(objectRects(*selectedRecord()).visible.width(), 3 * 1440);
+  EXPECT_EQ(GetObjectBounds(selectedRecord()).top, top) << "what was not typed stays";
+  const std::uint32_t step = newestUndoStep();
+  EXPECT_EQ(enter(804, "wide"), "3 in");
+  EXPECT_EQ(newestUndoStep(), step);
+  DispatchMenuCommand(CommandId::Undo);
+  handleWaitingEvents();
+  EXPECT_NE(item(BarSlot::Properties, 804).control.text(), "3 in");
+}
+
+TEST_F(BarsTest, AColorGoesToEachMemberOfAGroup) {
+  drawBox();
+  press(BarSlot::Tools, 103);
+  player.click(view(), {400, 300}).type("word").run();
+  SelectTool(Tool::Pointer);
+  DispatchMenuCommand(CommandId::SelectAll);
+  handleWaitingEvents();
+  const Bar& colors = *barOf(BarSlot::Colors);
+  const auto first = std::ranges::find(colors.items(), 508, &BarItem::type) - colors.items().begin();
+  press(BarSlot::Colors, colors.items()[std::size_t(first) + 3]);
+  const int red = int(openPublication()->colors.entries[ColorTable::FirstUserEntry].color);
+  EXPECT_EQ(value(AttributeId::FillColor), red);
+  EXPECT_EQ(value(AttributeId::TextColor), red);
+  DispatchMenuCommand(CommandId::Undo);
+  EXPECT_NE(value(AttributeId::FillColor), red);
+  EXPECT_NE(value(AttributeId::TextColor), red) << "both in one step";
 }
 
 }  // namespace fv
