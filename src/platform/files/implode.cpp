@@ -67,10 +67,18 @@ class BitReader {
   explicit BitReader(Bytes bytes) : bytes_(bytes) {}
 
   bool good() const { return good_; }
+  // At most 16 of them.
   int bits(int count) {
-    int value = 0;
-    for (int i = 0; i < count; ++i) value |= bit() << i;
-    return value;
+    const std::size_t first = at_ / 8, last = (at_ + std::size_t(count) + 7) / 8;
+    if (last > bytes_.size()) {
+      good_ = false;
+      return 0;
+    }
+    unsigned value = 0;
+    for (std::size_t i = first; i < last; ++i) value |= unsigned(bytes_[i]) << 8 * (i - first);
+    value >>= at_ % 8;
+    at_ += std::size_t(count);
+    return int(value & ((1u << count) - 1));
   }
   template <std::size_t Symbols>
   int symbol(const Code<Symbols>& code) {
@@ -233,7 +241,11 @@ std::optional<std::vector<std::uint8_t>> explode(Bytes packed, std::size_t most)
     const int high = in.symbol(distanceCode);
     const std::size_t distance = std::size_t((high << low) + in.bits(low) + 1);
     if (distance > result.size() || result.size() + std::size_t(length) > most) return std::nullopt;
-    for (int i = 0; i < length; ++i) result.push_back(result[result.size() - distance]);
+    // A repetition may go on into what it has just written.
+    const std::size_t at = result.size();
+    result.resize(at + std::size_t(length));
+    std::uint8_t* to = result.data() + at;
+    for (const std::uint8_t *from = to - distance, *end = to + length; to != end;) *to++ = *from++;
   }
   return std::nullopt;
 }
