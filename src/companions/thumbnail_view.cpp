@@ -102,6 +102,10 @@ void paintLarge(Surface& surface, const Rect& area) {
   drawFitted(surface, *now.large, area);
 }
 
+Rect withRing(const Rect& card) {
+  return {card.left - RingWidth, card.top - RingWidth, card.right + RingWidth, card.bottom + RingWidth};
+}
+
 void paintCards(Surface& surface, const Rect& area) {
   surface.fillRect(area, Brush::solid(theme()[Role::Surface]));
   Gallery& open = gallery();
@@ -116,8 +120,10 @@ void paintCards(Surface& surface, const Rect& area) {
   for (int place = layout.firstInView(); place < layout.endInView(); ++place) {
     GalleryPicture& picture = open.pictures[std::size_t(place)];
     const Rect card = layout.cellOf(place);
-    paintCard(surface, card, picture, place == open.picture);
-    if (layout.details) paintDetails(surface, card, area.right, picture);
+    if (surface.isVisible(withRing(layout.placeOf(place)))) {
+      paintCard(surface, card, picture, place == open.picture);
+      if (layout.details) paintDetails(surface, card, area.right, picture);
+    }
     seen.insert(view().thumbnails.extract(picture.number));
   }
   view().thumbnails = std::move(seen);  // those out of view are read again when they come back
@@ -195,10 +201,19 @@ void scrollToRow(int row) {
   ThumbnailView& now = view();
   row = std::clamp(row, 0, now.layout.lastFirstRow());
   if (row == now.layout.firstRow) return;
+  const int moved = (now.layout.firstRow - row) * now.layout.metrics.step().height;
   now.layout.firstRow = row;
   placeScrollBar();
-  now.canvas.invalidate();
+  now.canvas.scroll(0, moved);
+  // Nothing is seen of the row above the first one.
+  now.canvas.invalidate(Region(Rect{0, 0, now.layout.room.width, now.layout.metrics.margin}));
   tellReaders();
+}
+
+static void invalidateCard(int place) {
+  const ThumbnailView& now = view();
+  if (place >= now.layout.firstInView() && place < now.layout.endInView())
+    now.canvas.invalidate(Region(withRing(now.layout.cellOf(place))));
 }
 
 static void scrollSelectionIntoView() {
@@ -212,10 +227,12 @@ static void scrollSelectionIntoView() {
 void selectPicture(int place) {
   Gallery& open = gallery();
   if (place >= int(open.pictures.size())) return;
-  if (std::exchange(open.picture, place) == place) return;
+  const int before = std::exchange(open.picture, place);
+  if (before == place) return;
+  invalidateCard(before);
+  invalidateCard(place);
   scrollSelectionIntoView();
   if (GalleryPicture* picture = open.currentPicture()) setPreference("LastPicture", GetPathFileName(picture->path));
-  view().canvas.invalidate();
   tellReaders();
   showCommandStates();
   showSelection();

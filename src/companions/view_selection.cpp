@@ -1,5 +1,6 @@
 #include "companions/view_selection.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <vector>
 

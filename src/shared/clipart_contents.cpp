@@ -1,5 +1,7 @@
 #include "shared/clipart_contents.h"
 
+#include <utility>
+
 #include "shared/strings.h"
 
 namespace fv {
