@@ -12,4 +12,7 @@ add_custom_command(OUTPUT "${made}/clipart/Folvanta Clipart.GAL"
           XDG_CONFIG_HOME=${CMAKE_BINARY_DIR}/samples-config $<TARGET_FILE:make_samples> ${from} ${made}
   DEPENDS make_samples ${drawings}
   COMMENT "Samples" VERBATIM)
-add_custom_target(samples DEPENDS "${made}/clipart/Folvanta Clipart.GAL")
+if(NOT FV_CHECKS)
+  set(always ALL)  # what is installed is whole; who works on the program builds them when he wants them
+endif()
+add_custom_target(samples ${always} DEPENDS "${made}/clipart/Folvanta Clipart.GAL")
