@@ -8,6 +8,7 @@
 #include "drawing/metafile_colors.h"
 #include "drawing/picture_cache.h"
 #include "drawing/picture_colors.h"
+#include "drawing/picture_hooks.h"
 #include "frame/dialog_registry.h"
 #include "model/color_list.h"
 #include "model/hooks.h"
@@ -62,10 +63,10 @@ const Metafile* drawingOf(const ColorMapper& state) {
   return state.source && state.source->metafile ? &*state.source->metafile : nullptr;
 }
 
-std::vector<OwnColor> colorsOf(const Metafile& metafile, const PictureEntry& entry) {
-  std::string name = GetPathFileName(entry.path);
+std::vector<OwnColor> colorsOf(const Metafile& metafile, const PictureEntry* entry) {
+  std::string name = entry ? GetPathFileName(entry->path) : std::string();
   if (const std::string type = GetFileExtension(name); !type.empty()) name.resize(name.size() - type.size() - 1);
-  if (name.empty()) name = LoadStringRes(StringId::Picture);  // pasted
+  if (name.empty()) name = LoadStringRes(StringId::Picture);  // pasted or embedded
   std::vector<MetafileColourEntry> ofPrintJob = std::exchange(metafileColors(), {});
   CollectMetafileColours(metafile, {.fileName = name, .page = {}, .object = {}, .exchangedColors = {}});
   std::vector<OwnColor> colors;
@@ -75,8 +76,8 @@ std::vector<OwnColor> colorsOf(const Metafile& metafile, const PictureEntry& ent
 }
 
 // What the picture had when the dialog opened. A color that the table lost meanwhile is found by its value.
-void takeStoredMap(ColorMapper& state, const PictureEntry& entry) {
-  for (const auto& [from, to] : exchangedColors(entry.colorMap)) {
+void takeStoredMap(ColorMapper& state, const PageObject& picture) {
+  for (const auto& [from, to] : exchangedColors(storedColorMap(picture))) {
     const auto color = std::ranges::find(state.colors, from, &OwnColor::color);
     if (color != state.colors.end()) color->entry = FindColourEntry(state.table, to);
   }
@@ -218,11 +219,12 @@ bool open(const Dialog& dialog) {
   state.table = openPublication()->colors;
   listCells(state);
   PageObject* picture = selectedRecord();
-  const PictureEntry* entry = pictureEntryOf(picture);
-  if (entry) state.source = pictureSource(*picture, DrawTarget::Screen);
+  if (!picture) return true;
+  state.source =
+      picture->as<OleData>() ? drawingHooks().embeddedPicture(*picture) : pictureSource(*picture, DrawTarget::Screen);
   if (const Metafile* metafile = drawingOf(state)) {
-    state.colors = colorsOf(*metafile, *entry);
-    takeStoredMap(state, *entry);
+    state.colors = colorsOf(*metafile, pictureEntryOf(picture));
+    takeStoredMap(state, *picture);
   }
   listColors(dialog);
   for (const int button : {int(Unmap), int(UnmapAll), int(AddColor)}) dialog.item(button).enable(!state.colors.empty());
@@ -256,16 +258,20 @@ void storeMap(PageObject& picture, const ColorMapper& state) {
     if (color.entry >= 0)
       map.push_back({color.color, targetOf(state, color), std::uint16_t(i), std::uint16_t(color.entry)});
   }
-  PictureEntry entry = *pictureEntryOf(&picture);
   std::vector<std::uint8_t> stored = storeExchangedColors(map);
-  if (stored == entry.colorMap) return;
-  entry.colorMap = std::move(stored);
+  if (std::ranges::equal(stored, storedColorMap(picture))) return;
   EditStep step(StringId::UndoModification);
   step.touch(picture);
+  DiscardObjectCache(&picture);
+  if (OleData* ole = picture.as<OleData>()) {
+    ole->colorMap = std::move(stored);
+    return;
+  }
+  PictureEntry entry = *pictureEntryOf(&picture);
+  entry.colorMap = std::move(stored);
   const int added = AddPictureEntry(&entry);
   if (added < 0) return;
   ReleasePictureEntry(std::exchange(picture.as<PictureData>()->geometry.pictureEntry, std::int16_t(added)));
-  DiscardObjectCache(&picture);
 }
 
 void finish(const Dialog& dialog) {
@@ -278,7 +284,7 @@ void finish(const Dialog& dialog) {
     announce(ModelEvent::ColorTableChanged);
   }
   PageObject* picture = selectedRecord();
-  if (pictureEntryOf(picture) && drawingOf(state)) storeMap(*picture, state);
+  if (picture && drawingOf(state)) storeMap(*picture, state);
 }
 
 void command(const Dialog& dialog, int id, int notification) {

@@ -99,4 +99,15 @@ std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarg
                            target == DrawTarget::Screen ? PictureDetail::Display : PictureDetail::All);
 }
 
+Size naturalSize(const PictureSource& picture) {
+  constexpr int Inch = 1440, ScreenResolution = 96, HundredthsInInch = 2540;
+  const auto measured = [](Size size, int unitsInInch) {
+    const auto twips = [unitsInInch](int length) { return int(std::int64_t(length) * Inch / unitsInInch); };
+    return SizePictureFromPixels(false, std::max(1, twips(size.width)), std::max(1, twips(size.height)), Inch);
+  };
+  if (!picture.metafile) return measured({picture.bitmap.width(), picture.bitmap.height()}, ScreenResolution);
+  const Size size = picture.metafile->physicalSize();
+  return size.width > 0 && size.height > 0 ? measured(size, HundredthsInInch) : Size{Inch, Inch};
+}
+
 }  // namespace fv

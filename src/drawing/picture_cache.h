@@ -38,4 +38,6 @@ std::shared_ptr<const PictureSource> readPictureSource(const std::string& path,
 // What an object shows, as the target needs it.
 std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarget target);
 
+Size naturalSize(const PictureSource& picture);  // twips
+
 }  // namespace fv

@@ -36,8 +36,14 @@ ExchangedColors exchangedColors(Bytes stored) {
   return colors;
 }
 
-PictureColors::PictureColors(const DrawContext& context, const PageObject& picture) : tint_(GetBoxFillAttr(&picture)) {
-  if (const PictureEntry* entry = pictureEntryOf(&picture)) exchanged_ = exchangedColors(entry->colorMap);
+Bytes storedColorMap(const PageObject& picture) {
+  if (const OleData* ole = picture.as<OleData>()) return ole->colorMap;
+  const PictureEntry* entry = pictureEntryOf(&picture);
+  return entry ? Bytes(entry->colorMap) : Bytes();
+}
+
+PictureColors::PictureColors(const DrawContext& context, const PageObject& picture)
+    : exchanged_(exchangedColors(storedColorMap(picture))), tint_(GetBoxFillAttr(&picture)) {
   const ColorValue color = GetBoxLineAttr(&picture);
   if (color == OwnColors) {
     plate_ = context.plate;

@@ -11,9 +11,10 @@
 
 namespace fv {
 
-// As a picture's entry keeps them: from what to what.
+// As a picture's entry or an embedded object keeps them: from what to what.
 using ExchangedColors = std::unordered_map<ColorValue, ColorValue>;
 ExchangedColors exchangedColors(Bytes stored);
+Bytes storedColorMap(const PageObject& picture);
 
 struct ExchangedColor {
   ColorValue from = BlackValue;

@@ -8,6 +8,7 @@
 #include "drawing/metafile_colors.h"
 #include "drawing/page_objects.h"
 #include "drawing/picture_cache.h"
+#include "drawing/picture_colors.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/print_state.h"
 #include "model/color_queries.h"
@@ -98,11 +99,10 @@ void ColorCollector::addDrawing(PageObject& object, PageNumber page) {
       object.as<OleData>() ? drawingHooks().embeddedPicture(object) : pictureSource(object, DrawTarget::Paper);
   if (!source || !source->metafile) return;
   const PictureEntry* entry = pictureEntryOf(&object);
-  const Bytes exchanged = entry ? Bytes(entry->colorMap) : Bytes();
   std::string name = entry ? GetPathFileName(entry->path) : std::string();
   name.resize(name.size() - std::min(name.size(), GetFileExtension(name).size() + 1));
   std::vector<MetafileColourEntry> all = std::exchange(metafileColors(), {});
-  CollectMetafileColours(*source->metafile, {name, page, object.id, exchanged});
+  CollectMetafileColours(*source->metafile, {name, page, object.id, storedColorMap(object)});
   all.swap(metafileColors());
   for (MetafileColourEntry& color : all) {
     color.ownPlate = color.colorEntry < 0;

@@ -18,17 +18,7 @@
 
 namespace fv {
 
-static constexpr int Inch = 1440, ScreenResolution = 96, HundredthsInInch = 2540;
-
-Size naturalSize(const PictureSource& picture) {
-  const auto measured = [](Size size, int unitsInInch) {
-    const auto twips = [unitsInInch](int length) { return int(std::int64_t(length) * Inch / unitsInInch); };
-    return SizePictureFromPixels(false, std::max(1, twips(size.width)), std::max(1, twips(size.height)), Inch);
-  };
-  if (!picture.metafile) return measured({picture.bitmap.width(), picture.bitmap.height()}, ScreenResolution);
-  const Size size = picture.metafile->physicalSize();
-  return size.width > 0 && size.height > 0 ? measured(size, HundredthsInInch) : Size{Inch, Inch};
-}
+static constexpr int ScreenResolution = 96, HundredthsInInch = 2540;
 
 // ---- The first page of a document, without the empty paper around what is on it
 

@@ -13,7 +13,5 @@ struct ShownDocument {
   Size size;  // twips
 };
 ShownDocument showDocument(const std::string& path);
-// Of a document for which somebody brought a picture.
-Size naturalSize(const PictureSource& picture);
 
 }  // namespace fv

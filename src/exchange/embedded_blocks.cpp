@@ -21,8 +21,10 @@ void writeEmbeddedBlock(ByteWriter& to, const PageObject& object, const PageObje
   std::vector<std::uint8_t> image;
   const Storage storage = embeddedStorage(object);
   if (storage && CopyStorageTo(storage, copy) == FileError::None) compoundImage(copy, image);
-  to.u32(std::uint32_t(image.size()));
-  to.append(image);
+  for (const std::vector<std::uint8_t>& bytes : {image, object.as<OleData>()->colorMap}) {
+    to.u32(std::uint32_t(bytes.size()));
+    to.append(bytes);
+  }
 }
 
 bool readEmbeddedBlock(ByteReader& from, PasteBuffer& to) {
@@ -39,7 +41,8 @@ bool readEmbeddedBlock(ByteReader& from, PasteBuffer& to) {
     to.objects.push_back(std::move(box));
   }
   if (from.u16() != 0 && !readOutlineBlock(from, *object, to)) return false;
-  const Bytes image = from.take(from.u32());
+  const Bytes image = from.take(from.u32()), colors = from.take(from.u32());
+  ole->colorMap.assign(colors.begin(), colors.end());
   Storage storage;
   if (!from.good() || openCompoundInMemory({image.begin(), image.end()}, storage) != FileError::None) return false;
   changeStorage(*object, storeEmbedded(storage));

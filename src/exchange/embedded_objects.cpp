@@ -133,14 +133,18 @@ std::shared_ptr<const PictureSource> embeddedPicture(const PageObject& object) {
   return found->second;
 }
 
+static int resourceNumber(const PageObject& object) {
+  const int number = object.as<OleData>()->geometry.resourceNumber;
+  return number ? number : object.id.value;
+}
+
 // Beside each object stands a copy of its picture for programs that don't know its class. Objects of such programs are
 // drawn from theirs.
 static void readDisplayCopy(const Storage& list, const PageObject& object) {
   const OleObjectRecord& record = object.as<OleData>()->geometry;
   if (record.cacheSize1 == 0 || !embeddedClassId(embeddedStorage(object)).empty()) return;
-  const int number = record.resourceNumber ? record.resourceNumber : object.id.value;
   std::vector<std::uint8_t> bytes;
-  const Storage resource = openElement(list, ElementId::OleResource, number);
+  const Storage resource = openElement(list, ElementId::OleResource, resourceNumber(object));
   if (resource && readElement(resource, ElementId::DibFile, bytes) == FileError::None)
     readPictures()[record.storageNumber] = pictureFrom(bytes);
 }
@@ -152,21 +156,39 @@ static FileError writeDisplayCopy(Storage& list, const PageObject& object) {
   if (!isWanted || record.cacheSize1 == 0 || embeddedClassId(storage).empty()) return FileError::None;
   std::vector<std::uint8_t> bytes;
   Storage resource;
-  const int number = record.resourceNumber ? record.resourceNumber : object.id.value;
+  const std::string name = GetElementName(ElementId::OleResource, resourceNumber(object));
   FileError error = readWholeStream(storage, PictureStream, bytes);
-  if (error == FileError::None)
-    error =
-        CreateSubStorage(list, GetElementName(ElementId::OleResource, number), StorageModeCode::MakeOrOpen, resource);
+  if (error == FileError::None) error = CreateSubStorage(list, name, StorageModeCode::MakeOrOpen, resource);
   return error == FileError::None ? writeElement(resource, ElementId::DibFile, bytes) : error;
+}
+
+static void readColorMap(const Storage& list, PageObject& object) {
+  OleData& ole = *object.as<OleData>();
+  if (ole.geometry.colorMapSize == 0) return;
+  const Storage resource = openElement(list, ElementId::OleResource, resourceNumber(object));
+  if (!resource || readElement(resource, ElementId::ClrMapTable, ole.colorMap) != FileError::None) ole.colorMap.clear();
+}
+
+static FileError writeColorMap(Storage& list, PageObject& object) {
+  const std::vector<std::uint8_t>& map = object.as<OleData>()->colorMap;
+  object.as<OleData>()->geometry.colorMapSize = std::uint32_t(map.size());  // the object is written next
+  if (map.empty()) return FileError::None;
+  Storage resource;
+  const std::string name = GetElementName(ElementId::OleResource, resourceNumber(object));
+  const FileError error = CreateSubStorage(list, name, StorageModeCode::MakeOrOpen, resource);
+  return error == FileError::None ? writeElement(resource, ElementId::ClrMapTable, map) : error;
 }
 
 static EmbeddedResult streamOf(StreamUse use, Storage& list, PageObject& object) {
   if (use == StreamUse::Read) {
     readDisplayCopy(list, object);
+    readColorMap(list, object);
     return EmbeddedResult::Done;
   }
   if (!object.as<OleData>()->style.placed) return EmbeddedResult::LeftOut;
-  return writeDisplayCopy(list, object) == FileError::None ? EmbeddedResult::Done : EmbeddedResult::Failed;
+  const bool written =
+      writeDisplayCopy(list, object) == FileError::None && writeColorMap(list, object) == FileError::None;
+  return written ? EmbeddedResult::Done : EmbeddedResult::Failed;
 }
 
 void connectEmbeddedStorages(ModelHooks& model, FileHooks& files) {

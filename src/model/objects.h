@@ -237,6 +237,7 @@ struct PictureData {
 struct OleData {
   OleObjectRecord geometry;
   OleObjectGeometry style;
+  std::vector<std::uint8_t> colorMap;  // as it is stored
   friend bool operator==(const OleData&, const OleData&) = default;
 };
 

@@ -2,12 +2,18 @@
 
 #include <algorithm>
 
+#include "drawing/picture_cache.h"
+#include "drawing/picture_hooks.h"
 #include "model/object_geometry.h"
 #include "model/picture_entries.h"
 
 namespace fv {
 
 std::optional<Size> naturalSize(const PageObject& picture) {
+  if (picture.as<OleData>()) {
+    const auto shown = drawingHooks().embeddedPicture(const_cast<PageObject&>(picture));
+    return shown ? std::optional(naturalSize(*shown)) : std::nullopt;
+  }
   const PictureEntry* entry = picture.as<PictureData>() ? pictureEntryOf(&picture) : nullptr;
   if (!entry) return std::nullopt;
   if (entry->naturalWidth > 0 && entry->naturalHeight > 0) return Size{entry->naturalWidth, entry->naturalHeight};

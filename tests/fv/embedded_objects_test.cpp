@@ -1,8 +1,10 @@
 #include "exchange/embedded_objects.h"
 
+#include <array>
 #include <cstdlib>
 
 #include "docfile/save_publication.h"
+#include "drawing/picture_colors.h"
 #include "exchange/embedded_sites.h"
 #include "exchange/packages.h"
 #include "exchange/publication_dialogs.h"
@@ -107,13 +109,15 @@ TEST_F(EmbeddedObjectsTest, AFileIsEditedOutsideAndComesBackWithUndo) {
 }
 
 TEST_F(EmbeddedObjectsTest, SavedAndOpenedItIsWhole) {
-  insertFile("first");
+  const std::vector<std::uint8_t> colors = storeExchangedColors(std::array{ExchangedColor{.to = WhiteValue}});
+  insertFile("first")->as<OleData>()->colorMap = colors;
   const std::string file = folder / "a.fvp";
   ASSERT_TRUE(SavePublication(*openPublication(), file, SaveMode::User));
   ASSERT_TRUE(OpenPublicationFile(file));
   const PageObject* object = onlyObject();
   ASSERT_TRUE(object);
   EXPECT_EQ(contentsOf(object), "first");
+  EXPECT_EQ(object->as<OleData>()->colorMap, colors);
   EXPECT_TRUE(embeddedPicture(*object));
 }
 
