@@ -5,7 +5,6 @@
 
 #include "drawing/clip_paths.h"
 #include "drawing/drawing_state.h"
-#include "drawing/missing_pictures.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/postscript_setup.h"
 #include "drawing/postscript_templates.h"
@@ -163,21 +162,18 @@ static std::optional<std::string> postScriptOf(const std::string& path, const Ep
   return text;
 }
 
-void PlaceEpsObject(const DrawContext& context, PageObject& picture, const Plate& plate) {
+bool PlaceEpsObject(const DrawContext& context, PageObject& picture, const Plate& plate) {
   const std::string path = drawingHooks().pictureFile(picture, PictureUse::Original);
   const std::optional<EpsFile> file = path.empty() ? std::nullopt : readEpsFile(path);
   std::optional<std::string> text = file ? postScriptOf(path, *file) : std::nullopt;
-  if (!text) {
-    noteMissingPicture(picture);
-    return;
-  }
+  if (!text) return false;
   Surface& surface = context.surface;
   const ObjectClip clip(context, picture);
   const int level = surface.save();
   if (!HasObjectExtraValue(&picture)) clipToCrop(context, objectRects(picture).visible);
   if (!setColors(context, picture, plate)) {
     surface.restore(level);
-    return;
+    return true;
   }
   PsBeginEpsSave(surface);
   WriteEpsTransform(context, picture, *file);
@@ -186,6 +182,7 @@ void PlaceEpsObject(const DrawContext& context, PageObject& picture, const Plate
   resetColors(surface);
   surface.postScript("end\n");
   surface.restore(level);
+  return true;
 }
 
 }  // namespace fv

@@ -10,7 +10,7 @@ namespace fv {
 bool isEps(PictureTypeCode type);
 bool isEps(const PageObject& object);
 
-// On that plate, or in its colors.
-void PlaceEpsObject(const DrawContext& context, PageObject& picture, const Plate& plate);
+// On that plate, or in its colors. False, and nothing printed, when its PostScript can't be read.
+bool PlaceEpsObject(const DrawContext& context, PageObject& picture, const Plate& plate);
 
 }  // namespace fv

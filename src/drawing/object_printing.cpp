@@ -34,18 +34,20 @@ void ObjectPrinting::PrintObject(const DrawContext& context, PageObject& object,
   printOnPlate(context, object, draw);
 }
 
+bool ObjectPrinting::sendFile(const DrawContext& context, PageObject& object) {
+  if (!surface_.facts().takesPostScript) return false;
+  if (!isEps(object)) return printState().has(PrintFlags::OpiComments) && PrintBitmapPicture(context, object);
+  needProcedures();
+  return PlaceEpsObject(context, object, plate_);
+}
+
 void ObjectPrinting::printAsItIs(const DrawContext& context, PageObject& object,
                                  const std::function<void(const DrawContext&)>& draw) {
-  const bool postScript = surface_.facts().takesPostScript;
   const PictureEntry* entry = pictureEntryOf(&object);
   if (entry && !fileExists(entry->path) && drawingHooks().pictureFile(object, PictureUse::Paper).empty()) {
-    noteMissingPicture(object);
-  } else if (postScript && isEps(object)) {
-    needProcedures();
-    PlaceEpsObject(context, object, plate_);
-  } else if (!postScript || !printState().has(PrintFlags::OpiComments) || !PrintBitmapPicture(context, object)) {
-    draw(context);
+    return noteMissingPicture(object);
   }
+  if (!sendFile(context, object)) draw(context);
 }
 
 // Whether something printed over it could leave a gap.

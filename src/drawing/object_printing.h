@@ -21,6 +21,7 @@ class ObjectPrinting {
   void printOnPlate(const DrawContext& context, PageObject& object,
                     const std::function<void(const DrawContext&)>& draw);
   void printAsItIs(const DrawContext& context, PageObject& object, const std::function<void(const DrawContext&)>& draw);
+  bool sendFile(const DrawContext& context, PageObject& object);  // in place of a drawing, where PostScript is taken
   void needProcedures();
 
   Surface& surface_;

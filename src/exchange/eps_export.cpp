@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "docfile/preferences.h"
+#include "drawing/missing_pictures.h"
 #include "drawing/object_printing.h"
 #include "drawing/print_state.h"
 #include "model/publication.h"
@@ -71,6 +72,7 @@ bool ExportEpsFile(const std::string& path, const ExportedObjects& objects, int 
   }
   const bool good = printObjects(printed.path, objects) && RewriteEpsOutput(printed.path, path, rewriting);
   removeFile(printed.path);
+  tellMissingPictures();
   return good;
 }
 

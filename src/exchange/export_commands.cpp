@@ -1,5 +1,7 @@
 #include "exchange/export_commands.h"
 
+#include <algorithm>
+
 #include "docfile/file_hooks.h"
 #include "exchange/file_dialog.h"
 #include "exchange/graphic_export.h"
@@ -8,9 +10,11 @@
 #include "platform/graphics/imaging.h"
 #include "shared/command_ids.h"
 #include "shared/message_boxes.h"
+#include "shared/paths.h"
 #include "shared/session.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
+#include "shared/strings.h"
 #include "textedit/object_editing.h"
 
 namespace fv {
@@ -25,14 +29,23 @@ struct ExportChoices {
 constexpr const char *ExportOptions = "Import/Export Options", *LastType = "LastGraphicExport";
 constexpr std::string_view WithoutOptions = ",0";
 
-const GraphicType* lastType() {
+const GraphicType* typeOfEnding(std::string_view ending) {
+  const std::vector<GraphicType>& types = graphicTypes(TypeList::Export);
+  const auto found =
+      std::ranges::find_if(types, [&](const auto& type) { return sameText(type.fileExtension(), ending); });
+  return found == types.end() ? nullptr : &*found;
+}
+
+const GraphicType& firstType() {
   const std::string stored = ReadSetting(ExportOptions, LastType);
-  return findGraphicType(TypeList::Export, std::string_view(stored).substr(0, stored.rfind(',')));
+  const GraphicType* last = findGraphicType(TypeList::Export, std::string_view(stored).substr(0, stored.rfind(',')));
+  if (!last) last = typeOfEnding("png");
+  return last ? *last : graphicTypes(TypeList::Export).front();
 }
 
 class ExportListener : public FileListener {
  public:
-  int type = 0;
+  const GraphicType* type = nullptr;
   bool selectionOnly = false;
 
  private:
@@ -51,9 +64,13 @@ class ExportListener : public FileListener {
     selectionOnly = dialog.item(SelectedObjects).checked() == 1;
     session().part<ExportChoices>().selection = selectionOnly;
   }
-  void typeChanged(FileChooser& chooser) override { type = chooser.type(); }
+  void typeChanged(FileChooser& chooser) override {
+    chooser.setExtension(graphicTypes(TypeList::Export)[std::size_t(chooser.type())].fileExtension());
+  }
+  // A name that ends like another type means that one.
   bool accepts(FileChooser& chooser) override {
-    type = chooser.type();
+    type = typeOfEnding(GetFileExtension(chooser.path()));
+    if (!type) type = &graphicTypes(TypeList::Export)[std::size_t(chooser.type())];
     return true;
   }
 };
@@ -69,18 +86,17 @@ static void ExportPictureCommand() {
   }
   FileRequest request = fileRequest(FileDialogKind::ExportPicture);
   request.types = fileTypesOf(TypeList::Export);
-  const GraphicType* last = lastType();
-  request.type = int((last ? last : &types.front()) - types.data());
-  request.extension = types[std::size_t(request.type)].fileExtension();
+  const GraphicType& first = firstType();
+  request.type = int(&first - types.data());
+  request.extension = first.fileExtension();
+  request.name = publicationNameWith(request.extension);
   ExportListener listener;
-  listener.type = request.type;
   const std::string path = runFileDialog(request, listener);
   if (path.empty()) return;
   rememberFolder(WorkFolder::PictureExport, path);
-  const GraphicType& type = types[std::size_t(listener.type)];
-  WriteSetting(ExportOptions, LastType, type.name + std::string(WithoutOptions));
+  WriteSetting(ExportOptions, LastType, listener.type->name + std::string(WithoutOptions));
   const ExportScope scope = listener.selectionOnly ? ExportScope::Selection : ExportScope::Page;
-  if (!ExportGraphic(path, type, scope)) ShowMessageId(StringId::FailedExport, BoxOk | BoxWarning);
+  if (!ExportGraphic(path, *listener.type, scope)) ShowMessageId(StringId::FailedExport, BoxOk | BoxWarning);
 }
 
 void addExportCommands() {

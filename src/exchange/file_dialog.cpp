@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/publication.h"
 #include "platform/files/ascii.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_texts.h"
@@ -80,6 +81,15 @@ FileType fileType(StoredFile kind) {
 }
 
 FileType allFiles() { return {fileType(StringId::AllFiles, "*").name, "*"}; }
+
+std::string publicationNameWith(std::string_view extension) {
+  const Publication* publication = openPublication();
+  if (!publication) return {};
+  const std::string ending = GetFileExtension(publication->fileName);
+  const std::string name =
+      publication->name.substr(0, publication->name.size() - (ending.empty() ? 0 : ending.size() + 1));
+  return name + "." + std::string(extension);
+}
 
 void goToFiles(FileChooser& chooser, WorkFolder folder, StoredFile kind) {
   chooser.setFolder(programOptions().folders[std::size_t(folder)]);

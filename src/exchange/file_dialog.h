@@ -41,6 +41,9 @@ FileType fileType(StringId name, std::string_view extension);
 FileType fileType(StoredFile kind);  // with the extension that the user gave to such files
 FileType allFiles();
 
+// The publication's name for a file of that ending.
+std::string publicationNameWith(std::string_view extension);
+
 // To the folder and with the extension of another kind of file.
 void goToFiles(FileChooser& chooser, WorkFolder folder, StoredFile kind);
 void rememberFolder(WorkFolder which, const std::string& path);  // of a file chosen

@@ -42,13 +42,13 @@ ExportedObjects::ExportedObjects(ExportScope scope) : scope_(scope), area_(Empty
     const int shift = shiftOf(context, at);
     // Texts end with their lines, frames with their box.
     const Rect bounds = object.isText() ? GetObjectBounds(&object) : GetObjectOuterRect(&object, true);
-    if (holds(context, shift, object)) area_ = UnionRects(area_, offsetRect(bounds, shift, 0));
+    if (holds(object, shift)) area_ = UnionRects(area_, offsetRect(bounds, shift, 0));
     return true;
   });
   if (area_.empty()) area_ = {};
 }
 
-bool ExportedObjects::holds(const DrawContext&, int shift, const PageObject& object) const {
+bool ExportedObjects::holds(const PageObject& object, int shift) const {
   if (scope_ == ExportScope::Selection) return selected_.contains(object.id.value);
   return offsetRect(GetObjectOuterRect(&object, true), shift, 0).intersects(GetSpreadBounds());
 }
@@ -61,7 +61,7 @@ Size ExportedObjects::size(int dotsPerInch) const {
 bool ExportedObjects::draw(const DrawContext& context, const ObjectPrinter& print) const {
   const OutputScope output(context);
   return DrawSpread(context, [&](const DrawContext& at, PageObject& object, const auto& draw) {
-    return !holds(context, shiftOf(context, at), object) || print(at, object, draw);
+    return !holds(object, shiftOf(context, at)) || print(at, object, draw);
   });
 }
 

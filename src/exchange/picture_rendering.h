@@ -28,7 +28,7 @@ class ExportedObjects {
   bool draw(const DrawContext& context, const ObjectPrinter& print) const;
 
  private:
-  bool holds(const DrawContext& context, int shift, const PageObject& object) const;
+  bool holds(const PageObject& object, int shift) const;
 
   ExportScope scope_;
   std::set<int> selected_;

@@ -2,8 +2,6 @@
 
 #include "drawing/print_state.h"
 #include "exchange/file_dialog.h"
-#include "model/publication.h"
-#include "shared/paths.h"
 
 namespace fv {
 
@@ -31,11 +29,7 @@ std::string ChoosePrintFileName(bool pdf) {
   PrintFileListener listener;
   FileRequest request = fileRequest(FileDialogKind::PrintToFile);
   request.extension = pdf ? "pdf" : "prn";
-  if (const Publication* publication = openPublication()) {
-    const std::string ending = GetFileExtension(publication->fileName);
-    request.name = publication->name.substr(0, publication->name.size() - (ending.empty() ? 0 : ending.size() + 1));
-    request.name += "." + request.extension;
-  }
+  request.name = publicationNameWith(request.extension);
   const std::string path = runFileDialog(request, listener);
   if (!path.empty()) rememberFolder(WorkFolder::PrintFiles, path);
   return path;

@@ -3,6 +3,7 @@
 #include "drawing/eps_placement.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/plate_colors.h"
+#include "drawing/postscript_templates.h"
 #include "drawing/print_job.h"
 #include "drawing/print_state.h"
 #include "drawing/spread_layout.h"
@@ -177,6 +178,19 @@ TEST_F(PlatesTest, EachPlateMayHaveAFile) {
   EXPECT_EQ(names, (std::vector<std::string>{"out.001", "out.002", "out.pr1", "out.pr2"}));
 }
 
+TEST(PostScriptTemplates, NumbersAndTextsFillThem) {
+  const TemplateArgument arguments[] = {0.125f, -0.0004f, "name", 2.9f, 100.f, 0.05f};
+  const std::pair<const char*, std::optional<std::string>> cases[] = {{"%0 %1 %4%n", "0.125 -0 100\r\n"},
+                                                                      {"%%%5%s2", "%0.05name"},
+                                                                      {"%IF %3= 2(x)%IF %3=3(y)", "x"},
+                                                                      {"%e", "\r\n\x1A"},
+                                                                      {"%q", std::nullopt},
+                                                                      {"%9", std::nullopt},
+                                                                      {"%s0", std::nullopt},
+                                                                      {"%IF %3=2(x", std::nullopt}};
+  for (const auto& [pattern, wanted] : cases) EXPECT_EQ(PsExpandTemplate(pattern, arguments), wanted) << pattern;
+}
+
 // ---- Placed PostScript
 
 class PlacedPostScriptTest : public PlatesTest {
@@ -228,6 +242,43 @@ TEST_F(PlacedPostScriptTest, ItIsRecoloredTurnedAndMirrored) {
   SetObjectRotation(ChangeMode::Set, picture, 9000);
   const Image turned = print("c.ps").at(0);
   EXPECT_EQ(at(turned, 3), White);
+}
+
+TEST_F(PlacedPostScriptTest, SeparatedPicturesKeepTheirInks) {
+  // Of equal parts of three inks black would be made.
+  path = files / "a.tif";
+  pictureEntryOf(picture)->pictureType = PictureTypeCode::BmpFile;
+  pictureEntryOf(picture)->path = path;
+  for (const char* depth : {"8", "16"}) {
+    outputOf(std::string("convert -size 30x10 'xc:cmyk(204,204,204,51)' -colorspace CMYK -depth ") + depth + " " +
+             path);
+    const std::vector<Image> plates = print("a.ps");
+    ASSERT_EQ(plates.size(), 4);
+    for (const int ink : {0, 1, 2}) EXPECT_NEAR(at(plates[std::size_t(ink)], 2).red, 51, 2) << depth;
+    EXPECT_NEAR(at(plates[3], 2).red, 204, 2) << depth;
+  }
+}
+
+// A server puts finer pictures where comments name them; without one the page must look the same.
+TEST_F(PlacedPostScriptTest, BitmapsCanBeExchangedByAnImageServer) {
+  Image flag(30, 10, 32);
+  flag.fill(White);
+  for (int i = 0; i < 100; ++i) flag.setColor(i % 10, i / 10, {255, 0, 0});
+  const std::vector<std::uint8_t> png = writePicture(flag, {.format = PictureFormat::Png, .palette = {}});
+  write("a\n%!.png", std::string(png.begin(), png.end()));
+  pictureEntryOf(picture)->pictureType = PictureTypeCode::BmpFile;
+  pictureEntryOf(picture)->path = path;
+  printState().set(PrintFlags::OpiComments, true);
+  EXPECT_EQ(at(print("a.ps")[1], 1), Black) << "red takes magenta";
+  printState().set(PrintFlags::Process, false);
+  EXPECT_EQ(at(print("a.ps")[0], 1), (Color{255, 0, 0}));
+  picture->as<PictureData>()->style.flipHorizontal = 1;
+  const Image mirrored = print("a.ps")[0];
+  EXPECT_EQ(at(mirrored, 1), White);
+  EXPECT_EQ(at(mirrored, 3), (Color{255, 0, 0}));
+  const std::string comments = outputOf("grep -a -A3 ALDImageFileName " + files / "a.ps");
+  EXPECT_NE(comments.find("/a %!.png\n%ALDImageDimensions: 30 10\n%ALDImageCropRect: 0 0 30 10\n"), std::string::npos)
+      << comments;
 }
 
 TEST_F(PlacedPostScriptTest, AMissingOneIsNamedOnceAndTheRestPrints) {

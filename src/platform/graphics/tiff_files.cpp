@@ -151,15 +151,15 @@ std::optional<Image> readInkOfTiff(Bytes file, int ink) {
   memory.read = &file;
   const Tiff tiff = open(memory, "rm");
   const std::optional<Picture> picture = tiff ? readTiff(file, Extent::Info) : std::nullopt;
-  if (!picture || !picture->info.separated || picture->info.bitsPerPixel != 32 || TIFFIsTiled(tiff.get())) {
-    return std::nullopt;
-  }
-  const int samples = 4;
+  constexpr std::size_t Samples = 4;
+  const std::size_t bytes = picture ? std::size_t(picture->info.bitsPerPixel) / 8 / Samples : 0;  // of a sample
+  if (!picture || !picture->info.separated || bytes < 1 || bytes > 2 || TIFFIsTiled(tiff.get())) return std::nullopt;
   const bool apart = field<std::uint16_t>(tiff.get(), TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE;
   Image image(int(field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGEWIDTH)),
               int(field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGELENGTH)), 32);
   std::vector<std::uint8_t> row(std::size_t(TIFFScanlineSize(tiff.get())));
-  const std::size_t step = apart ? 1 : samples, first = apart ? 0 : std::size_t(ink);
+  const std::size_t step = apart ? bytes : Samples * bytes;
+  const std::size_t first = (apart ? 0 : std::size_t(ink) * bytes) + bytes - 1;  // the high byte comes last
   if (row.size() < std::size_t(image.width()) * step) return std::nullopt;
   for (int y = 0; y < image.height(); ++y) {
     if (TIFFReadScanline(tiff.get(), row.data(), std::uint32_t(y), std::uint16_t(apart ? ink : 0)) != 1) {
