@@ -154,11 +154,10 @@ static void convert(ReadableText& text, const std::string& path) {
   const std::optional<FileStamp> stamp = fileStamp(path);
   FilterState::Converted& kept = state().converted;
   if (!stamp || kept.path != path || kept.stamp != stamp) {
-    static constexpr int Full = 100;  // then it begins again: nobody knows how long it takes
-    const ProgressScope progress(StringId::ConvertingFile, Full);
+    const ProgressScope progress(StringId::ConvertingFile);
     const BusyScope busy;
-    const auto goesOn = [&text, part = 0]() mutable {
-      SetProgress(part = (part + 1) % Full);
+    const auto goesOn = [&text, left = 100.]() mutable {
+      SetProgress(int(100 - (left *= 0.985)));  // slower and slower: nobody knows how long it takes
       return !(text.wasEnded = text.wasEnded || userEndsImport());
     };
     std::optional<std::vector<std::uint8_t>> made =
