@@ -20,7 +20,7 @@ using namespace fv;
 
 namespace {
 
-constexpr int WordsOfAParagraph = 80, WordsOfAFrame = 500;
+constexpr int WordsOfAParagraph = 80, WordsOfAFrame = 1000;
 
 std::vector<std::uint8_t> book(int words) {
   std::mt19937 random(1);
@@ -61,7 +61,7 @@ struct Publishing {
     for (int i = 0; i < pages; ++i) {
       if (i > 0) InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
       ObjectList* list = openPublication()->pages.slots[std::size_t(i)].list.get();
-      const FrameIndex index = CreateFramePage(list, {0, 0, 8200, 12000});
+      const FrameIndex index = CreateFramePage(list, {0, 0, 16000, 24000});
       if (last) LinkFramePages(last, index);
       last = index;
     }

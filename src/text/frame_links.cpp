@@ -63,7 +63,7 @@ void LinkFrameAfter(PageObject* text, PageObject* target, LinkMode mode) {
   if (!text || !text->isText() || !target || text == target || !openPublication()) return;
   const FramePageId page = framePageOf(target);
   const FramePage* frame = framePage(page);
-  const bool queued = mode != LinkMode::AfterBlock && mode != LinkMode::Before;
+  const bool queued = mode != LinkMode::AfterBlock && mode != LinkMode::AfterTarget && mode != LinkMode::Before;
   PageObject* place = target;
   bool behind = true;
   switch (mode) {

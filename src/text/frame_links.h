@@ -11,8 +11,8 @@ enum class LinkMode {
   KeepLinks = 2,  // these two with RelinkFrame: those of the source, for a copy inside a copied chain
   Free = 3,
   FirstInBox = 4,
-  AfterBlock = 13,  // not queued: import places its texts at its end
-  Before = 100,     // not queued
+  AfterBlock = 13,  // these three are not queued: import places its texts at its end
+  Before = 100,
   AfterTarget = 200,
   AfterBlockQueued = 300,
   EndOfStory = 400,  // of the target, which may be a frame box; its overflow counts
