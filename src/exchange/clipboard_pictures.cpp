@@ -3,13 +3,18 @@
 #include <algorithm>
 #include <utility>
 
+#include "drawing/picture_cache.h"
+#include "exchange/object_blocks.h"
 #include "exchange/picture_import.h"
 #include "exchange/shown_objects.h"
 #include "frame/placement.h"
+#include "model/object_geometry.h"
 #include "model/object_queries.h"
+#include "model/picture_entries.h"
 #include "platform/graphics/drawing_list.h"
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/imaging.h"
+#include "platform/graphics/metafile_player.h"
 
 namespace fv {
 
@@ -44,9 +49,42 @@ static void addBitmap(const ShownObjects& shown, DataObject& data) {
   data.add(formats::Png, [drawing = std::move(drawing)] { return paintPng(drawing); });
 }
 
+// A bitmap leaves with all its pixels, at the size that it has on the page, and a drawing in its own colors as it came.
+static bool addWholePicture(PageObject& picture, DataObject& data) {
+  const auto source = pictureSource(picture, DrawTarget::Paper);
+  const PictureEntry* entry = pictureEntryOf(&picture);
+  if (!source || !entry) return false;
+  if (!source->metafile) {
+    static constexpr double Inch = 1440;
+    const Rect place = objectRects(picture).full;
+    data.add(formats::Png, [source, dotsX = source->bitmap.width() * Inch / std::max(1, place.width()),
+                            dotsY = source->bitmap.height() * Inch / std::max(1, place.height())] {
+      return writePicture(source->bitmap, {.format = PictureFormat::Png,
+                                           .bitsPerPixel = 32,
+                                           .palette = {},
+                                           .dotsPerInchX = dotsX,
+                                           .dotsPerInchY = dotsY});
+    });
+    return true;
+  }
+  if (GetBoxLineAttr(&picture) != OwnColors || GetBoxFillAttr(&picture) != 100 || !entry->colorMap.empty())
+    return false;
+  const bool enhanced = source->metafile->kind == MetafileKind::Enhanced;
+  data.add(formats::EnhancedMetafile,
+           [=] { return writeMetafile(enhanced ? *source->metafile : enhancedMetafile(*source->metafile)); });
+  data.add(formats::Metafile,
+           [=] { return writeMetafile(enhanced ? windowsMetafile(*source->metafile) : *source->metafile); });
+  return true;
+}
+
 void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data) {
   const ShownObjects shown(originalsOf(copied));
   if (shown.objects.empty()) return;
+  PageObject& last = *shown.objects.back();
+  if (formatOf(copied) == ObjectFormat::Picture) {
+    if (addWholePicture(last, data)) return;
+    asMetafiles = true;
+  }
   if (asMetafiles) {
     addMetafile(shown, formats::EnhancedMetafile, MetafileKind::Enhanced, data);
     addMetafile(shown, formats::Metafile, MetafileKind::Placeable, data);

@@ -47,8 +47,9 @@ static bool pasteIntoStory(const DataObject& data, std::string_view format) {
 }
 
 // In the selected frame behind its text, else on the page.
-static ImportPlace placeForText() {
+static ImportPlace placeForText(std::optional<Point> corner) {
   static constexpr int Width = 5760, Above = 1440;
+  if (corner) return {.frame = NoFramePage, .corner = *corner, .width = Width};
   const FramePageId frame = BoxPageId(selectedRecord());
   if (isFrame(frame)) return {.frame = frame};
   const Point middle = viewMapping().origin;
@@ -56,13 +57,14 @@ static ImportPlace placeForText() {
 }
 
 // Several paragraphs without a frame get one within the margins; a single one stays free.
-static bool pasteWithLook(Bytes text, ImportPlace place) {
+static bool pasteWithLook(Bytes text, ImportPlace place, bool mayMakeFrame) {
   const auto styles = std::make_shared<ImportedStyles>();
   const ParagraphReader reader = readRtf({text.begin(), text.end()}, {.styles = styles});
   std::vector<ImportedParagraph> paragraphs;
   while (std::optional<ImportedParagraph> next = reader.next ? reader.next() : std::nullopt)
     paragraphs.push_back(std::move(*next));
-  if (shownList() && !isFrame(place.frame) && paragraphs.size() > 1) place = {.newFrame = shownList()->layout.margins};
+  if (mayMakeFrame && shownList() && !isFrame(place.frame) && paragraphs.size() > 1)
+    place = {.newFrame = shownList()->layout.margins};
   TextSource source = blocksOf({.next = [left = std::span(paragraphs)]() mutable -> std::optional<ImportedParagraph> {
     if (left.empty()) return std::nullopt;
     ImportedParagraph& first = left.front();
@@ -73,12 +75,12 @@ static bool pasteWithLook(Bytes text, ImportPlace place) {
   return importText(source, place);
 }
 
-bool pasteText(const DataObject& data, std::string_view format) {
-  if (editedText()) return pasteIntoStory(data, format);
+bool pasteText(const DataObject& data, std::string_view format, std::optional<Point> corner) {
+  if (editedText() && !corner) return pasteIntoStory(data, format);
   static constexpr std::size_t MostWords = 20000;
-  const ImportPlace place = placeForText();
+  const ImportPlace place = placeForText(corner);
   const TextAttributes& look = defaultText().attributes;
-  if (format == formats::RichText && pasteWithLook(data.read(format), place)) return true;
+  if (format == formats::RichText && pasteWithLook(data.read(format), place, !corner)) return true;
   std::vector<StoryWord> words;
   if (format == SelectedTextFormat) words = copiedStoryText(data, look, CopiedInto::NewText);
   // Without a frame it is one text, which the user moves as a whole.

@@ -8,11 +8,13 @@
 #include "exchange/object_blocks.h"
 #include "exchange/object_insertion.h"
 #include "exchange/pasted_text.h"
+#include "exchange/picture_import.h"
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
 #include "frame/frame_hooks.h"
 #include "frame/selection_menus.h"
 #include "model/attributes.h"
+#include "model/object_geometry.h"
 #include "model/picture_entries.h"
 #include "platform/desktop/clipboard.h"
 #include "shared/busy_cursor.h"
@@ -25,6 +27,7 @@
 #include "shared/strings.h"
 #include "textedit/caret_editing.h"
 #include "textedit/edit_step.h"
+#include "textedit/object_creation.h"
 #include "textedit/object_editing.h"
 
 namespace fv {
@@ -58,7 +61,7 @@ static constexpr PasteEntry PasteFormatTable[] = {
     {StringId::BitmapFormatName, formats::Png},
     {StringId::BitmapFormatName, formats::Bitmap},
 };
-static constexpr int ObjectFormats = 5, PlainText = 7;
+static constexpr int ObjectFormats = 5, PlainText = 7, FirstPicture = 8;
 
 static std::string formatOf(const PasteEntry& entry) {
   return std::string(entry.format.empty() ? LoadStringRes(entry.name) : entry.format);
@@ -126,13 +129,44 @@ static bool PasteClipboardFormat(const DataObject& data, int entry) {
   return pasted || ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
-bool PasteFromClipboard() {
-  const DataObject data = clipboardData();
+int chooseWhatToPaste(const DataObject& data) {
   const std::vector<int> offered = offeredFormats(data);
-  if (offered.empty()) return false;
+  if (offered.empty()) return -1;
   // What comes into a story comes as text.
   const bool asText = offered.front() == int(ObjectFormat::Text) && editedText() && data.has(formats::Text);
-  return PasteClipboardFormat(data, asText ? PlainText : offered.front());
+  return asText ? PlainText : offered.front();
+}
+
+bool PasteFromClipboard() {
+  const DataObject data = clipboardData();
+  const int form = chooseWhatToPaste(data);
+  return form >= 0 && PasteClipboardFormat(data, form);
+}
+
+// ---- Dropped on the page
+
+int choosePictureToPaste(const DataObject& data) {
+  const std::vector<int> offered = offeredFormats(data);
+  const auto picture = std::ranges::find_if(offered, [](int form) { return form >= FirstPicture; });
+  return picture == offered.end() ? -1 : *picture;
+}
+
+Size sizeOfPasted(const DataObject& data, int form) {
+  return form >= FirstPicture ? sizeOfPicture(data.read(PasteFormatTable[form].format)) : Size();
+}
+
+bool pasteAt(const DataObject& data, int form, Point corner) {
+  if (form >= FirstPicture) {
+    const ImportedPicture imported = ImportClipboardPicture(data.read(PasteFormatTable[form].format));
+    return imported.entry >= 0 && placeObject(pictureOf(imported.entry), corner);
+  }
+  EndObjectEdit();
+  if (form >= ObjectFormats) return pasteText(data, PasteFormatTable[form].format, corner);
+  EditStep step(StringId::UndoCreation);
+  if (!pasteBlock(data, ObjectFormat(form)) || !selectedRecord()) return false;
+  PageObject& pasted = *selectedRecord();
+  OffsetObject(&pasted, corner.x - pasted.bounds.left, corner.y - pasted.bounds.top);
+  return true;
 }
 
 bool PasteAttributes() {

@@ -1,8 +1,11 @@
 // What the clipboard offers, and what becomes of it on the page.
 #pragma once
 
+#include "platform/graphics/types.h"
+
 namespace fv {
 
+class DataObject;
 struct FrameHooks;
 enum class StringId : int;
 
@@ -12,6 +15,12 @@ bool PasteFromClipboard();
 bool RunPasteSpecialDialog();  // in the form that the user chooses
 // The look of a copied object is given to the selected ones.
 bool PasteAttributes();
+
+// The form in which the page takes dragged data, as a number; -1 when there is none.
+int chooseWhatToPaste(const DataObject& data);
+int choosePictureToPaste(const DataObject& data);
+Size sizeOfPasted(const DataObject& data, int form);  // twips; 0, 0 when that is not known
+bool pasteAt(const DataObject& data, int form, Point corner);
 
 bool ShowClipboardError(StringId text);  // false, for the caller to pass on
 

@@ -211,6 +211,12 @@ ImportedPicture ImportClipboardPicture(Bytes file) {
   return picture;
 }
 
+Size sizeOfPicture(Bytes file) {
+  PictureEntry entry;
+  const bool known = detectMetafile(file) ? measureDrawing(file, entry) : measureBitmap(file, entry);
+  return known ? Size{entry.naturalWidth, entry.naturalHeight} : Size();
+}
+
 bool ShowPictureImportError(StringId error) {
   static constexpr int NoEntry = 9;
   if (error == StringId::InternalPictureErrorCode) {

@@ -22,6 +22,7 @@ ImportedPicture ImportClipboardPicture(Bytes file);  // whatever it holds
 
 bool ShowPictureImportError(StringId error);  // false, for the caller to pass on
 
+Size sizeOfPicture(Bytes file);    // twips, as it would come onto the page; 0, 0 when that is not known
 OwnedObject pictureOf(int entry);  // in its own size, in no list
 
 // None: the user places it. A GIF that moves goes on moving on Web pages. False when it cannot be read; the user knows.

@@ -133,6 +133,7 @@ Canvas createPageView(const Canvas& parent) {
       .scrolled = [view](const ScrollEvent& event) { handleScroll(view, event); },
       .captureLost = [] { pageViewParts().captureLost(); },
       .tip = [](Point place, Rect& area) { return pageViewParts().itemTip(place, area); },
+      .drop = [](const DropEvent& event) { return pageViewParts().drop(event); },
   });
   createRulers(view);
   return view;

@@ -9,6 +9,8 @@
 
 namespace fv {
 
+enum class DropEffect : std::uint8_t;
+struct DropEvent;
 struct ObjectList;
 
 // What others add to the page and its window. An empty slot adds nothing.
@@ -25,6 +27,7 @@ struct PageViewParts {
   Hook<bool(const CharacterEvent& event)> character;
   Hook<void(const FocusEvent& event)> focus;
   Hook<void()> captureLost;
+  Hook<DropEffect(const DropEvent& event)> drop;
 };
 PageViewParts& pageViewParts();
 

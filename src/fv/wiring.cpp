@@ -36,12 +36,14 @@
 #include "exchange/clipart_commands.h"
 #include "exchange/clipboard_commands.h"
 #include "exchange/copied_text.h"
+#include "exchange/dropping.h"
 #include "exchange/embedded_drawing.h"
 #include "exchange/embedded_objects.h"
 #include "exchange/embedded_sites.h"
 #include "exchange/export_commands.h"
 #include "exchange/font_color_dialogs.h"
 #include "exchange/import_commands.h"
+#include "exchange/mail.h"
 #include "exchange/object_insertion.h"
 #include "exchange/object_links.h"
 #include "exchange/packages.h"
@@ -183,6 +185,7 @@ static void connectMenus() {
   addImportCommands();
   addPictureCommands();
   fileHooks().choosePicture = chooseLostPicture;
+  addMailCommand();
   addFontCommands();
   addColorCommands();
   connectBars();
@@ -196,6 +199,7 @@ static void connectTools() {
   view.key = handleViewKey;
   view.character = handleViewCharacter;
   view.focus = handleViewFocus;
+  connectDropping(view);
   view.captureLost = [] { CancelDrag(CancelReason::OtherWindow); };
   view.floatingItems = [](const DrawContext& context) {
     paintFrameButtons(context);

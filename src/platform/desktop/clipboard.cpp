@@ -7,6 +7,7 @@
 #include <QPointer>
 #include <QUrl>
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
 
 #include "platform/desktop/qt_clipboard.h"
@@ -23,24 +24,46 @@ struct KnownFormat {
   const char* mime;
 };
 
+// Under all these names a format is offered, and read under any. Office programs know drawings by names of their own.
 constexpr KnownFormat knownFormats[] = {
-    {formats::Text, "text/plain"},          {formats::RichText, "text/rtf"},
-    {formats::RichText, "application/rtf"}, {formats::Html, "text/html"},
-    {formats::Bitmap, "image/bmp"},         {formats::Png, "image/png"},
-    {formats::Metafile, "image/x-wmf"},     {formats::EnhancedMetafile, "image/x-emf"},
+    {formats::Text, "text/plain"},
+    {formats::RichText, "text/rtf"},
+    {formats::RichText, "application/rtf"},
+    {formats::RichText, "text/richtext"},
+    {formats::Html, "text/html"},
+    {formats::Bitmap, "image/bmp"},
+    {formats::Png, "image/png"},
+    {formats::EnhancedMetafile, "image/x-emf"},
+    {formats::EnhancedMetafile, "image/emf"},
+    {formats::EnhancedMetafile, "application/x-openoffice-emf;windows_formatname=\"Image EMF\""},
+    {formats::Metafile, "image/x-wmf"},
+    {formats::Metafile, "image/wmf"},
+    {formats::Metafile, "application/x-openoffice-wmf;windows_formatname=\"Image WMF\""},
     {formats::Files, "text/uri-list"},
+    {formats::EmbeddedObject,
+     "application/x-openoffice-embed-source-xml;windows_formatname=\"Star Embed Source (XML)\""},
 };
 constexpr const char* OwnPrefix = "application/x-folvanta-";
+// Its data is empty: all that it tells stands in the name.
+constexpr const char* DescriptorPrefix = "application/x-openoffice-objectdescriptor-xml;";
 
-QString mimeOf(std::string_view format) {
-  for (const KnownFormat& known : knownFormats)
-    if (known.name == format) return known.mime;
-  return OwnPrefix + QString::fromLatin1(QUrl::toPercentEncoding(toQt(format)));
+QStringList mimesOf(const DataObject& data, const std::string& format) {
+  if (format == formats::ObjectDescriptor) {
+    const DataObject::Bytes name = data.read(format);
+    return {QString::fromUtf8(reinterpret_cast<const char*>(name.data()), qsizetype(name.size()))};
+  }
+  QStringList mimes;
+  for (const KnownFormat& known : knownFormats) {
+    if (known.name == format) mimes += known.mime;
+  }
+  if (mimes.isEmpty()) mimes += OwnPrefix + QString::fromLatin1(QUrl::toPercentEncoding(toQt(format)));
+  return mimes;
 }
 
 std::string formatOf(const QString& mime) {
   for (const KnownFormat& known : knownFormats)
     if (mime == known.mime) return std::string(known.name);
+  if (mime.startsWith(DescriptorPrefix)) return std::string(formats::ObjectDescriptor);
   if (!mime.startsWith(OwnPrefix)) return {};
   return fromQt(QUrl::fromPercentEncoding(mime.mid(qsizetype(std::char_traits<char>::length(OwnPrefix))).toLatin1()));
 }
@@ -63,6 +86,7 @@ DataObject::Bytes pathsOf(const QList<QUrl>& urls) {
 DataObject::Bytes readFormat(const QMimeData& data, const QString& mime) {
   if (mime == "text/uri-list") return pathsOf(data.urls());
   if (mime == "text/plain") return bytesOf(data.text().toUtf8());
+  if (mime.startsWith(DescriptorPrefix)) return bytesOf(mime.toUtf8());
   return bytesOf(data.data(mime));
 }
 
@@ -72,14 +96,14 @@ class OfferedData : public QMimeData {
   explicit OfferedData(DataObject data) : data_(std::move(data)) {}
   QStringList formats() const override {
     QStringList mimes;
-    for (const std::string& format : data_.formats()) mimes += mimeOf(format);
+    for (const std::string& format : data_.formats()) mimes += mimesOf(data_, format);
     return mimes;
   }
   bool hasFormat(const QString& mime) const override { return data_.has(formatOf(mime)); }
 
  protected:
   QVariant retrieveData(const QString& mime, QMetaType type) const override {
-    if (!hasFormat(mime)) return {};
+    if (!hasFormat(mime) || mime.startsWith(DescriptorPrefix)) return {};
     if (mime == "text/plain") return toQt(data_.text());
     if (mime != "text/uri-list") return qtBytes(data_.read(formatOf(mime)));
     QVariantList urls;
@@ -175,6 +199,40 @@ void DataObject::addFiles(const std::vector<std::string>& paths) {
     bytes.push_back('\n');
   }
   add(formats::Files, std::move(bytes));
+}
+
+std::optional<ObjectDescriptor> objectDescriptorOf(const DataObject& data) {
+  if (!data.has(formats::ObjectDescriptor)) return std::nullopt;
+  const DataObject::Bytes bytes = data.read(formats::ObjectDescriptor);
+  const std::string_view name(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+  const auto field = [&](std::string_view key) {
+    const std::string start = ";" + std::string(key) + "=\"";
+    const std::size_t at = name.find(start);
+    if (at == name.npos) return std::string();
+    const std::string_view rest = name.substr(at + start.size());
+    return std::string(rest.substr(0, rest.find('"')));
+  };
+  const auto length = [&](std::string_view key) { return std::clamp(std::atoi(field(key).c_str()), 0, 10'000'000); };
+  return ObjectDescriptor{
+      field("classname"), field("typename"), field("displayname"), {length("width"), length("height")}};
+}
+
+void addObjectDescriptor(const ObjectDescriptor& descriptor, DataObject& data) {
+  std::string name = DescriptorPrefix;
+  name += "windows_formatname=\"Star Object Descriptor (XML)\"";
+  const auto add = [&](std::string_view key, std::string text) {
+    std::replace(text.begin(), text.end(), '"', '\'');
+    name.append(";").append(key).append("=\"").append(text).append("\"");
+  };
+  add("classname", descriptor.classId);
+  add("typename", descriptor.typeName);
+  if (!descriptor.displayName.empty()) add("displayname", descriptor.displayName);
+  add("viewaspect", "1");
+  add("width", std::to_string(descriptor.size.width));
+  add("height", std::to_string(descriptor.size.height));
+  add("posx", "0");
+  add("posy", "0");
+  data.add(formats::ObjectDescriptor, DataObject::Bytes(name.begin(), name.end()));
 }
 
 DataObject dataObjectOf(const QMimeData* data) { return data ? objectOf(*data, data->formats()) : DataObject(); }

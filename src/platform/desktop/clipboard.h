@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -26,7 +27,9 @@ inline constexpr std::string_view Bitmap = "Bitmap";  // a BMP file
 inline constexpr std::string_view Png = "PNG";
 inline constexpr std::string_view Metafile = "Metafile";
 inline constexpr std::string_view EnhancedMetafile = "Enhanced Metafile";
-inline constexpr std::string_view Files = "Files";  // paths, each ended by a line feed
+inline constexpr std::string_view Files = "Files";                         // paths, each ended by a line feed
+inline constexpr std::string_view EmbeddedObject = "Embedded Object";      // a document of an office program
+inline constexpr std::string_view ObjectDescriptor = "Object Descriptor";  // what that document is
 }  // namespace formats
 
 class DataObject {
@@ -55,6 +58,15 @@ class DataObject {
   };
   std::vector<Entry> entries_;
 };
+
+struct ObjectDescriptor {
+  std::string classId;      // "8BC6B165-B1B2-4EDD-aa47-dae2ee689dd6"
+  std::string typeName;     // "OpenOffice Text Document"
+  std::string displayName;  // the address of its file, when it was saved
+  Size size;                // hundredths of a millimetre
+};
+std::optional<ObjectDescriptor> objectDescriptorOf(const DataObject& data);
+void addObjectDescriptor(const ObjectDescriptor& descriptor, DataObject& data);
 
 // What the clipboard holds now. Bytes of other programs are fetched when they are read.
 DataObject clipboardData();

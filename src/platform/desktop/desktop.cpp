@@ -114,8 +114,12 @@ bool openAddress(std::string_view address) {
   return !address.empty() && address[0] != '-' && bool(Process::start("xdg-open", {std::string(address)}));
 }
 
+bool isInstalled(const std::string& program) {
+  return !QStandardPaths::findExecutable(QString::fromStdString(program)).isEmpty();
+}
+
 bool canOpenHtml() {
-  if (QStandardPaths::findExecutable("xdg-open").isEmpty()) return false;
+  if (!isInstalled("xdg-open")) return false;
   QProcess question;
   question.start("xdg-mime", {"query", "default", "text/html"});
   return question.waitForFinished(2000) && !question.readAllStandardOutput().trimmed().isEmpty();

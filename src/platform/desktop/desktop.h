@@ -14,6 +14,8 @@ bool openAddress(std::string_view address);
 bool canOpenHtml();
 void beep();
 
+bool isInstalled(const std::string& program);  // where the search path leads
+
 struct ProcessState;
 
 // Another program. It goes on when the handle is gone.
