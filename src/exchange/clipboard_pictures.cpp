@@ -63,7 +63,8 @@ static bool addWholePicture(PageObject& picture, DataObject& data) {
                                            .bitsPerPixel = 32,
                                            .palette = {},
                                            .dotsPerInchX = dotsX,
-                                           .dotsPerInchY = dotsY});
+                                           .dotsPerInchY = dotsY,
+                                           .quick = true});
     });
     return true;
   }

@@ -206,7 +206,7 @@ static bool makeNew(const EmbeddedClass& served, PageObject& object) {
   return true;
 }
 
-bool placeEmbedded(std::string_view classId, const DataObject& data) {
+bool placeEmbedded(std::string_view classId, const DataObject& data, std::optional<Point> corner) {
   const EmbeddedClass* served = openPublication() ? embeddedClass(classId) : nullptr;
   if (!served) {
     ShowMessageId(StringId::ComponentNotInstalledRun, BoxOk | BoxWarning);
@@ -222,7 +222,11 @@ bool placeEmbedded(std::string_view classId, const DataObject& data) {
   OwnedObject object = newEmbedded(storage, maker.server().size());
   object->as<OleData>()->style.placed = 1;
   if (data.has(LinkSourceFormat)) object->as<OleData>()->geometry.linkKind = 2;
-  placeWaitingObject(std::move(object));
+  if (corner) {
+    placeObject(std::move(object), *corner);
+  } else {
+    placeWaitingObject(std::move(object));
+  }
   return true;
 }
 

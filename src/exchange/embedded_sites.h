@@ -18,7 +18,8 @@ bool isOpenInWindow(const PageObject& object);
 
 // A new one of the class, which waits for its place on the page: with data it is made at once, else by the user in the
 // window of its program. False when there is no such class or the data is nothing for it.
-bool placeEmbedded(std::string_view classId, const DataObject& data = {});
+// What is made at once can come to a corner instead.
+bool placeEmbedded(std::string_view classId, const DataObject& data = {}, std::optional<Point> corner = {});
 
 // Before the publication is saved or left.
 void takeEmbeddedChanges();

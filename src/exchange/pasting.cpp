@@ -7,6 +7,7 @@
 #include "exchange/copied_text.h"
 #include "exchange/object_blocks.h"
 #include "exchange/object_insertion.h"
+#include "exchange/object_transfer.h"
 #include "exchange/pasted_text.h"
 #include "exchange/picture_import.h"
 #include "frame/command_table.h"
@@ -56,12 +57,13 @@ static constexpr PasteEntry PasteFormatTable[] = {
     {StringId::TextObject, SelectedTextFormat},
     {StringId::RichTextFormat, formats::RichText},
     {StringId::TextFormatName, formats::Text},
+    {StringId::ObjectOfType, formats::EmbeddedObject},
     {StringId::PictureEnhancedMetafile, formats::EnhancedMetafile},
     {StringId::PictureMetafile, formats::Metafile},
     {StringId::BitmapFormatName, formats::Png},
     {StringId::BitmapFormatName, formats::Bitmap},
 };
-static constexpr int ObjectFormats = 5, PlainText = 7, FirstPicture = 8;
+static constexpr int ObjectFormats = 5, PlainText = 7, Document = 8, FirstPicture = 9;
 
 static std::string formatOf(const PasteEntry& entry) {
   return std::string(entry.format.empty() ? LoadStringRes(entry.name) : entry.format);
@@ -125,7 +127,9 @@ static bool pasteBlock(const DataObject& data, ObjectFormat format) {
 static bool PasteClipboardFormat(const DataObject& data, int entry) {
   if (entry < ObjectFormats) return pasteBlock(data, ObjectFormat(entry));
   const std::string_view format = PasteFormatTable[entry].format;
-  const bool pasted = entry <= PlainText ? pasteText(data, format) : placePicture(data, format);
+  const bool pasted = entry <= PlainText  ? pasteText(data, format)
+                      : entry == Document ? placeDocument(data)
+                                          : placePicture(data, format);
   return pasted || ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
@@ -152,6 +156,7 @@ int choosePictureToPaste(const DataObject& data) {
 }
 
 Size sizeOfPasted(const DataObject& data, int form) {
+  if (form == Document) return sizeOfDocument(data);
   return form >= FirstPicture ? sizeOfPicture(data.read(PasteFormatTable[form].format)) : Size();
 }
 
@@ -160,6 +165,7 @@ bool pasteAt(const DataObject& data, int form, Point corner) {
     const ImportedPicture imported = ImportClipboardPicture(data.read(PasteFormatTable[form].format));
     return imported.entry >= 0 && placeObject(pictureOf(imported.entry), corner);
   }
+  if (form == Document) return placeDocument(data, corner);
   EndObjectEdit();
   if (form >= ObjectFormats) return pasteText(data, PasteFormatTable[form].format, corner);
   EditStep step(StringId::UndoCreation);
@@ -194,11 +200,18 @@ struct ChosenForm {
 int& chosenForm() { return session().part<ChosenForm>().entry; }
 }  // namespace
 
+static std::string nameOf(int entry, const DataObject& data) {
+  if (entry != Document) return std::string(LoadStringRes(PasteFormatTable[entry].name));
+  const std::optional<ObjectDescriptor> told = objectDescriptorOf(data);
+  return formatText(StringId::ObjectOfType, {told ? told->typeName : std::string()});
+}
+
 static bool openPasteSpecial(Dialog dialog) {
   for (const int item : {SourceLabel, Source}) dialog.item(item).show(false);  // which program it was is not told
   const Control list = dialog.item(Forms);
-  for (const int entry : offeredFormats(clipboardData())) {
-    const std::string_view name = LoadStringRes(PasteFormatTable[entry].name);
+  const DataObject offered = clipboardData();
+  for (const int entry : offeredFormats(offered)) {
+    const std::string name = nameOf(entry, offered);
     if (list.find(name) < 0) list.add(name, entry);
   }
   list.select(0);

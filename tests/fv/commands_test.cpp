@@ -144,12 +144,12 @@ TEST_F(CommandsTest, AreOfferedAsTheFactsAre) {
 }
 
 TEST_F(CommandsTest, WhatNobodyServesSaysSo) {
-  ASSERT_FALSE(findCommand(numberOf(Send))->run);
+  ASSERT_FALSE(findCommand(numberOf(InsertPageHint))->run);
   Answers answers;
   answers.box(BoxAnswer::Ok).box(BoxAnswer::Ok);
-  DispatchMenuCommand(Send);
+  DispatchMenuCommand(InsertPageHint);
   DispatchMenuCommand(FindAndReplace);
-  EXPECT_EQ(answers.asked()[0].text, "Send - not available.");
+  EXPECT_EQ(answers.asked()[0].text, "Insert PageHint - not available.");
   EXPECT_EQ(answers.asked()[1].text, "Find & Replace - not available.");
 }
 

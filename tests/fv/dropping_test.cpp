@@ -59,6 +59,15 @@ TEST_F(DroppingTest, PicturesComeFromFoldersAndOtherPrograms) {
   EXPECT_TRUE(fileExists(path));
 }
 
+TEST_F(DroppingTest, AnyOtherFileBecomesAnObject) {
+  const std::string path = folder / "notes.xyz";
+  replaceWholeFile(path, std::vector<std::uint8_t>(300, 7));
+  const PageObject* object = drop(files(path));
+  ASSERT_TRUE(object && object->as<OleData>());
+  DispatchMenuCommand(CommandId::Undo);
+  EXPECT_EQ(shownList()->objects.size(), 0);
+}
+
 TEST_F(DroppingTest, TextComesAsText) {
   DataObject data;
   data.addText("one\ntwo");

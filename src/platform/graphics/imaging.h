@@ -57,7 +57,8 @@ struct PictureOptions {
   bool dither = false;         // spreads what fewer colors change to the neighbours
   double dotsPerInchX = 0;
   double dotsPerInchY = 0;
-  int quality = 90;  // JPEG, 1 to 100
+  int quality = 90;    // JPEG, 1 to 100
+  bool quick = false;  // PNG: somewhat larger, but packed in a fraction of the time
   bool interlaced = false;
   int repeats = 0;  // of GIF frames; 0 for ever
 };

@@ -120,6 +120,7 @@ bool write(Writing& writing, const Content& content) {
                  png_uint_32(options.dotsPerInchY / 0.0254 + 0.5), PNG_RESOLUTION_METER);
   }
   png_write_info(writing.png, writing.info);
+  if (options.quick) png_set_compression_level(writing.png, 1);
   const int passes = png_set_interlace_handling(writing.png);
   for (int pass = 0; pass < passes; ++pass) {
     for (int y = 0; y < content.size.height; ++y) {
