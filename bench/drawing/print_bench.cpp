@@ -146,11 +146,11 @@ void photoPages(benchmark::State& state, const char* name) {
   pages.print(state, name);
 }
 
+BENCHMARK_CAPTURE(mixedPages, pdf, "a.pdf")->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(mixedPages, postScript, "a.ps")->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(textPages, pdf, "a.pdf")->Arg(87)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(textPages, postScript, "a.ps")->Arg(87)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(photoPages, pdf, "a.pdf")->Arg(20)->Unit(benchmark::kMillisecond);
+
 }  // namespace
 }  // namespace fv
-
-BENCHMARK_CAPTURE(fv::mixedPages, pdf, "a.pdf")->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(fv::mixedPages, postScript, "a.ps")->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(fv::textPages, pdf, "a.pdf")->Arg(87)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(fv::textPages, postScript, "a.ps")->Arg(87)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(fv::photoPages, pdf, "a.pdf")->Arg(20)->Unit(benchmark::kMillisecond);
