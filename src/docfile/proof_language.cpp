@@ -8,8 +8,11 @@
 #include "docfile/preferences.h"
 #include "model/publication.h"
 #include "platform/desktop/locale_formats.h"
+#include "platform/files/folders.h"
 #include "platform/files/spelling.h"
+#include "shared/paths.h"
 #include "shared/session.h"
+#include "shared/settings.h"
 #include "text/story_codes.h"
 #include "text/word_breaks.h"
 
@@ -21,17 +24,44 @@ namespace {
 struct Proofing {
   std::vector<ProofLanguage> languages;
   std::map<std::string, std::unique_ptr<Speller>> spellers;  // opened when first asked for
-  std::string hyphenation;                                   // the language that was asked for; empty: the user's
+  std::uint32_t hyphenation = 0;                             // the language that was asked for; 0: the user's
 };
 Proofing& proofing() { return session().part<Proofing>(); }
 }  // namespace
 
+// The settings name languages with "1, code, dialect, variant, words, hyphens, synonyms, option". A file without a
+// folder lies beside the program.
+static ProofLanguage languageFromSettings(const std::string& name) {
+  std::vector<std::string> values;
+  std::string value;
+  for (const char letter : ReadSetting("Languages", name) + ',') {
+    if (letter == ',') values.push_back(std::exchange(value, {}));
+    if (letter != ',' && letter != ' ') value += letter;
+  }
+  values.resize(8);
+  const auto number = [&](std::size_t token, std::uint32_t mask) {
+    return std::uint32_t(std::atoi(values[token - 1].c_str())) & mask;
+  };
+  const auto file = [&](std::size_t token) {
+    const std::string& path = values[token - 1];
+    return path.empty() || path.find('/') != std::string::npos ? path : joinPath(ProgramFolder(), path);
+  };
+  return {.tag = name,
+          .name = name,
+          .word = number(2, 0xFFF) | number(8, 0xF) << 12 | number(3, 0xFF) << 16 | number(4, 0xFF) << 24,
+          .words = file(5),
+          .hyphens = file(6)};
+}
+
 const std::vector<ProofLanguage>& proofLanguages() {
   std::vector<ProofLanguage>& languages = proofing().languages;
-  if (languages.empty()) {
-    for (const std::string& tag : spellingLanguages()) languages.push_back({tag, languageName(tag)});
-    std::ranges::sort(languages, {}, &ProofLanguage::name);
+  if (!languages.empty()) return languages;
+  for (const std::string& name : SettingNames("Languages")) {
+    ProofLanguage language = languageFromSettings(name);
+    if (fileExists(language.words + ".dic")) languages.push_back(std::move(language));
   }
+  for (const std::string& tag : spellingLanguages()) languages.push_back({tag, languageName(tag), languageWord(tag)});
+  std::ranges::sort(languages, {}, &ProofLanguage::name);
   return languages;
 }
 
@@ -69,37 +99,62 @@ static const ProofLanguage* findLanguage(std::string_view nameOrTag) {
   return found == all.end() ? nullptr : &*found;
 }
 
-std::string proofLanguageOf(const Publication* publication) {
-  const std::string stored = publication ? languageTagOf(publication->proofLanguage) : std::string();
+static const ProofLanguage* languageOf(const Publication* publication) {
+  const std::uint32_t word = publication ? publication->proofLanguage : 0;
+  const std::vector<ProofLanguage>& all = proofLanguages();
+  const auto stored = std::ranges::find(all, word, &ProofLanguage::word);
+  if (word && stored != all.end()) return &*stored;
   // A desktop without a language speaks English.
-  for (const std::string& wanted : {stored, programOptions().language, languageTag(), std::string("en_US")}) {
+  for (const std::string& wanted :
+       {languageTagOf(word), programOptions().language, languageTag(), std::string("en_US")}) {
     const ProofLanguage* language = wanted.empty() ? nullptr : findLanguage(wanted);
-    if (language) return language->tag;
+    if (language) return language;
   }
-  return {};
+  return nullptr;
+}
+
+std::string proofLanguageOf(const Publication* publication) {
+  const ProofLanguage* language = languageOf(publication);
+  return language ? language->tag : std::string();
+}
+
+std::uint32_t proofLanguageWord(const Publication* publication) {
+  const ProofLanguage* language = languageOf(publication);
+  return language ? language->word : 0;
 }
 
 void setProofLanguage(Publication& publication, std::string_view tag) {
-  publication.proofLanguage = languageWord(tag);
+  const ProofLanguage* language = findLanguage(tag);
+  publication.proofLanguage = language ? language->word : languageWord(tag);
   MarkModified();
   hyphenateAs(publication);
 }
 
 void hyphenateAs(const Publication& publication) {
-  const std::string wanted = languageTagOf(publication.proofLanguage);
-  if (wanted == proofing().hyphenation) return;
-  proofing().hyphenation = wanted;
-  wanted.empty() ? hyphenateInUsersLanguage() : setHyphenator(openHyphenator(wanted));
+  const std::uint32_t word = publication.proofLanguage;
+  if (std::exchange(proofing().hyphenation, word) == word) return;
+  const std::string tag = languageTagOf(word);
+  const ProofLanguage* language = word ? languageOf(&publication) : nullptr;
+  if (language && language->word == word && !language->hyphens.empty()) {
+    setHyphenator(openHyphenationFile(language->hyphens + ".dic"));
+  } else if (!tag.empty()) {
+    setHyphenator(openHyphenator(tag));
+  } else {
+    hyphenateInUsersLanguage();
+  }
 }
 
 Speller* speller() {
-  const std::string language = proofLanguageOf(openPublication());
-  if (language.empty()) return nullptr;
-  const auto [entry, isNew] = proofing().spellers.try_emplace(language);
-  if (isNew && (entry->second = openSpeller(language))) {
-    for (const std::string& word : personalWords(languageWord(language))) entry->second->add(word);
+  const ProofLanguage* language = languageOf(openPublication());
+  if (!language) return nullptr;
+  const auto [entry, isNew] = proofing().spellers.try_emplace(language->tag);
+  std::unique_ptr<Speller>& dictionary = entry->second;
+  if (!isNew) return dictionary.get();
+  dictionary = language->words.empty() ? openSpeller(language->tag) : openSpellingFile(language->words + ".dic");
+  if (dictionary) {
+    for (const std::string& word : personalWords(language->word)) dictionary->add(word);
   }
-  return entry->second.get();
+  return dictionary.get();
 }
 
 // ---- Words
@@ -155,7 +210,8 @@ static bool arePartsRight(Speller& dictionary, std::string_view word) {
 bool isSpeltRight(std::string_view text) {
   const std::string word = GetCheckedWordForm(text);
   const bool hasLetter = std::ranges::any_of(word, [](char letter) { return isLetter(std::uint8_t(letter)); });
-  Speller* const dictionary = hasLetter && !isAddress(text.substr(text.find(word))) && word.size() <= LongestWord ? speller() : nullptr;
+  Speller* const dictionary =
+      hasLetter && !isAddress(text.substr(text.find(word))) && word.size() <= LongestWord ? speller() : nullptr;
   if (!dictionary || dictionary->check(word)) return true;
   const std::size_t end = text.find(word) + word.size();
   const bool hasStop = end < text.size() && text[end] == '.';  // "etc." is a word with it

@@ -12,8 +12,12 @@ class Speller;
 struct Publication;
 
 struct ProofLanguage {
-  std::string tag;   // "de_AT"
-  std::string name;  // "German (Austria)"
+  std::string tag;         // "de_AT"; one that the settings name has its name here, too
+  std::string name;        // "German (Austria)"
+  std::uint32_t word = 0;  // as publications store it
+  // The dictionary files of one that the settings name, without endings.
+  std::string words;
+  std::string hyphens;
 };
 const std::vector<ProofLanguage>& proofLanguages();  // with a dictionary on this computer, by name
 
@@ -23,6 +27,7 @@ std::string languageTagOf(std::uint32_t word);
 
 // That of the publication; of one without a language, or with one that is not here, the user's.
 std::string proofLanguageOf(const Publication* publication);
+std::uint32_t proofLanguageWord(const Publication* publication);
 
 // Words break as in that language wherever text is placed from now on.
 void setProofLanguage(Publication& publication, std::string_view tag);

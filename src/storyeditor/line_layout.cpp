@@ -10,9 +10,9 @@ namespace fv::storyeditor {
 
 namespace {
 
-constexpr double PixelsOfTwip = 96. / 1440;
+constexpr double PixelsOfTwip = 120. / 1440;  // a quarter larger than on paper, which is read from nearer
 constexpr const char* DraftFace = "Arial";
-constexpr int DraftSize = 240;
+constexpr int DraftSize = 192;
 constexpr double LineSpace = 1.25;  // of the letters' height; writing wants air
 
 bool isBlank(char letter) { return letter == ' ' || letter == '\t'; }

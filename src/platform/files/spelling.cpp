@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "platform/files/dictionary_letters.h"
+#include "platform/files/folders.h"
 
 namespace fv {
 
@@ -76,7 +77,11 @@ std::vector<std::string> spellingLanguages() {
 
 std::unique_ptr<Speller> openSpeller(std::string_view language) {
   const std::string words = dictionaryFor(language, dictionaries());
-  if (words.empty()) return nullptr;
+  return words.empty() ? nullptr : openSpellingFile(words);
+}
+
+std::unique_ptr<Speller> openSpellingFile(const std::string& words) {
+  if (!fileExists(words)) return nullptr;
   auto speller = std::make_unique<DictionarySpeller>(std::filesystem::path(words).replace_extension(".aff"), words);
   if (!speller->usable()) return nullptr;
   return speller;

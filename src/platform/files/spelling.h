@@ -22,5 +22,6 @@ std::vector<std::string> spellingLanguages();
 
 // Null when there is no dictionary of the language, in whatever country.
 std::unique_ptr<Speller> openSpeller(std::string_view language);
+std::unique_ptr<Speller> openSpellingFile(const std::string& words);  // "de_DE.dic", with its rules beside it
 
 }  // namespace fv
