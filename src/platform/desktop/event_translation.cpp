@@ -4,6 +4,7 @@
 #include <QWheelEvent>
 #include <QWidget>
 #include <algorithm>
+#include <string_view>
 
 #include "platform/desktop/qt_event_loop.h"
 #include "platform/graphics/qt_values.h"
@@ -41,6 +42,17 @@ constexpr NamedKey namedKeys[] = {
     {Qt::Key_Print, Key::Print},
 };
 
+// Shortcuts are letters of our alphabet. Where the keyboard has none, as the Russian, the keys count by their places.
+Key letterByPlace(quint32 scanCode) {
+  constexpr std::string_view Rows[] = {"QWERTYUIOP", "ASDFGHJKL", "ZXCVBNM"};
+  constexpr quint32 First[] = {24, 38, 52};
+  for (std::size_t row = 0; row < std::size(Rows); ++row) {
+    if (scanCode >= First[row] && scanCode - First[row] < Rows[row].size())
+      return keyOf(Rows[row][scanCode - First[row]]);
+  }
+  return Key::None;
+}
+
 Key keyOfEvent(const QKeyEvent& event) {
   // With Control and Alt keyboards give the signs of the keypad another meaning.
   constexpr quint32 NextVideoMode = 0x1008FE22, PreviousVideoMode = 0x1008FE23;
@@ -52,6 +64,9 @@ Key keyOfEvent(const QKeyEvent& event) {
     if (key == Qt::Key_Minus) return Key::KeypadMinus;
   }
   if (key > 0 && key < 127) return Key(key);
+  constexpr int FirstForeign = 0x370, LastLetter = 0xFFFF;  // Greek and all behind it
+  if (event.modifiers() & Qt::ControlModifier && key >= FirstForeign && key <= LastLetter)
+    return letterByPlace(event.nativeScanCode());
   if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return Key(int(Key::F1) + key - Qt::Key_F1);
   const auto* named = std::find_if(std::begin(namedKeys), std::end(namedKeys), [&](auto& k) { return k.qt == key; });
   return named == std::end(namedKeys) ? Key::None : named->key;
