@@ -4,6 +4,7 @@
 
 #include "platform/desktop/qt_control.h"
 #include "platform/desktop/qt_control_style.h"
+#include "platform/desktop/qt_dialog_layout.h"
 
 namespace fv {
 
@@ -12,10 +13,13 @@ void makeDefault(const Control& button) {
   auto* chosen = state ? qobject_cast<QPushButton*>(state->widget) : nullptr;
   if (!chosen || chosen->isDefault()) return;
   for (QPushButton* each : chosen->window()->findChildren<QPushButton*>()) {
-    if (!each->isDefault() && each != chosen) continue;
-    each->setDefault(each == chosen);
-    setTextLook(*each, each == chosen ? TypeUse::DefaultButton : TypeUse::PushButton);
+    if (!each->property(StandsAsDefault).isValid()) each->setProperty(StandsAsDefault, each->isDefault());
+    if (!each->isDefault()) continue;
+    each->setDefault(false);
+    setTextLook(*each, TypeUse::PushButton);
   }
+  chosen->setDefault(true);
+  setTextLook(*chosen, TypeUse::DefaultButton);
 }
 
 }  // namespace fv

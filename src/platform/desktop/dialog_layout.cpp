@@ -488,7 +488,10 @@ void placeButtonRow(std::vector<QPushButton*> buttons, const QRect& area) {
   // The desktop says which way the row is read: the default button stands first or last.
   const int order = buttons[0]->style()->styleHint(QStyle::SH_DialogButtonLayout, nullptr, buttons[0]);
   if (order == QDialogButtonBox::GnomeLayout || order == QDialogButtonBox::MacLayout)
-    std::stable_partition(buttons.begin(), buttons.end(), [](QPushButton* button) { return !button->isDefault(); });
+    std::stable_partition(buttons.begin(), buttons.end(), [](const QPushButton* button) {
+      const QVariant first = button->property(StandsAsDefault);  // the places stay when Enter means another button
+      return !(first.isValid() ? first.toBool() : button->isDefault());
+    });
   int x = area.left() + area.width();
   for (auto button = buttons.rbegin(); button != buttons.rend(); ++button) {
     const int width = std::max(m.pushButton, (*button)->sizeHint().width());

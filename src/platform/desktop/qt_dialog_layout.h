@@ -14,6 +14,8 @@ namespace fv {
 
 // The buttons at the end of a window, in the order that the desktop is used to.
 void placeButtonRow(std::vector<QPushButton*> buttons, const QRect& area);
+// A property of buttons in a dialog that gave Enter another meaning: which of them it began with.
+inline constexpr const char* StandsAsDefault = "standsAsDefault";
 
 struct LayoutNode {
   PartKind kind = PartKind::Control;
