@@ -36,6 +36,7 @@ void QueueFrameReflow(ObjectId text);
 void QueuePageReflow(FramePageId page);
 // Only the columns from one on.
 void queueColumns(FramePageId page, int firstColumn, int lastColumn);
+void queueColumnOf(const PageObject* text);  // which is about to leave it
 // False when the caller has to compose and measure the text itself: free text, and while placing is suspended.
 bool QueueReflowIfAuto(PageObject* text);
 bool IsReflowPending(FramePageId page);

@@ -18,6 +18,7 @@ PageObject* GatherBlock(PageObject* text) {
     for (const PageObject* each : {head, next}) {
       if (ObjectList* list = listOf(each)) flowHost().saveForUndo(*list, PageNumberOfList(list));
     }
+    queueColumnOf(next);  // what stands behind it may have room there now
     if (!JoinText(head, next)) break;
     joined = true;
   }

@@ -58,12 +58,15 @@ namespace {
 
 // A story of three blocks, given out and taken back with some of them changed.
 struct ReturnedStory : TestTyping {
-  FramePageId place = frame(2, 3);
+  FramePageId place;
   GivenStory story;
   std::vector<ReturnedBlock> blocks;
 
-  ReturnedStory() {
-    write(place, {"aaaa bbbb cccc", "dddd", "eeee ffff"});
+  ReturnedStory() : ReturnedStory(2, 3, {"aaaa bbbb cccc", "dddd", "eeee ffff"}) {}
+  ReturnedStory(int columns, int lines, std::initializer_list<std::string_view> texts, int furtherFrames = 0)
+      : place(frame(columns, lines)) {
+    for (; furtherFrames > 0; --furtherFrames) linkedFrame(place, columns, lines);
+    write(place, texts);
     story = giveStory(FirstFrameOnPage(place, FirstFrameFlags::First));
     for (std::size_t at = 0; at < story.text.size();) {
       const std::size_t end = std::min(story.text.find("\x1d"
@@ -112,6 +115,15 @@ TEST(StoryReturn, ChangedBlocksTakeTheirPlaces) {
     if (test.placed(test.place) != "aaaa bbbb/cccc/dddd|eeee ffff|") UndoLastStep();
     EXPECT_EQ(test.placed(test.place), "aaaa bbbb/cccc/dddd|eeee ffff|") << each.placed;
   }
+}
+
+// A block that got shorter leaves a frame in which it ended.
+TEST(StoryReturn, WhatStandsBehindMovesUp) {
+  ReturnedStory test(1, 2, {"aaaa bbbb cccc dddd eeee", "ffff", "gggg"}, 2);
+  EXPECT_EQ(test.placed(test.place), "aaaa bbbb/cccc dddd|eeee/ffff|gggg|");
+  test.change(0, " eeee", "");
+  EXPECT_EQ(takeStoryBack(test.story, test.blocks), 0);
+  EXPECT_EQ(test.placed(test.place), "aaaa bbbb/cccc dddd|ffff/gggg||");
 }
 
 TEST(StoryReturn, ADamagedBlockStaysAsItWas) {
