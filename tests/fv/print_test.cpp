@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "drawing/print_state.h"
 #include "fv/test_program.h"
 #include "model/frame_pages.h"
 #include "model/page_visits.h"
@@ -60,6 +61,45 @@ TEST_F(PrintTest, PagesComeOutAsAsked) {
     dialog.item(Collate).check(1);
   };
   EXPECT_EQ(print("some.pdf", some), "Harbour3|Harbour2|Harbour3|Harbour2|");
+}
+
+TEST_F(PrintTest, PlatesAreChosenInTheirDialogs) {
+  enum { Separate = 501, SetColors = 10028, Plates = 226, Paper = 10031, Settings = 10029, Angle = 101, Removal = 122 };
+  answers
+      .dialog([](Dialog dialog) {
+        clickItem(dialog, Options);
+        clickItem(dialog, DialogOk);
+      })
+      .dialog([](Dialog dialog) {
+        clickItem(dialog, Separate);
+        clickItem(dialog, SetColors);
+        clickItem(dialog, DialogOk);
+      })
+      .dialog([](Dialog dialog) {
+        ASSERT_EQ(dialog.item(Plates).count(), 4);
+        for (const int plate : {1, 2}) dialog.item(Plates).setSelected(plate, false);
+        chooseEntry(dialog, Plates, 3);
+        chooseEntry(dialog, Paper, dialog.item(Paper).find("Newsprint"));
+        clickItem(dialog, Settings);
+        EXPECT_EQ(dialog.item(Paper).text(), "Custom") << "its screens were changed";
+        clickItem(dialog, DialogOk);
+      })
+      .dialog([](Dialog dialog) {
+        EXPECT_EQ(dialog.item(Angle + 10).text(), "85");
+        typeInto(dialog, Removal, "many");
+        clickItem(dialog, DialogOk);
+        typeInto(dialog, Removal, "80,5");
+        typeInto(dialog, Angle, "18");
+        clickItem(dialog, DialogOk);
+      })
+      .box(BoxAnswer::Ok)  // "many" is no number
+      .dialog(naming(files / "a.prn"))
+      .dialog({});
+  DispatchMenuCommand(CommandId::Print);
+  EXPECT_EQ(outputOf("grep -c '^%%Page:' " + files / "a.prn"), "6\n");
+  EXPECT_EQ(outputOf("grep -m1 '^/fvsa\\[18' " + files / "a.prn"),
+            "/fvsa[18.000000 75.000000 0.000000 45.000000]def\n");
+  EXPECT_FLOAT_EQ(printState().separations.blackRemoval, 80.5f);
 }
 
 }  // namespace
