@@ -6,6 +6,7 @@
 #include "exchange/clipboard_pictures.h"
 #include "exchange/copied_text.h"
 #include "exchange/object_blocks.h"
+#include "exchange/object_transfer.h"
 #include "exchange/pasting.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
@@ -51,6 +52,7 @@ static bool copySelection(StoryPart part) {
   if (look) data.add(formatName(ObjectFormat::Graphic), *look);
   if (!text.empty()) addDefaultLook(data);
   const bool asMetafiles = viewWords().preferences & Preferences::MetafilesOnClipboard || SafeGetKeyState(Key::Control);
+  addDocument(*source, data);
   addPicturesOf(buffer, asMetafiles, data);
   setClipboard(std::move(data));
   return true;

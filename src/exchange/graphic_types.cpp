@@ -107,6 +107,12 @@ struct Content {
 
 static constexpr int PlainEps = 0x1800, EpsWithHeader = 0x1700, Tiff = 0x6B00;
 
+bool isPhotoCdImage(Bytes start) {
+  static constexpr std::size_t MarkAt = 2048;
+  static constexpr std::string_view Mark = "PCD_IPI";
+  return start.size() >= MarkAt + Mark.size() && std::equal(Mark.begin(), Mark.end(), start.begin() + MarkAt);
+}
+
 static Content contentOf(Bytes start) {
   static constexpr Content Bitmaps[] = {{0x0100, "bmp"}, {0x0500, "png"},  {0x6500, "jpg"}, {0x6200, "gif"},
                                         {Tiff, "x"},     {0x0700, "webp"}, {0x0400, "pcx"}};  // as PictureFormat
@@ -115,12 +121,10 @@ static Content contentOf(Bytes start) {
   if (const auto bitmap = detectPictureFormat(start)) return Bitmaps[std::size_t(*bitmap)];
 
   const std::string_view text(reinterpret_cast<const char*>(start.data()), start.size());
-  constexpr std::size_t PhotoCdMark = 2048;
   if (text.starts_with("\xC5\xD0\xD3\xC6")) return {EpsWithHeader, "y"};
   if (text.substr(std::min(text.find_first_not_of("\r\n"), text.size())).starts_with("%!PS-Adobe"))
     return {PlainEps, "y"};
-  if (text.starts_with("PCD_OPA") || text.substr(std::min(PhotoCdMark, text.size())).starts_with("PCD_IPI"))
-    return {0x0600, "pcd"};
+  if (isPhotoCdImage(start)) return {0x0600, "pcd"};
   if (looksLikeSvg(start)) return {0x0900, "svg"};
   return {};
 }

@@ -3,9 +3,10 @@
 #include <algorithm>
 #include <string_view>
 
+#include "exchange/embedded_objects.h"
 #include "exchange/embedded_sites.h"
 #include "exchange/packages.h"
-#include "model/geometry.h"
+#include "model/object_geometry.h"
 #include "platform/files/files.h"
 #include "platform/files/folders.h"
 #include "shared/paths.h"
@@ -13,20 +14,51 @@
 
 namespace fv {
 
-// The ending by which the desktop finds the program. The document tells its type in its first bytes.
-static std::string_view endingOf(Bytes document) {
-  static constexpr std::pair<std::string_view, std::string_view> Endings[] = {
-      {"text", "odt"},         {"spreadsheet", "ods"}, {"graphics", "odg"},
-      {"presentation", "odp"}, {"formula", "odf"},     {"chart", "odc"},
-  };
+namespace {
+
+struct DocumentKind {
+  std::string_view type;
+  std::string_view ending;   // by which the desktop finds the program
+  std::string_view classId;  // by which office programs find their part
+};
+
+constexpr DocumentKind Kinds[] = {
+    {"text", "odt", "8BC6B165-B1B2-4EDD-aa47-dae2ee689dd6"},
+    {"spreadsheet", "ods", "47BBB4CB-CE4C-4E80-a591-42d9ae74950f"},
+    {"graphics", "odg", "4BAB8970-8A3B-45B3-991c-cbeeac6bd5e3"},
+    {"presentation", "odp", "9176E48A-637A-4D1F-803b-99d9bfac1047"},
+    {"formula", "odf", "078B7ABA-54FC-457F-8551-6147e776a997"},
+    {"chart", "odc", "12DCAE26-281F-416F-a234-c3086127382e"},
+};
+
+}  // namespace
+
+// A document tells its type in its first bytes.
+static const DocumentKind* kindOf(Bytes document) {
   static constexpr std::string_view Type = "application/vnd.oasis.opendocument.";
-  const std::string_view start(reinterpret_cast<const char*>(document.data()),
-                               std::min<std::size_t>(document.size(), 200));
+  static constexpr std::size_t Beginning = 200;
+  const std::string_view start(reinterpret_cast<const char*>(document.data()), std::min(document.size(), Beginning));
   const std::size_t at = start.find(Type);
-  if (!start.starts_with("PK") || at == start.npos) return {};
-  const std::string_view kind = start.substr(at + Type.size());
-  const auto* found = std::ranges::find_if(Endings, [&](const auto& each) { return kind.starts_with(each.first); });
-  return found == std::end(Endings) ? std::string_view() : found->second;
+  if (!start.starts_with("PK") || at == start.npos) return nullptr;
+  const std::string_view type = start.substr(at + Type.size());
+  const auto* found =
+      std::ranges::find_if(Kinds, [&](const DocumentKind& kind) { return type.starts_with(kind.type); });
+  return found == std::end(Kinds) ? nullptr : found;
+}
+
+void addDocument(const PageObject& object, DataObject& data) {
+  const Storage storage = embeddedStorage(object);
+  if (!storage || embeddedClassId(storage) != PackageClass) return;
+  std::optional<PackageFile> file = readPackage(storage);
+  const DocumentKind* kind = file ? kindOf(file->contents) : nullptr;
+  if (!kind) return;
+  const Rect place = objectRects(object).full;
+  const auto hundredths = [](int twips) { return int(std::int64_t(twips) * 2540 / 1440); };
+  data.add(formats::EmbeddedObject, std::move(file->contents));
+  addObjectDescriptor({.classId = std::string(kind->classId),
+                       .typeName = file->type,
+                       .size = {hundredths(place.width()), hundredths(place.height())}},
+                      data);
 }
 
 Size sizeOfDocument(const DataObject& data) {
@@ -39,14 +71,14 @@ Size sizeOfDocument(const DataObject& data) {
 
 bool placeDocument(const DataObject& data, std::optional<Point> corner) {
   const std::vector<std::uint8_t> document = data.read(formats::EmbeddedObject);
-  const std::string_view ending = endingOf(document);
-  const TempFile place = ending.empty() ? TempFile() : MakeTempFileName();
+  const DocumentKind* kind = kindOf(document);
+  const TempFile place = kind ? MakeTempFileName() : TempFile();
   if (place.path.empty()) return false;
   // In a folder of its own, under the name that the object will have.
   const std::optional<ObjectDescriptor> told = objectDescriptorOf(data);
   std::string name = told && !told->typeName.empty() ? told->typeName : "Object";
   std::ranges::replace(name, '/', ' ');
-  const std::string folder = place.path + ".object", path = joinPath(folder, name + "." + std::string(ending));
+  const std::string folder = place.path + ".object", path = joinPath(folder, name + "." + std::string(kind->ending));
   if (makeFolder(folder) != FileError::None || replaceWholeFile(path, document) != FileError::None) return false;
   DataObject file;
   file.addFiles({path});

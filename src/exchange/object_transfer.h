@@ -5,6 +5,11 @@
 
 namespace fv {
 
+struct PageObject;
+
+// What an embedded object consists of, when office programs can go on with it.
+void addDocument(const PageObject& object, DataObject& data);
+
 Size sizeOfDocument(const DataObject& data);  // twips; 0, 0 when that is not told
 // It waits for its place, unless there is a corner.
 bool placeDocument(const DataObject& data, std::optional<Point> corner = {});

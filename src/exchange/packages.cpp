@@ -62,6 +62,12 @@ FileError writePackageLink(Storage& to, const PackageLink& link) {
   return writeWholeStream(to, LinkStream, bytesOf(link.path + '\n' + numbers));
 }
 
+std::optional<PackageFile> readPackage(const Storage& from) {
+  PackageFile file{readText(from, NameStream), readText(from, TypeStream)};
+  return readWholeStream(from, ContentsStream, file.contents) == FileError::None ? std::optional(std::move(file))
+                                                                                 : std::nullopt;
+}
+
 FileError dropPackageLink(Storage& from) {
   const FileError error = from.destroy(LinkStream);
   return error == FileError::None ? from.destroy(EmbeddedClassStream) : error;

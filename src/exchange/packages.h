@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/files/compound_file.h"
 
@@ -20,6 +21,12 @@ struct PackageLink {
 std::optional<PackageLink> readPackageLink(const Storage& from);
 FileError writePackageLink(Storage& to, const PackageLink& link);
 FileError dropPackageLink(Storage& from);  // only the picture is left
+
+struct PackageFile {
+  std::string name, type;
+  std::vector<std::uint8_t> contents;
+};
+std::optional<PackageFile> readPackage(const Storage& from);  // none of a link
 
 inline constexpr std::string_view PackageClass = "Package";
 // Beside files in what a package is made from: it only names them. The byte is 1 when the user renews it himself.

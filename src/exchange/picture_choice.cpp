@@ -8,6 +8,8 @@
 #include "exchange/graphic_types.h"
 #include "exchange/picture_previews.h"
 #include "model/picture_entries.h"
+#include "platform/files/discs.h"
+#include "platform/files/folders.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/samples.h"
@@ -68,20 +70,39 @@ class ImportListener : public PictureListener {
 
 }  // namespace
 
-ChosenPicture choosePictureFile() {
+ChosenPicture choosePictureFile(const std::string& folder) {
   const std::vector<GraphicType>& types = graphicTypes(TypeList::Import);
   if (types.empty()) {
     ShowMessageId(StringId::UnableProceedCannotAccess, BoxOk | BoxWarning);
     return {};
   }
   FileRequest request = fileRequest(FileDialogKind::ImportPicture);
+  if (!folder.empty()) request.folder = folder;
   request.types = fileTypesOf(TypeList::Import);
   const GraphicType* last = findGraphicType(TypeList::Import, ReadSetting(ImportOptions, LastType));
   request.type = int((last ? last : &types.back()) - types.data());
   ImportListener listener;
   const std::string path = runFileDialog(request, listener);
-  if (!path.empty()) rememberFolder(WorkFolder::PictureImport, path);
+  if (!path.empty() && folder.empty()) rememberFolder(WorkFolder::PictureImport, path);
   return {path, listener.type()};
+}
+
+// ---- A Photo CD
+
+static std::string folderCalled(std::string_view name, const std::string& above) {
+  for (const FileInfo& file : listFolder(above)) {
+    if (file.folder && sameText(file.name, name)) return joinPath(above, file.name);
+  }
+  return {};
+}
+
+ChosenPicture chooseFromPhotoCd() {
+  const std::string setting = ReadSetting("Directories", "CD_Drive"), disc = setting.empty() ? firstDisc() : setting;
+  const std::string photos = disc.empty() ? disc : folderCalled("PHOTO_CD", disc);
+  const std::string folder = photos.empty() ? photos : folderCalled("IMAGES", photos);
+  if (!folder.empty()) return choosePictureFile(folder);
+  const BoxAnswer answer = ShowMessageId(StringId::CDROMDriveNotReadyDoes, BoxYesNo | BoxQuestion);
+  return answer == BoxAnswer::Yes ? choosePictureFile() : ChosenPicture();
 }
 
 // ---- Art and borders

@@ -12,7 +12,8 @@ struct ChosenPicture {
   std::string path;  // empty: the user gave up
   const GraphicType* type = nullptr;
 };
-ChosenPicture choosePictureFile();
+ChosenPicture choosePictureFile(const std::string& folder = {});  // else where the user last found one
+ChosenPicture chooseFromPhotoCd();
 ChosenPicture chooseArtOrBorder();
 std::string chooseLostPicture(const PictureEntry& entry);
 

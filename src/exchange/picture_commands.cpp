@@ -31,7 +31,9 @@ static ImportedPicture import(const ChosenPicture& chosen) {
 }
 
 bool ImportPictureCommand(PictureSourceKind kind) {
-  const ChosenPicture chosen = kind == PictureSourceKind::ArtAndBorders ? chooseArtOrBorder() : choosePictureFile();
+  const ChosenPicture chosen = kind == PictureSourceKind::ArtAndBorders ? chooseArtOrBorder()
+                               : kind == PictureSourceKind::PhotoCd     ? chooseFromPhotoCd()
+                                                                        : choosePictureFile();
   if (chosen.path.empty()) return false;
   const ImportedPicture imported = import(chosen);
   if (imported.entry >= 0) placeWaitingObject(pictureOf(imported.entry));
@@ -100,6 +102,7 @@ void addPictureCommands() {
   addCommands({
       {ImportPicture, imports(PictureSourceKind::File)},
       {ImportArtAndBorders, imports(PictureSourceKind::ArtAndBorders)},
+      {ImportPhotoCd, imports(PictureSourceKind::PhotoCd)},
       {ReplacePicture,
        replacePicture,
        {.needs = [](const SelectionFacts& selection) { return selection.kind == ObjectKindCode::Picture; },

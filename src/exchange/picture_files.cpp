@@ -8,11 +8,13 @@
 #include "docfile/element_names.h"
 #include "docfile/picture_streams.h"
 #include "drawing/picture_cache.h"
+#include "exchange/graphic_types.h"
 #include "exchange/picture_outlines.h"
 #include "exchange/picture_previews.h"
 #include "model/hooks.h"
 #include "model/publication.h"
 #include "platform/desktop/flat_drawings.h"
+#include "platform/desktop/outside_programs.h"
 #include "platform/files/eps_files.h"
 #include "platform/files/files.h"
 #include "platform/graphics/flat_svg.h"
@@ -60,6 +62,12 @@ static std::string convertedEps(Bytes file, const EpsFile& eps, int dotsPerInch)
   return drawing.empty() ? runFileWith(file.subspan(eps.previewStart, eps.previewLength)) : drawing;
 }
 
+static std::string convertedPhoto(Bytes file) {
+  static constexpr int LargestOfAllFiles = 3;  // 768 x 512; only some discs hold larger ones
+  const auto png = runOutside(OutsideTask::PhotoCdToPng, file, "pcd", LargestOfAllFiles);
+  return png ? runFileWith(*png) : std::string();
+}
+
 static std::vector<std::uint8_t> startOf(const std::string& path) {
   std::vector<std::uint8_t> start(4096);
   File file;
@@ -82,10 +90,12 @@ std::string readableFile(const std::string& path, PictureUse use) {
   if (!detectMetafile(start) && !detectPictureFormat(start)) {
     std::vector<std::uint8_t> whole;
     const std::optional<EpsFile> eps = readEpsFile(path);
-    const bool read = (eps || looksLikeSvg(start)) && readWholeFile(path, whole) == FileError::None;
-    readable = !read ? std::string()
-               : eps ? convertedEps(whole, *eps, dotsPerInch)
-                     : convertedDrawing(whole, DrawingFile::Svg, dotsPerInch);
+    const bool ofPhotoCd = isPhotoCdImage(start);
+    const bool read = (eps || ofPhotoCd || looksLikeSvg(start)) && readWholeFile(path, whole) == FileError::None;
+    readable = !read       ? std::string()
+               : eps       ? convertedEps(whole, *eps, dotsPerInch)
+               : ofPhotoCd ? convertedPhoto(whole)
+                           : convertedDrawing(whole, DrawingFile::Svg, dotsPerInch);
   }
   copies[{path, dotsPerInch}] = {*stamp, readable};
   return readable;
