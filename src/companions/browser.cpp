@@ -85,7 +85,8 @@ int runBrowser(std::vector<std::string> arguments) {
   if (!createBrowserWindow()) return 1;
   showFirstGallery(start);
   const BrowserState& state = browserState();
-  if (state.owner != 0) sendToWindow(state.owner, int(OwnerMessage::BrowserIsThere), {}, state.window.number());
+  if (state.owner != 0 && !state.embedded)
+    sendToWindow(state.owner, int(OwnerMessage::BrowserIsThere), {}, state.window.number());
   return runEventLoop();
 }
 

@@ -1,5 +1,6 @@
 #include "exchange/clipart_commands.h"
 
+#include "exchange/clipart_objects.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
 #include "frame/main_window.h"
@@ -59,11 +60,22 @@ void greet() {
   now.restores = false;
 }
 
-bool hearBrowser(int number, const std::string&, std::uint32_t sender) {
-  if (OwnerMessage(number) != OwnerMessage::BrowserIsThere) return false;
-  link().browser = sender;
-  post(greet);  // it waits for this answer first
-  return true;
+// The browser waits for the answer, so the work comes after it.
+bool hearBrowser(int number, const std::string& text, std::uint32_t sender) {
+  switch (OwnerMessage(number)) {
+    case OwnerMessage::BrowserIsThere:
+      link().browser = sender;
+      post(greet);
+      return true;
+    case OwnerMessage::ObjectSaved:
+      post([text] { clipartObjectSaved(text); });
+      return true;
+    case OwnerMessage::ObjectClosed:
+      post([text] { clipartObjectClosed(text); });
+      return true;
+    default:
+      return false;
+  }
 }
 
 std::string menuText(int command) {

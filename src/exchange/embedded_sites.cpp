@@ -213,7 +213,8 @@ bool placeEmbedded(std::string_view classId, const DataObject& data, std::option
     return false;
   }
   if (data.empty()) {
-    placeWaitingObject(newEmbedded(-1, {}), [served](PageObject& object) { return makeNew(*served, object); });
+    const Size size = OpenObject(*served).server().size();
+    placeWaitingObject(newEmbedded(-1, size), [served](PageObject& object) { return makeNew(*served, object); });
     return true;
   }
   OpenObject maker(*served);
