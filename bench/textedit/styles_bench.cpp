@@ -10,6 +10,7 @@
 #include "text/font_table.h"
 #include "text/frame_links.h"
 #include "text/reflow_queue.h"
+#include "text/story_cursor.h"
 #include "text/story_flow.h"
 #include "text/story_writing.h"
 #include "text/text_attributes.h"
@@ -45,11 +46,11 @@ struct Styled {
 
 struct StyledStory : Styled {
   explicit StyledStory(int words) {
-    constexpr int WordsOfAFrame = 500, WordsOfAText = 100;
+    constexpr int WordsOfAFrame = 700, WordsOfAText = 100;
     addPages(words / WordsOfAFrame + 1);
     FrameIndex last;
     for (Page& page : openPublication()->pages.slots) {
-      const FrameIndex frame = CreateFramePage(page.list.get(), {0, 0, 8200, 12000});
+      const FrameIndex frame = CreateFramePage(page.list.get(), {0, 0, 9400, 14000});
       if (last) LinkFramePages(last, frame);
       last = frame;
     }
@@ -61,8 +62,13 @@ struct StyledStory : Styled {
       text->id = NextObjectId();
       {
         const TextReading writing(text.get());
-        PutStoryString(*writing, letters + "\n");
+        CursorToStoryEnd(*writing);
+        PutStoryCodeArgs(*writing, StoryCode::Break, {1});
+        AdvanceCursorWord(*writing);
+        PutStoryString(*writing, letters);
+        PutStoryCodeArgs(*writing, StoryCode::Break, {2});
       }
+      text->as<TextData>()->wrapWord = 0x0101;
       text->as<TextData>()->framePageId = framePage(last)->id;
       giveStyle(*text, *style);
       InitTextFrameRecord(std::move(text));

@@ -157,11 +157,16 @@ struct ChangedColumns {
 ChangedColumns changedColumns(StoryFlow& flow, const std::vector<Entry>& entries) {
   ChangedColumns changed{flow.columnCount()};
   int& first = changed.first;
+  int earliest = flow.columnCount();
   for (const Entry& entry : entries) {
     if (PageObject* text = waitingText(entry)) {
-      first = std::min(first, flow.firstReached(text, entry.firstWord));
+      const int column = flow.columnOf(text);
+      // A text behind another one reaches no further back. To find out takes long where many have lost their lines.
+      if (column <= earliest || TestFrameFlag(text, FrameFlags::NeverSplit))
+        first = std::min(first, flow.firstReached(text, entry.firstWord));
+      earliest = std::min(earliest, column);
       first = shareBlockCodes(flow, text, first);
-      changed.last = std::max(changed.last, std::min(flow.columnOf(text), flow.columnCount() - 1));
+      changed.last = std::max(changed.last, std::min(column, flow.columnCount() - 1));
       continue;
     }
     if (entry.text) continue;
