@@ -11,8 +11,8 @@
 #include "drawing/picture_colors.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/print_state.h"
+#include "drawing/view_at_rest.h"
 #include "model/color_queries.h"
-#include "model/edit_state.h"
 #include "model/page_visits.h"
 #include "model/picture_entries.h"
 #include "model/publication.h"
@@ -126,7 +126,7 @@ void PreparePlates() {
   const std::vector<PageNumber>& pages = printState().pages;
   const ProgressScope progress(StringId::CheckingPublicationColors, int(pages.size()));
   const std::vector<MetafileColourEntry> before = std::exchange(metafileColors(), {});
-  const PageNumber shown = shownPage().number;
+  const ViewAtRest rest;
   table().pages.clear();
   DrawingList nowhere({});
   const DrawContext context{nowhere, {}, DrawTarget::Paper, {.full = true, .allVisible = true}};
@@ -141,7 +141,6 @@ void PreparePlates() {
     });
     table().pages[page] = std::move(colors.used);
   }
-  if (shownPage().number != shown) GoToObject(shown, VisitMode::Printing);
   for (MetafileColourEntry& color : metafileColors()) {  // their order changes with the pages
     const auto known = std::ranges::find(before, color.color, &MetafileColourEntry::color);
     if (known != before.end()) color.enabled = known->enabled;

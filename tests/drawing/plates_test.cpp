@@ -94,6 +94,21 @@ TEST_F(PlatesTest, InksLaidOverEachOtherGiveThePageAgain) {
   }
 }
 
+TEST_F(PlatesTest, BlackTakesOverWhatThreeInksShare) {
+  const auto inks = [](ColorValue color) {
+    std::vector<int> inks;
+    for (int code = ColorItem::Cyan; code <= ColorItem::Black; ++code) {
+      inks.push_back(255 - int(GetSeparationPlateColour(color, {code}) & 255));
+    }
+    return inks;
+  };
+  EXPECT_EQ(inks(0xC08040), (std::vector{128, 64, 0, 63}));
+  EXPECT_EQ(inks(RegistrationColor), (std::vector{255, 255, 255, 255}));
+  printState().separations.blackRemoval = 50;
+  EXPECT_EQ(inks(0xC08040), (std::vector{160, 96, 32, 63}));
+  EXPECT_EQ(inks(BlackValue), (std::vector{0, 0, 0, 255}));
+}
+
 TEST_F(PlatesTest, EachColorHasItsPlateAndWhatLiesAboveIsKnockedOut) {
   printState().set(PrintFlags::Process, false);
   printState().set(PrintFlags::Spot, true);
