@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <map>
 #include <optional>
 
@@ -103,9 +104,36 @@ std::string readableFile(const std::string& path, PictureUse use) {
 
 // ---- The files of picture entries
 
+namespace {
+
+struct CopiesOfStored {
+  static constexpr std::uint64_t MostBytes = 256 << 20;
+  std::deque<std::pair<std::string, std::uint64_t>> files;  // the oldest first
+  std::uint64_t bytes = 0;
+};
+
+}  // namespace
+
+// A publication full of photographs must not fill the disk a second time: the oldest copies go, and are made anew when
+// their pictures are seen again.
+void keepStoredFile(PictureEntry& entry, const std::string& path) {
+  entry.baseFile = path;
+  const std::optional<FileInfo> file = path.empty() ? std::nullopt : fileInfo(path);
+  if (!file) return;
+  CopiesOfStored& copies = session().part<CopiesOfStored>();
+  copies.files.emplace_back(path, file->size);
+  copies.bytes += file->size;
+  while (copies.bytes > CopiesOfStored::MostBytes && copies.files.size() > 1) {
+    removeFile(copies.files.front().first);
+    copies.bytes -= copies.files.front().second;
+    copies.files.pop_front();
+  }
+}
+
 static std::string storedFile(PictureEntry& entry) {
-  if (!entry.baseFile.empty() && fileExists(entry.baseFile)) return entry.baseFile;
-  return entry.baseFile = runFileWith(readEmbeddedFile(*openPublication(), entry));
+  if (entry.baseFile.empty() || !fileExists(entry.baseFile))
+    keepStoredFile(entry, runFileWith(readEmbeddedFile(*openPublication(), entry)));
+  return entry.baseFile;
 }
 
 // What the publication still shows of a file that is gone.

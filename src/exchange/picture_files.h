@@ -19,6 +19,8 @@ std::string workingFileOf(PictureEntry& entry, PictureUse use);
 
 // The file itself, or its copy. Files are told apart by what they hold.
 std::string readableFile(const std::string& path, PictureUse use = PictureUse::Screen);
+// The entry's data, which the publication has, also stands there for a while.
+void keepStoredFile(PictureEntry& entry, const std::string& path);
 // A new file of this run.
 std::string runFileWith(Bytes bytes);
 

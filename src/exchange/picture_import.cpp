@@ -175,7 +175,7 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
   // here can run still prints.
   if (!measured || (!readPictureSource(readable) && !isEps)) return {.error = StringId::ErrorConvertingFile};
   if (embeds && addEmbeddedFile(*openPublication(), entry, bytes) == FileError::None) {
-    entry.baseFile = copy.take();
+    keepStoredFile(entry, copy.take());
     entry.flags |= PictureEntry::DisplayFilesCurrent;
   }
   picture.error = addEntry(entry, picture);
