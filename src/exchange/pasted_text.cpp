@@ -1,5 +1,6 @@
 #include "exchange/pasted_text.h"
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <span>
@@ -23,11 +24,15 @@
 
 namespace fv {
 
+// The user may want line ends to count for nothing.
+static ParagraphReader withLines(ParagraphReader reader) {
+  return programOptions().paragraphsInPastedText ? reader : joiningLines(std::move(reader));
+}
+
 static ParagraphReader readPlainText(const DataObject& data, CopiedInto place) {
   const std::string text = data.text();
   const Bytes letters(reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
-  ParagraphReader reader = readPlainText(letters, place);
-  return programOptions().paragraphsInPastedText ? reader : joiningLines(std::move(reader));
+  return withLines(readPlainText(letters, place));
 }
 
 static bool pasteIntoStory(const DataObject& data, std::string_view format) {
@@ -38,7 +43,7 @@ static bool pasteIntoStory(const DataObject& data, std::string_view format) {
   std::vector<StoryWord> words;
   if (format == SelectedTextFormat) words = copiedStoryText(data, before, CopiedInto::Paragraph);
   if (format == formats::RichText)
-    words = wordsOf(readRtf(data.read(format), {.place = CopiedInto::Paragraph, .styles = styles}), before);
+    words = wordsOf(withLines(readRtf(data.read(format), {.place = CopiedInto::Paragraph, .styles = styles})), before);
   if (words.empty()) words = wordsOf(readPlainText(data, CopiedInto::Paragraph), before);
   if (words.empty() || !insertWords(words)) return false;
   styles->adopt();
@@ -56,15 +61,23 @@ static ImportPlace placeForText(std::optional<Point> corner) {
   return {.frame = NoFramePage, .corner = {middle.x - Width / 2, middle.y - Above}, .width = Width};
 }
 
-// Several paragraphs without a frame get one within the margins; a single one stays free.
-static bool pasteWithLook(Bytes text, ImportPlace place, bool mayMakeFrame) {
+// As far as the margins go.
+static Rect newFrameFrom(std::optional<Point> corner) {
+  static constexpr int LeastSide = 1440;
+  const Rect& area = shownList()->layout.margins;
+  if (!corner) return area;
+  return {corner->x, corner->y, std::max(area.right, corner->x + LeastSide),
+          std::max(area.bottom, corner->y + LeastSide)};
+}
+
+// Several paragraphs without a frame get one; a single one stays free.
+static bool pasteWithLook(Bytes text, ImportPlace place, std::optional<Point> corner) {
   const auto styles = std::make_shared<ImportedStyles>();
-  const ParagraphReader reader = readRtf({text.begin(), text.end()}, {.styles = styles});
+  const ParagraphReader reader = withLines(readRtf({text.begin(), text.end()}, {.styles = styles}));
   std::vector<ImportedParagraph> paragraphs;
   while (std::optional<ImportedParagraph> next = reader.next ? reader.next() : std::nullopt)
     paragraphs.push_back(std::move(*next));
-  if (mayMakeFrame && shownList() && !isFrame(place.frame) && paragraphs.size() > 1)
-    place = {.newFrame = shownList()->layout.margins};
+  if (shownList() && !isFrame(place.frame) && paragraphs.size() > 1) place = {.newFrame = newFrameFrom(corner)};
   TextSource source = blocksOf({.next = [left = std::span(paragraphs)]() mutable -> std::optional<ImportedParagraph> {
     if (left.empty()) return std::nullopt;
     ImportedParagraph& first = left.front();
@@ -80,7 +93,7 @@ bool pasteText(const DataObject& data, std::string_view format, std::optional<Po
   static constexpr std::size_t MostWords = 20000;
   const ImportPlace place = placeForText(corner);
   const TextAttributes& look = defaultText().attributes;
-  if (format == formats::RichText && pasteWithLook(data.read(format), place, !corner)) return true;
+  if (format == formats::RichText && pasteWithLook(data.read(format), place, corner)) return true;
   std::vector<StoryWord> words;
   if (format == SelectedTextFormat) words = copiedStoryText(data, look, CopiedInto::NewText);
   // Without a frame it is one text, which the user moves as a whole.

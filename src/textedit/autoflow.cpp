@@ -15,6 +15,7 @@
 #include "textedit/frame_linking.h"
 #include "textedit/selection_state.h"
 #include "textedit/story_steps.h"
+#include "textedit/text_import.h"
 
 namespace fv {
 
@@ -36,9 +37,13 @@ static BoxAnswer askForPage(PageNumber page) {
   return ShowMessageBox(formatText(question, {page.value}), BoxYesNoCancel | BoxQuestion);
 }
 
-static void showPage(PageNumber page) {
+static void turnTo(PageNumber page) {
   if (shownPage().number != page) turnPage(page);
   autoflowRun().page = page;
+}
+
+static void showPage(PageNumber page) {
+  turnTo(page);
   UpdateWindowImmediate();
 }
 
@@ -73,8 +78,9 @@ static FramePageId frameOnNewPage(FramePageId last) {
   if (pages >= MaxPages) return NoFramePage;
   if (!run.mayAddPages && ask(StringId::CreateNewPageFrame, BoxYesNo) != BoxAnswer::Yes) return NoFramePage;
   run.mayAddPages = true;
+  if (run.import && userEndsImport()) return NoFramePage;  // hundreds may follow, and nobody needs to see them empty
   if (!AppendBlankPage()) return NoFramePage;
-  showPage(PageNumber(pages + 1));
+  turnTo(PageNumber(pages + 1));
   return frameLike(last);
 }
 
