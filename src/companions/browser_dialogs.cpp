@@ -168,7 +168,11 @@ void askPictures() {
   if (chooser.run(browserState().window).empty()) return;
   setPreference("LastGraphicImport", request.types[std::size_t(listener.type)].name);
   setPreference("LastPictureDir", chooser.folder());
-  addPictures(chooser.chosen());
+  bringPictures(chooser.chosen());
+}
+
+void bringPictures(const std::vector<std::string>& paths) {
+  if (!addPictures(paths)) showBox(StringId::ClipNoPictures, BoxInformation);
 }
 
 void askToolbars() {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace fv::companions {
 
@@ -15,6 +16,7 @@ void askCategoryName();
 void askDeleteCategory();
 void askCategory();
 void askPictures();
+void bringPictures(const std::vector<std::string>& paths);  // the user hears when none of them is one
 void askToolbars();
 void showAboutBox();
 

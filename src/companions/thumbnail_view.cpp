@@ -246,6 +246,7 @@ void setViewMode(ViewMode mode) {
   fitWindowToCells();
   layOutPictures();
   scrollSelectionIntoView();
+  showCommandStates();
 }
 
 void turnFitToWindow() {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "companions/browser_commands.h"
+#include "companions/browser_dialogs.h"
 #include "companions/browser_menus.h"
 #include "companions/browser_state.h"
 #include "companions/gallery.h"
@@ -137,7 +138,7 @@ DropEffect handleDrop(const DropEvent& event) {
   if (event.phase == DropPhase::Leave || !open.currentCategory() || !open.file.isWritable()) return DropEffect::None;
   if (!event.data.has(formats::Files) || !event.allows(DropEffect::Copy)) return DropEffect::None;
   // The giver waits for the answer, and large pictures take their time.
-  if (event.phase == DropPhase::Drop) post([paths = event.data.files()] { addPictures(paths); });
+  if (event.phase == DropPhase::Drop) post([paths = event.data.files()] { bringPictures(paths); });
   return DropEffect::Copy;
 }
 

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <random>
+
 #include "shared/storages.h"
 #include "test_folder.h"
 
@@ -124,6 +127,42 @@ TEST(GalleryFile, AnOldGalleryBecomesOneOfToday) {
   EXPECT_EQ(file.categories(), categories);
   EXPECT_EQ(file.pictures(0), (Numbers{5, 6}));
   EXPECT_FALSE(file.picture(0, 5, GalleryFile::Read::All));  // named, but not there
+}
+
+// Whatever a byte says, what can be read is read, and nothing else happens.
+TEST(GalleryFile, DamagedOnesDoNoHarm) {
+  const TestFolder folder;
+  const std::string path = folder / "whole.GAL", damaged = folder / "damaged.GAL";
+  GalleryFile file;
+  file.create();
+  file.writeCategories(std::vector<CategoryEntry>{{0, "Animals"}, {1, "Boats"}});
+  for (const int category : {0, 1}) {
+    file.addCategory(category);
+    for (const int number : {0, 1, 2}) file.writePicture(category, number, record("/pictures/boat.wmf", White));
+    file.writePictures(category, Numbers{0, 1, 2});
+  }
+  file.saveAs(path);
+  file.close();
+  std::vector<std::uint8_t> bytes;
+  readWholeFile(path, bytes);
+  std::mt19937 random(19);
+  int opened = 0;
+  for (int i = 0; i < 200; ++i) {
+    std::vector<std::uint8_t> wrong = bytes;
+    for (unsigned count = 1 + random() % 6; count > 0; --count) wrong[random() % wrong.size()] = std::uint8_t(random());
+    if (random() % 8 == 0) wrong.resize(random() % wrong.size());
+    std::ofstream(damaged, std::ios::binary).write(reinterpret_cast<const char*>(wrong.data()), std::ssize(wrong));
+    GalleryFile each;
+    if (each.open(damaged) != FileError::None) continue;
+    ++opened;
+    for (const CategoryEntry& category : each.categories()) {
+      for (const int number : each.pictures(category.number)) {
+        const auto picture = each.picture(category.number, number, GalleryFile::Read::All);
+        EXPECT_TRUE(!picture || picture->thumbnail.isNull() || picture->thumbnail.size() == ThumbnailSize);
+      }
+    }
+  }
+  EXPECT_GT(opened, 50);
 }
 
 TEST(GalleryFile, ReadersShareOneThatCannotBeChanged) {
