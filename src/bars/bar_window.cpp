@@ -39,7 +39,6 @@ namespace {
 struct Shown {
   std::vector<ItemState> states;
   std::vector<std::string> texts;  // of the status line
-  std::optional<double> progress;
   ColorInUse color;
   friend bool operator==(const Shown&, const Shown&) = default;
 };
@@ -319,7 +318,6 @@ static bool refreshBar(const BarRef& bar, const MenuFacts& facts, std::uint32_t 
     now.states.push_back(stateNow(*bar, item, facts));
     if (item.control || item.panel) refreshField(*bar, item, now.states.back().enabled);
     if (isStatusText(item.type)) now.texts.push_back(statusText(item.type));
-    if (item.type == ItemType::Hint) now.progress = statusProgress();
   }
   Shown& last = barWindows().shown[bar.get()];
   const bool newTexts = last.texts != now.texts, changed = switched || !(last == now);
