@@ -13,6 +13,10 @@
 #include "platform/testing/answers.h"
 #include "platform/testing/test_application.h"
 #include "test_folder.h"
+#include "text/font_table.h"
+#include "text/line_records.h"
+#include "text/story_cursor.h"
+#include "text/story_writing.h"
 
 namespace fv {
 namespace {
@@ -178,6 +182,43 @@ TEST_F(PlatesTest, InkSpreadsUnderItsNeighbours) {
   const Image cyan = readPictureFile(files / "1.png")->frames[0].image;
   EXPECT_EQ(cyan.color(2 * 80 + 1, 2 * 80 + 20), White) << "the hole does not grow";
   EXPECT_EQ(cyan.color(2 * 80 - 2, 2 * 80 + 20), Black);
+}
+
+TEST_F(PlatesTest, LargeLettersSpreadToo) {
+  BuildFontTable(false);
+  box({page.left, page.top, page.left + 5 * Inch, page.top + 3 * Inch}, 0xFFFF00);
+  int row = 0;
+  for (const int size : {60 * 20, 12 * 20}) {
+    PageObject* text =
+        test.text({page.left + 200, page.top + row * Inch, page.left + 4 * Inch, page.top + (row + 1) * Inch});
+    text->as<TextData>()->origin = {page.left + 200, page.top + (row + 1) * Inch - 200};
+    const TextReading writing(text);
+    for (const auto& [code, value] : {std::pair{StoryCode::ColumnWidth, 4 * Inch}, {StoryCode::Size, size}}) {
+      PutStoryCodeArgs(*writing, code, {value});
+    }
+    CursorToStoryEnd(*writing);
+    PutStoryString(*writing, "HEH HEH");
+    BreakLines(text, AllLines);
+    ComposeText(text);
+    ++row;
+  }
+  printState().separations.textTrap = 40;  // 2 points
+  const auto inkOfRows = [&] {
+    EXPECT_TRUE(PrintPublication(files / "a.ps"));
+    outputOf("gs -q -dSAFER -dBATCH -dNOPAUSE -sDEVICE=pnggray -r72 -o " + files / "%d.png" + " " + files / "a.ps");
+    const Image black = readPictureFile(files / "4.png")->frames[0].image;
+    std::vector<int> ink(2);
+    for (int y = 0; y < 144; ++y) {
+      for (int x = 0; x < 360; ++x) ink[std::size_t(y / 72)] += black.color(x, y).red < 128;
+    }
+    return ink;
+  };
+  const std::vector<int> plain = inkOfRows();
+  printState().set(PrintFlags::Trapping, true);
+  const std::vector<int> spread = inkOfRows();
+  EXPECT_GT(plain[0], 500);
+  EXPECT_GT(spread[0], plain[0] * 5 / 4);
+  EXPECT_EQ(spread[1], plain[1]) << "small ones would be filled up";
 }
 
 TEST_F(PlatesTest, EachPlateMayHaveAFile) {
