@@ -109,9 +109,10 @@ void appendBar(std::vector<std::uint8_t>& bytes, const Bar& bar) {
     record.contexts[std::size_t(i)] = bar.sets[std::size_t(i)].contexts;
   }
   append(bytes, barLayout, record);
+  const std::uint32_t flags = bar.is(BarFlags::ComesBack) ? bar.flags | BarFlags::Shown : bar.flags;
   append(bytes, standLayout,
          StandRecord{int(bar.side), bar.rowBreak, bar.floating.width(), bar.floating.height(), bar.rowOffset,
-                     bar.flags & KeptFlags, bar.id});
+                     flags & KeptFlags, bar.id});
   for (int i = 0; i < record.sets; ++i) {
     int position = 0;
     for (const BarItem& item : storedItems(bar, bar.sets[std::size_t(i)])) {

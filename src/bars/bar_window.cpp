@@ -305,6 +305,16 @@ static void fillBarList() {
   if (list->is(BarFlags::Shown)) relayoutBars(list->owner);
 }
 
+// Some bars are out of the way while the selection has no use for them.
+static void rollBySelection(Bar& bar, std::uint32_t contexts) {
+  if (!bar.is(BarFlags::RollsUpByItself)) return;
+  const std::uint32_t own = bar.sets[bar.current].contexts;
+  const bool fits = (own & (contexts | BarContext::Any)) != 0 || (own | contexts) == 0;
+  if (fits ? bar.is(BarFlags::RolledUpByItself) : !bar.is(BarFlags::RolledUp)) {
+    ToggleBarCollapsed(bar, RollUp::ByItself);
+  }
+}
+
 static bool refreshBar(const BarRef& bar, const MenuFacts& facts, std::uint32_t contexts, const ColorInUse& color) {
   const std::size_t before = bar->current;
   const bool switched = bar->owner == BarOwner::Main && chooseSet(*bar, contexts);
@@ -312,6 +322,7 @@ static bool refreshBar(const BarRef& bar, const MenuFacts& facts, std::uint32_t 
     hideFields(bar->sets[before].items);
     placeItems(*bar);
   }
+  if (bar->owner == BarOwner::Main) rollBySelection(*bar, contexts);
   Shown now;
   if (bar->slot == BarSlot::Colors) now.color = color;
   for (BarItem& item : bar->items()) {

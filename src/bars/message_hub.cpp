@@ -1,5 +1,7 @@
 #include "bars/message_hub.h"
 
+#include <algorithm>
+
 #include "bars/bar_commands.h"
 #include "bars/bar_file.h"
 #include "bars/bar_mouse.h"
@@ -15,23 +17,29 @@
 #include "bars/value_setups.h"
 #include "frame/geometry_boxes.h"
 #include "frame/main_window.h"
+#include "model/edit_state.h"
 #include "shared/bar_host.h"
 
 namespace fv {
 
-// In the CleanUp view and back.
+// Pages that are shown as they print leave only the line whose page number leads back; the CleanUp view leaves more.
+static bool isInTheWay(const Bar& bar) {
+  if (bar.owner != BarOwner::Main) return false;
+  if (!viewWords().showsPagesAlone()) return bar.is(BarFlags::HiddenWhenTidy);
+  return std::ranges::count(bar.items(), int(ItemType::Page), &BarItem::type) == 0;
+}
+
+// One of these views may end in the other.
 static void tidy(bool begins) {
-  bool changed = false;
+  const bool goesOn = begins || viewWords().showsPagesAlone() || (viewWords().preferences & Preferences::CleanUpView);
   for (const BarRef& bar : bars().all) {
-    const std::uint32_t before = bar->flags;
-    if (begins && bar->is(BarFlags::Shown) && bar->is(BarFlags::HiddenWhenTidy)) {
+    if (bar->is(BarFlags::ComesBack)) bar->flags = (bar->flags | BarFlags::Shown) & ~BarFlags::ComesBack;
+    if (goesOn && bar->is(BarFlags::Shown) && isInTheWay(*bar)) {
       bar->flags = (bar->flags | BarFlags::ComesBack) & ~BarFlags::Shown;
-    } else if (!begins && bar->is(BarFlags::ComesBack)) {
-      bar->flags = (bar->flags | BarFlags::Shown) & ~BarFlags::ComesBack;
     }
-    changed |= bar->flags != before;
   }
-  if (changed) RelayoutFrame();
+  noteOldBars();
+  RelayoutFrame();
 }
 
 static void refreshText(int item) { item == ItemType::Hint ? refreshHint() : noteOldBars(); }

@@ -115,6 +115,26 @@ TEST_F(ToolbarsTest, ButtonsAreMovedCopiedAndThrownAway) {
   EXPECT_FALSE(barCalled("Toolbar1")) << "nothing was left on it";
 }
 
+TEST_F(ToolbarsTest, ViewsWithLessAroundThePageBringBackWhatTheyHid) {
+  const auto shown = [] {
+    std::vector<std::string> titles;
+    for (const BarRef& bar : bars().all) {
+      if (bar->canvas.isShown()) titles.push_back(bar->title);
+    }
+    return titles;
+  };
+  const std::vector<std::string> all = shown();
+  DispatchMenuCommand(CommandId::CleanUp);
+  const std::vector<std::string> tidy = shown();
+  EXPECT_EQ(tidy, (std::vector<std::string>{"Context", "Tools", "Status"}));
+  DispatchMenuCommand(CommandId::PrintPreview);
+  EXPECT_EQ(shown(), std::vector<std::string>{"Status"});
+  DispatchMenuCommand(CommandId::PrintPreview);
+  EXPECT_EQ(shown(), tidy);
+  DispatchMenuCommand(CommandId::CleanUp);
+  EXPECT_EQ(shown(), all);
+}
+
 TEST_F(ToolbarsTest, ADamagedFileIsPutAsideAndALaterOneLeftAlone) {
   std::vector<std::uint8_t> bytes = fileOfFirstBars();
   const std::size_t all = bars().all.size();
