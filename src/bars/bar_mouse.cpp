@@ -5,6 +5,7 @@
 
 #include "bars/bar_drag.h"
 #include "bars/bar_painting.h"
+#include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
 #include "bars/customize.h"
 #include "bars/floating.h"
@@ -76,11 +77,6 @@ void pressTab(Bar& bar, const Rect& track) {
   }
 }
 
-void pressCaption(const BarRef& bar, CaptionButton button) {
-  if (button == CaptionButton::Roll) return ToggleBarCollapsed(*bar);
-  showBar(*bar, false);
-}
-
 void showMenu(BarOwner owner, const Canvas& canvas, Point at) {
   if (owner == BarOwner::StoryEditor) {
     MenuItems items;
@@ -146,8 +142,13 @@ void repeatPress(const BarRef& bar) {
 }
 
 std::string tipAt(const Bar& bar, Point point, Rect& area) {
+  if (!bars().has(BarOption::Tooltips)) return {};
+  if (const CaptionButton button = captionAt(bar, point); button != CaptionButton::None) {
+    area = captionButtonRect(floatingFace(bar), button);
+    return nameOfCaptionButton(button);
+  }
   const int item = itemAt(bar, point);
-  if (item == Nothing || !bars().has(BarOption::Tooltips)) return {};
+  if (item == Nothing) return {};
   const BarItem& under = bar.items()[std::size_t(item)];
   area = under.rect;
   if (isStatusText(under.type) || under.type == ItemType::Tabs) return {};
@@ -174,6 +175,11 @@ int itemAt(const Bar& bar, Point point) {
   if (found == items.end()) return Nothing;
   const std::size_t item = std::size_t(found - items.begin());
   return isSwatch(found->type) && !swatchOf(bar, item, {}).exists ? Nothing : int(item);
+}
+
+void pressCaption(const BarRef& bar, CaptionButton button) {
+  if (button == CaptionButton::Roll) return ToggleBarCollapsed(*bar);
+  showBar(*bar, false);
 }
 
 void pressItem(const BarRef& bar, std::size_t place, bool second) {

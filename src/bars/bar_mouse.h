@@ -22,6 +22,7 @@ CanvasHandlers barHandlers(const BarRef& bar);
 void handleMouseBesideBars(const Canvas& dock, BarOwner owner, const MouseEvent& event);
 bool cancelDragOfBars();  // or of a button; false: nothing was dragged
 void pressItem(const BarRef& bar, std::size_t item, bool second);
+void pressCaption(const BarRef& bar, CaptionButton button);
 
 void listBars(MenuItems& items, BarOwner owner = BarOwner::Main);  // those that a menu shows and hides
 

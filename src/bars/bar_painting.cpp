@@ -2,6 +2,11 @@
 
 #include <algorithm>
 
+#include "bars/bar_mouse.h"
+#include "bars/bar_refresh.h"
+#include "bars/bar_window.h"
+#include "bars/customize.h"
+#include "bars/floating.h"
 #include "bars/item_sizes.h"
 #include "bars/status_items.h"
 #include "frame/status_line.h"
@@ -54,6 +59,11 @@ static std::string_view iconOfBarItem(const Bar& bar, const BarItem& item) {
 std::string nameOfBarItem(const BarItem& item) {
   const BarRef bar = item.type == ItemType::BarEntry ? barOf(item.value) : nullptr;
   return bar ? bar->title : GetBarItemText(item.type, ItemText::Tooltip);
+}
+
+std::string nameOfCaptionButton(CaptionButton button) {
+  const int item = button == CaptionButton::Roll ? ItemType::RollUpBar : ItemType::CloseBar;
+  return GetBarItemText(item, ItemText::Tooltip);
 }
 
 int shownTab(const Bar& bar) { return bar.is(BarFlags::SlidersTab) ? 0 : bar.is(BarFlags::ValuesTab) ? 1 : 2; }
@@ -113,6 +123,99 @@ void paintBarPicture(Surface& surface, const Bar& bar, DockSide side, const Rect
   for (std::size_t i = 0; i < layout.items.size(); ++i) {
     if (layout.items[i].empty()) continue;
     PaintBarItem(surface, bar, i, offsetRect(layout.items[i], place.left, place.top), {}, color);
+  }
+}
+
+// ---- A bar on the screen
+
+static FaceState faceOf(const Bar& bar, std::size_t item) {
+  const BarPointer& pointer = barPointer();
+  const bool hover = pointer.isOver(bar, item);
+  if (isCustomizing()) return {.hover = hover, .focus = isSelectedForCustomizing(bar, item)};
+  const ItemState state = shownState(bar, item);
+  return {.hover = hover,
+          .pressed = hover && pointer.pressed == int(item),
+          .on = state.on,
+          .enabled = state.enabled || isSwatch(bar.items()[item].type)};  // colors are there to be looked at, too
+}
+
+static CanvasPart swatchPart(const BarRef& bar, std::size_t place, const Swatch& swatch) {
+  return {.area = bar->items()[place].rect, .name = swatch.name, .checked = swatch.current, .press = [bar, place] {
+            pressItem(bar, place, false);
+          }};
+}
+
+static CanvasPart buttonPart(const BarRef& bar, std::size_t place) {
+  const BarItem& item = bar->items()[place];
+  const FaceState face = faceOf(*bar, place);
+  return {.area = item.rect,
+          .name = nameOfBarItem(item),
+          .description = GetBarItemText(item.type, ItemText::Description),
+          .enabled = face.enabled,
+          .checked = canBeOn(item.type) || face.on ? std::optional(face.on) : std::nullopt,
+          .press = [bar, place] { pressItem(bar, place, false); }};
+}
+
+static void addTabParts(std::vector<CanvasPart>& parts, const BarRef& bar, const Rect& track) {
+  const std::vector<std::string> names = tabNames();
+  for (int page = 0; page < int(names.size()); ++page) {
+    parts.push_back({.area = trackTabRect(track, names, page),
+                     .name = names[std::size_t(page)],
+                     .checked = page == shownTab(*bar),
+                     .press = [bar, page] { showPropertyPage(*bar, page); }});
+  }
+}
+
+static void addCaptionParts(std::vector<CanvasPart>& parts, const BarRef& bar) {
+  for (const CaptionButton button : {CaptionButton::Roll, CaptionButton::Close}) {
+    const Rect area = captionButtonRect(floatingFace(*bar), button);
+    if (area.empty()) continue;
+    parts.push_back(
+        {.area = area, .name = nameOfCaptionButton(button), .press = [bar, button] { pressCaption(bar, button); }});
+  }
+}
+
+// For screen readers. Controls and panels speak for themselves.
+static void tellParts(const BarRef& bar, const ColorInUse& color) {
+  std::vector<CanvasPart> parts;
+  if (bar->side == DockSide::Floating && !bar->is(BarFlags::Sample)) addCaptionParts(parts, bar);
+  for (std::size_t i = 0; i < bar->items().size(); ++i) {
+    const BarItem& item = bar->items()[i];
+    if (item.rect.empty() || item.control || item.panel) continue;
+    if (isSwatch(item.type)) {
+      const Swatch swatch = swatchOf(*bar, i, color);
+      if (swatch.exists) parts.push_back(swatchPart(bar, i, swatch));
+    } else if (isStatusText(item.type)) {
+      parts.push_back({.area = item.rect, .name = statusText(item.type)});
+    } else if (item.type == ItemType::Tabs) {
+      addTabParts(parts, bar, item.rect);
+    } else {
+      parts.push_back(buttonPart(bar, i));
+    }
+  }
+  bar->canvas.setParts(std::move(parts));
+}
+
+void paintBar(const BarRef& bar) {
+  Surface& surface = bar->canvas.surface();
+  const bool floats = bar->side == DockSide::Floating && !bar->is(BarFlags::Sample);
+  const Rect face = floats ? floatingFace(*bar) : bar->canvas.area();
+  if (floats) {
+    const BarPointer& pointer = barPointer();
+    const CaptionButton hover = pointer.bar == bar ? pointer.caption : CaptionButton::None;
+    paintFloatingBar(surface, face, bar->title, bar->is(BarFlags::RolledUp), hover);
+  } else {
+    surface.fillRect(face, Brush::solid(theme()[Role::Surface]));
+  }
+  const ColorInUse& color = shownColor(*bar);
+  tellParts(bar, color);
+  if (floats && bar->is(BarFlags::RolledUp)) return;
+  const PlacedLayout placed = placedLayout(*bar);
+  paintBetweenItems(surface, placed.layout, placed.origin);
+  for (std::size_t i = 0; i < bar->items().size(); ++i) {
+    const BarItem& item = bar->items()[i];
+    if (!item.rect.empty() && ((!item.control && !item.panel) || isCustomizing()))
+      PaintBarItem(surface, *bar, i, item.rect, faceOf(*bar, i), color);
   }
 }
 

@@ -10,7 +10,8 @@
 namespace fv {
 
 std::string nameOfBarItem(const BarItem& item);  // as its tip says
-int shownTab(const Bar& bar);                    // of the properties
+std::string nameOfCaptionButton(CaptionButton button);
+int shownTab(const Bar& bar);  // of the properties
 std::vector<std::string> tabNames();
 
 // A control stands for itself, but in a picture of its bar.
@@ -18,6 +19,7 @@ void PaintBarItem(Surface& surface, const Bar& bar, std::size_t item, const Rect
                   const ColorInUse& color);
 void paintBetweenItems(Surface& surface, const BarLayout& layout, Point origin);  // separators and labels
 
+void paintBar(const BarRef& bar);  // on its canvas
 // As it would look on that side, while it is dragged there.
 void paintBarPicture(Surface& surface, const Bar& bar, DockSide side, const Rect& place);
 

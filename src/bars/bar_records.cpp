@@ -15,7 +15,6 @@ namespace {
 constexpr int CurrentVersion = 22, FirstWithRows = 20;
 constexpr std::size_t MostBytes = 1 << 20, MostBars = 200;
 constexpr int MostSets = 10, SetsBegin = 100;  // a lower number is older than sets
-constexpr int RollButton = 125, CloseButton = 124;
 
 struct Header {
   std::int32_t version = CurrentVersion;
@@ -94,7 +93,7 @@ MetricsRecord metrics() {
 std::vector<BarItem> storedItems(const Bar& bar, const BarSet& set) {
   std::vector<BarItem> items = set.items;
   if (bar.side != DockSide::Floating || bar.slot == BarSlot::QuickHelp) return items;
-  items.insert(items.begin(), {{.type = RollButton}, {.type = CloseButton}});
+  items.insert(items.begin(), {{.type = ItemType::RollUpBar}, {.type = ItemType::CloseBar}});
   return items;
 }
 
@@ -158,7 +157,8 @@ std::vector<BarItem> colorItems() {
 
 bool isKept(const Bar& bar, const std::vector<BarItem>& before, int type) {
   static constexpr int GroupButton = 123;
-  if (type == RollButton || type == CloseButton || type == GroupButton || !findBarItemRow(type)) return false;
+  if (type == ItemType::RollUpBar || type == ItemType::CloseBar || type == GroupButton || !findBarItemRow(type))
+    return false;
   const auto isThere = [&before](int other) { return std::ranges::count(before, other, &BarItem::type) > 0; };
   if (type == ItemType::Previews || type == ItemType::Tabs) return !isThere(type);
   // The pages of the properties once had buttons.

@@ -1,9 +1,8 @@
-// Bars on the screen: made, shown, brought up to date.
+// Bars on the screen: made, placed, shown.
 #pragma once
 
 #include "bars/bar.h"
 #include "bars/item_layout.h"
-#include "bars/item_states.h"
 #include "platform/desktop/window.h"
 
 namespace fv {
@@ -29,15 +28,5 @@ struct PlacedLayout {
   Point origin;  // on the canvas
 };
 PlacedLayout placedLayout(const Bar& bar);
-void paintBar(const BarRef& bar);
-
-// Notes that bars may show something old; what differs is painted when nothing else is to be done.
-void noteOldBars();
-// A changed hint is seen at once while long work goes on.
-void refreshHint();
-bool refreshBars();  // whether something is to be painted
-
-ItemState shownState(const Bar& bar, std::size_t item);  // as of the last refresh
-ItemState stateNow(const Bar& bar, const BarItem& item, const MenuFacts& facts = menuFacts());
 
 }  // namespace fv

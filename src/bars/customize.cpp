@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "bars/bar_mouse.h"
+#include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
 #include "bars/dock_layout.h"
 #include "bars/item_drag.h"

@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "bars/bar_fields.h"
+#include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
 #include "docfile/address_lists.h"
 #include "docfile/field_texts.h"

@@ -6,6 +6,7 @@
 
 #include "bars/bar_items.h"
 #include "bars/bar_painting.h"
+#include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
 #include "bars/customize.h"
 #include "bars/drag_picture.h"

@@ -9,6 +9,8 @@ struct ItemType {
   enum : int {
     Pointer = 100,
     HotSpot = 111,
+    CloseBar = 124,  // these two on captions, never among the items in memory
+    RollUpBar = 125,
     EarlierColors = 126,
     LaterColors = 127,
     BarEntry = 140,  // shows and hides the bar that its value names

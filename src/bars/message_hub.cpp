@@ -5,6 +5,7 @@
 #include "bars/bar_commands.h"
 #include "bars/bar_file.h"
 #include "bars/bar_mouse.h"
+#include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
 #include "bars/customize.h"
 #include "bars/dock_layout.h"

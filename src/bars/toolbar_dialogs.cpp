@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
 #include "bars/dock_layout.h"
 #include "frame/dialog_registry.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "bars/bar_window.h"
+#include "bars/bar_refresh.h"
 #include "docfile/field_texts.h"
 #include "docfile/file_queries.h"
 #include "docfile/personal_words.h"
