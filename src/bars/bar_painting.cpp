@@ -175,13 +175,18 @@ static void addCaptionParts(std::vector<CanvasPart>& parts, const BarRef& bar) {
   }
 }
 
+static bool isPainted(const Bar& bar, const BarItem& item) {
+  if (item.rect.empty()) return false;
+  return (!item.control && !item.panel) || isValueIcon(bar, item.type) || isCustomizing();
+}
+
 // For screen readers. Controls and panels speak for themselves.
 static void tellParts(const BarRef& bar, const ColorInUse& color) {
   std::vector<CanvasPart> parts;
   if (bar->side == DockSide::Floating && !bar->is(BarFlags::Sample)) addCaptionParts(parts, bar);
   for (std::size_t i = 0; i < bar->items().size(); ++i) {
     const BarItem& item = bar->items()[i];
-    if (item.rect.empty() || item.control || item.panel) continue;
+    if (!isPainted(*bar, item)) continue;
     if (isSwatch(item.type)) {
       const Swatch swatch = swatchOf(*bar, i, color);
       if (swatch.exists) parts.push_back(swatchPart(bar, i, swatch));
@@ -214,8 +219,7 @@ void paintBar(const BarRef& bar) {
   paintBetweenItems(surface, placed.layout, placed.origin);
   for (std::size_t i = 0; i < bar->items().size(); ++i) {
     const BarItem& item = bar->items()[i];
-    if (!item.rect.empty() && ((!item.control && !item.panel) || isCustomizing()))
-      PaintBarItem(surface, *bar, i, item.rect, faceOf(*bar, i), color);
+    if (isPainted(*bar, item)) PaintBarItem(surface, *bar, i, item.rect, faceOf(*bar, i), color);
   }
 }
 
