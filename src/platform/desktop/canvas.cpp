@@ -21,6 +21,7 @@ namespace {
 
 Canvas created(QWidget* parent, Qt::WindowFlags flags, const Rect& place, CanvasHandlers handlers) {
   auto* widget = new CanvasWidget(parent, flags);
+  widget->hide();  // or it is seen as soon as its parent is
   const Canvas canvas(widget->state);
   canvas.setHandlers(std::move(handlers));
   canvas.setPlace(place);
