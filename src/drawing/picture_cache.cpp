@@ -33,13 +33,16 @@ struct ReadPictures {
 
 }  // namespace
 
-static std::int64_t mostPixels(PictureDetail detail) {
+static std::int64_t mostPixels(PictureDetail detail, std::int64_t shownPixels) {
   const int limit = drawingHooks().displayLimit();
-  static constexpr std::int64_t PixelsInK = 1024 / 4;
-  return detail == PictureDetail::All || limit <= 0 ? std::numeric_limits<std::int64_t>::max() : limit * PixelsInK;
+  static constexpr std::int64_t PixelsInK = 1024 / 4, All = std::numeric_limits<std::int64_t>::max();
+  if (detail == PictureDetail::All) return All;
+  // Photographs are unpacked in halves of their sides, so that a quarter of this may be what comes.
+  const std::int64_t enough = shownPixels > 0 ? 4 * shownPixels : All;
+  return limit > 0 ? std::min(enough, limit * PixelsInK) : enough;
 }
 
-static std::shared_ptr<const PictureSource> read(const std::string& path, PictureDetail detail) {
+static std::shared_ptr<const PictureSource> read(const std::string& path, std::int64_t mostPixels) {
   std::vector<std::uint8_t> bytes;
   if (readWholeFile(path, bytes) != FileError::None) return nullptr;
   auto source = std::make_shared<PictureSource>();
@@ -47,30 +50,35 @@ static std::shared_ptr<const PictureSource> read(const std::string& path, Pictur
     source->metafile = readMetafile(bytes);
     return source->metafile ? source : nullptr;
   }
-  std::optional<Image> image = readSmallerPicture(bytes, mostPixels(detail));
+  // Of one bit a pixel they are small, and would no longer be of two colors.
+  const std::optional<PictureInfo> info = readPictureInfo(bytes);
+  const bool keepsAll = info && info->bitsPerPixel == 1;
+  std::optional<Image> image =
+      readSmallerPicture(bytes, keepsAll ? std::numeric_limits<std::int64_t>::max() : mostPixels);
   if (!image) return nullptr;
   source->bitmap = std::move(*image);
-  const std::optional<PictureInfo> info = readPictureInfo(bytes);
-  source->reduced = info && source->bitmap.width() < info->size.width;
+  source->reduced = source->bitmap.width() < info->size.width;
   return source;
 }
 
-std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, PictureDetail detail) {
+std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, PictureDetail detail,
+                                                       std::int64_t shownPixels) {
   if (!file.stamp) return nullptr;
   std::list<ReadPicture>& pictures = session().part<ReadPictures>().pictures;
-  const auto known = std::ranges::find_if(pictures, [&](const ReadPicture& picture) {
-    const bool whole = picture.source && !picture.source->reduced;
-    return picture.file.path == file.path && (picture.detail == detail || whole);
-  });
+  const auto serves = [&](const ReadPicture& picture) {
+    if (!(picture.file == file)) return false;
+    if (!picture.source || !picture.source->reduced) return true;
+    const Image& bitmap = picture.source->bitmap;
+    return picture.detail == detail && std::int64_t(bitmap.width()) * bitmap.height() >= shownPixels;
+  };
+  const auto known = std::ranges::find_if(pictures, serves);
   if (known != pictures.end()) {
-    if (known->file == file) {
-      pictures.splice(pictures.begin(), pictures, known);
-      return pictures.front().source;
-    }
-    pictures.erase(known);
+    pictures.splice(pictures.begin(), pictures, known);
+    return pictures.front().source;
   }
+  std::erase_if(pictures, [&](const ReadPicture& picture) { return picture.file.path == file.path; });
   // One that cannot be read is remembered too, or each paint would try again.
-  pictures.push_front({file, detail, read(file.path, detail)});
+  pictures.push_front({file, detail, read(file.path, mostPixels(detail, shownPixels))});
   std::size_t bytes = 0;
   for (auto picture = pictures.begin(); picture != pictures.end();) {
     bytes += picture->bytes();

@@ -31,8 +31,10 @@ PictureFile pictureFileOf(PageObject& picture, DrawTarget target);
 
 // Large bitmaps come with fewer pixels, as the user's limit for the display says, or with all.
 enum class PictureDetail { Display, All };
-// None when there is no such file, or none that can be shown.
-std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, PictureDetail detail);
+// None when there is no such file, or none that can be shown. Who says how many pixels will show waits less: a large
+// bitmap for the display then has about as many.
+std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, PictureDetail detail,
+                                                       std::int64_t shownPixels = 0);
 std::shared_ptr<const PictureSource> readPictureSource(const std::string& path,
                                                        PictureDetail detail = PictureDetail::Display);
 // What an object shows, as the target needs it.

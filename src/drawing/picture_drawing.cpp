@@ -136,7 +136,11 @@ static bool suffices(const PictureSource& source, const DrawContext& context, co
 static std::shared_ptr<const PictureSource> sourceFor(const DrawContext& context, const PageObject& object,
                                                       const PictureFile& file) {
   if (context.target != DrawTarget::Screen) return readPictureSource(file, PictureDetail::All);
-  const std::shared_ptr<const PictureSource> source = readPictureSource(file, PictureDetail::Display);
+  const Rect& whole = objectRects(object).full;
+  const std::int64_t wide = std::abs(context.mapping.lengthX(whole.width())),
+                     high = std::abs(context.mapping.lengthY(whole.height()));
+  const std::shared_ptr<const PictureSource> source =
+      readPictureSource(file, PictureDetail::Display, std::max<std::int64_t>(1, wide * high));
   return !source || suffices(*source, context, object) ? source : readPictureSource(file, PictureDetail::All);
 }
 
