@@ -5,6 +5,7 @@
 
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
+#include "text/letter_scan.h"
 #include "text/text_state.h"
 
 namespace fv {
@@ -80,11 +81,13 @@ constexpr std::array<CharacterClass, 256> CharacterClasses = makeClasses();
 int StoryFieldKinds(const StoryWords& words) {
   constexpr int LastBit = 6, PageNumbers = -1;
   int kinds = 0;
-  forEachStoryCode(words, [&](StoryCode code, int place) {
-    if (code != StoryCode::Field || place + 2 >= words.size()) return;
-    const int list = std::int16_t(words[place + 1]), kind = words[place + 2] & 0xFF;
+  const StoryWord* const all = words.data();
+  const std::int32_t end = words.size();
+  for (std::int32_t i = behindLetters(all, 0, end); i < end; i = behindLetters(all, i + itemLength(all[i]), end)) {
+    if (!isCode(all[i], StoryCode::Field) || i + 3 >= end) continue;
+    const int list = std::int16_t(all[i + 2]), kind = all[i + 3] & 0xFF;
     kinds |= 1 << (list == PageNumbers ? 0 : list == 0 ? std::min(kind, LastBit) : LastBit);
-  });
+  }
   return kinds;
 }
 
