@@ -239,18 +239,29 @@ int takeStoryBack(const GivenStory& given, const std::vector<ReturnedBlock>& blo
   std::optional<StoryFlow> story;  // keeps its pages in memory
   if (const FramePageId frame = first->as<TextData>()->framePageId; framePage(frame)) story.emplace(frame);
   PageObject* last = nullptr;
+  const ReturnedBlock* unchanged = nullptr;  // the last one; a long story has thousands, so it is found when needed
+  const auto behind = [&] {
+    const auto read = unchanged ? readBlock(std::exchange(unchanged, nullptr)->text) : std::nullopt;
+    if (PageObject* text = read ? placeOf(read->text) : nullptr) last = lastPart(text);
+    return last;
+  };
   int damaged = 0;
   for (const ReturnedBlock& block : blocks) {
+    if (block.state == ReturnedBlock::Unchanged) {
+      unchanged = &block;
+      continue;
+    }
     const std::optional<ReadBlock> read = readBlock(block.text);
     PageObject* text = read && block.state != ReturnedBlock::New ? placeOf(read->text) : nullptr;
     if (read && block.state == ReturnedBlock::New) {
-      last = addBlock(*read, last, first);
+      last = addBlock(*read, behind(), first);
     } else if (!text) {
       ++damaged;
     } else if (block.state == ReturnedBlock::Deleted) {
       removeBlock(text);
     } else {
-      last = block.state == ReturnedBlock::Changed ? changeBlock(text, *read) : lastPart(text);
+      last = changeBlock(text, *read);
+      unchanged = nullptr;
     }
   }
   return damaged;
