@@ -85,6 +85,8 @@ void giveMenus(const Window& window) {
   window.setMenuBar(bar);
 }
 
+void openMenus() { session().part<MenuBar>().open(); }
+
 void openContextMenu(Point onScreen) {
   MenuItems menu;
   if (gallery().currentPicture()) {

@@ -7,6 +7,7 @@
 namespace fv::companions {
 
 void giveMenus(const Window& window);
+void openMenus();                      // the first one, for the arrow keys
 void openContextMenu(Point onScreen);  // of the selected picture, or of the place between pictures
 
 }  // namespace fv::companions

@@ -176,7 +176,10 @@ bool createBrowserWindow() {
   showGallery();
   setEventFilter([](const Event& event, const EventTarget& target) {
     const auto* key = std::get_if<KeyEvent>(&event);
-    return key && !target.modal && runShortcut(*key);
+    if (!key || target.modal) return false;
+    if (key->key != Key::F10) return runShortcut(*key);
+    if (key->down) openMenus();
+    return true;
   });
   window.setMinimumSize({contentFor(2, 2).width, contentFor(2, 2).height + theme().measures.menuBar});
   window.show(hasOption(Option::Maximized) ? ShowState::Maximized : ShowState::Normal);

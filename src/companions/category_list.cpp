@@ -5,6 +5,7 @@
 
 #include "companions/browser_state.h"
 #include "companions/gallery.h"
+#include "companions/thumbnail_view.h"
 #include "platform/desktop/event_loop.h"
 #include "platform/desktop/theme.h"
 #include "shared/session.h"
@@ -52,7 +53,9 @@ void paint() {
       face.addRoundRect({double(row.left), row.top + 1., double(row.right), row.bottom - 1.},
                         look.measures.buttonRadius, look.measures.buttonRadius);
       const Role role = !current ? Role::Hover : place == now.hover ? Role::TintStrong : Role::Tint;
-      surface.path(face, Pen::none(), Brush::solid(look[role]));
+      const bool hasKeys = current && now.canvas.hasFocus();
+      const Pen ring{.color = look[Role::Accent], .width = double(look.measures.focusRing)};
+      surface.path(face, hasKeys ? ring : Pen::none(), Brush::solid(look[role]));
     }
     surface.label({row.left + Padding, row.top, row.right - Padding, row.bottom}, name,
                   look[current ? Role::OnTint : Role::Text]);
@@ -96,6 +99,10 @@ void handleMouse(const MouseEvent& event) {
 }
 
 bool handleKey(const KeyEvent& key) {
+  if (key.down && key.key == Key::Tab) {
+    thumbnailView().focus();
+    return true;
+  }
   if (!key.down || count() == 0) return false;
   const int now = gallery().category;
   int place = now;
@@ -131,12 +138,15 @@ Canvas createCategoryList(const Canvas& parent) {
   handlers.mouse = handleMouse;
   handlers.key = handleKey;
   handlers.character = handleCharacter;
+  handlers.focus = [](const FocusEvent&) { list().canvas.invalidate(); };
   handlers.resized = [](const ResizeEvent&) { showCategories(); };
   handlers.scrolled = [](const ScrollEvent& event) { scrollTo(event.position); };
   list().canvas = Canvas::create(parent, {0, 0, 1, 1}, std::move(handlers));
   list().canvas.setName(LoadStringRes(StringId::ClipCategoriesBar));
   return list().canvas;
 }
+
+void focusCategories() { list().canvas.focus(); }
 
 void showCategories() {
   const int current = gallery().category, first = list().first;

@@ -6,6 +6,7 @@
 namespace fv::companions {
 
 Canvas createCategoryList(const Canvas& parent);
-void showCategories();  // after a change of the gallery
+void focusCategories();  // for the keys
+void showCategories();   // after a change of the gallery
 
 }  // namespace fv::companions

@@ -8,6 +8,7 @@
 #include "companions/browser_dialogs.h"
 #include "companions/browser_menus.h"
 #include "companions/browser_state.h"
+#include "companions/category_list.h"
 #include "companions/gallery.h"
 #include "companions/picture_places.h"
 #include "companions/picture_transfer.h"
@@ -95,6 +96,10 @@ void handleMouse(const MouseEvent& event) {
 
 bool handleKey(const KeyEvent& key) {
   const ViewLayout& layout = viewLayout();
+  if (key.down && key.key == Key::Tab) {
+    focusCategories();
+    return true;
+  }
   if (!key.down || layout.count == 0 || key.modifiers.control || key.modifiers.alt) return false;
   const int page = layout.columns() * layout.rowsInView();
   int place = gallery().picture;

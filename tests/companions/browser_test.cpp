@@ -55,7 +55,11 @@ TEST_F(BrowserTest, MouseAndKeysChooseAPicture) {
   player.click(view, middleOf(2)).click(view, {3, 3}).run();
   EXPECT_EQ(gallery().picture, -1);
 
-  selectPicture(0);
+  addCategory("Sizes");
+  player.key(Key::Tab).key(Key::Up).key(Key::Tab).key(Key::Right).run();
+  EXPECT_EQ(gallery().category, 0);
+  EXPECT_EQ(gallery().picture, 0);
+
   setViewMode(ViewMode::PictureDetails);
   runCommand(Command::FitToWindow);
   EXPECT_EQ(gallery().mode, ViewMode::FitToWindow);
