@@ -1,12 +1,12 @@
 #include "drawing/bitmap_printing.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "drawing/clip_paths.h"
 #include "drawing/picture_cache.h"
 #include "drawing/picture_colors.h"
 #include "drawing/postscript_templates.h"
+#include "drawing/turned_place.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/picture_entries.h"
@@ -28,21 +28,6 @@ struct PrintedBitmap {
   int rowBytes() const { return bits() ? (pixels.width() + 7) / 8 : pixels.width() * (colored ? 3 : 1); }
 };
 
-// Its whole rectangle on the sheet, in device pixels: lower left corner, direction and sides.
-struct BitmapPlace {
-  PointF at;
-  double angle = 0, width = 0, height = 0;
-};
-
-BitmapPlace placeOf(const DrawContext& context, const PageObject& picture) {
-  Corners corners = RectToPolygon(objectRects(picture).full);
-  PositionObjectOnPage(&picture, corners, true);
-  const PointF above = context.mapping.exact(corners[0]), at = context.mapping.exact(corners[3]),
-               right = context.mapping.exact(corners[2]);
-  return {at, std::atan2(right.y - at.y, right.x - at.x) * 180 / std::numbers::pi,
-          std::hypot(right.x - at.x, right.y - at.y), std::hypot(above.x - at.x, above.y - at.y)};
-}
-
 std::string hexRow(const PrintedBitmap& bitmap, int y) {
   static constexpr char Digits[] = "0123456789abcdef";
   std::string text;
@@ -60,7 +45,7 @@ std::string hexRow(const PrintedBitmap& bitmap, int y) {
   return text + "\r\n";
 }
 
-void PsImageOut(Surface& surface, const PrintedBitmap& bitmap, const BitmapPlace& place) {
+void PsImageOut(Surface& surface, const PrintedBitmap& bitmap, const TurnedPlace& place) {
   const int width = bitmap.pixels.width(), height = bitmap.pixels.height();
   std::string text = fillPattern("\n/FV_ImageProc {\n/DataString %d string def\n", {bitmap.rowBytes()});
   if (bitmap.bits()) {
@@ -146,7 +131,7 @@ bool PrintBitmapPicture(const DrawContext& context, PageObject& picture) {
   context.surface.postScript("gsave\n");
   PsClipPolygon(context.surface, frame);
   PsOpiComments(context, picture, bitmap);
-  PsImageOut(context.surface, bitmap, placeOf(context, picture));
+  PsImageOut(context.surface, bitmap, turnedPlaceOf(context, picture));
   PsEndOpi(context.surface);
   context.surface.postScript("grestore\n");
   return true;

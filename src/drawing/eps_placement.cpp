@@ -1,14 +1,12 @@
 #include "drawing/eps_placement.h"
 
-#include <cmath>
-#include <numbers>
-
 #include "drawing/clip_paths.h"
 #include "drawing/drawing_state.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/postscript_setup.h"
 #include "drawing/postscript_templates.h"
 #include "drawing/print_state.h"
+#include "drawing/turned_place.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/picture_entries.h"
@@ -96,17 +94,11 @@ static void WriteEpsTransform(const DrawContext& context, const PageObject& pict
   surface.postScript(
       fillPattern("%f %f translate\n", {facts.paper.left * x, (facts.size.height - facts.paper.bottom) * y}));
 
-  Corners corners = RectToPolygon(objectRects(picture).full);
-  PositionObjectOnPage(&picture, corners, true);
-  const auto inPoints = [&](Point corner) {
-    const PointF at = context.mapping.exact(corner);
-    return PointF{(at.x - facts.paper.left) * x, (facts.paper.bottom - at.y) * y};
-  };
-  const PointF above = inPoints(corners[0]), right = inPoints(corners[2]), at = inPoints(corners[3]);
-  const double width = std::hypot(right.x - at.x, right.y - at.y), height = std::hypot(above.x - at.x, above.y - at.y);
-  const double angle = std::atan2(right.y - at.y, right.x - at.x) * 180 / std::numbers::pi;
+  const TurnedPlace place = turnedPlaceOf(context, picture);
+  const PointF at{(place.at.x - facts.paper.left) * x, (facts.paper.bottom - place.at.y) * y};
+  const double width = place.width * x, height = place.height * y;
   if (HasObjectExtraValue(&picture)) {
-    sendTemplate(surface, "%0 %1 translate%n%2 rotate%n", {at.x, at.y, angle});
+    sendTemplate(surface, "%0 %1 translate%n%2 rotate%n", {at.x, at.y, -place.angle});
   } else {
     sendTemplate(surface, "%0 %1 translate%n", {at.x, at.y});
   }

@@ -44,10 +44,7 @@ static bool printObjects(const std::string& path, const ExportedObjects& objects
   if (!document->startPage()) return false;
   Surface& surface = document->surface();
   ObjectPrinting printing(surface, {});
-  ViewMapping mapping;
-  mapping.setDotsPerInch(DotsPerInch, DotsPerInch);
-  mapping.origin = {objects.area().left, objects.area().top};
-  objects.draw({surface, mapping, DrawTarget::Paper, {.full = true, .allVisible = true}},
+  objects.draw({surface, objects.mapping(DotsPerInch), DrawTarget::Paper, {.full = true, .allVisible = true}},
                [&](const DrawContext& context, PageObject& object, const auto& draw) {
                  printing.PrintObject(context, object, draw);
                  return true;

@@ -53,9 +53,11 @@ bool ExportedObjects::holds(const PageObject& object, int shift) const {
   return offsetRect(GetObjectOuterRect(&object, true), shift, 0).intersects(GetSpreadBounds());
 }
 
+ViewMapping ExportedObjects::mapping(int dotsPerInch) const { return mappingOf(area_, dotsPerInch); }
+
 Size ExportedObjects::size(int dotsPerInch) const {
-  const ViewMapping mapping = mappingOf(area_, dotsPerInch);
-  return {mapping.lengthX(area_.width()) + 1, mapping.lengthY(area_.height()) + 1};
+  const ViewMapping scale = mapping(dotsPerInch);
+  return {scale.lengthX(area_.width()) + 1, scale.lengthY(area_.height()) + 1};
 }
 
 bool ExportedObjects::draw(const DrawContext& context, const ObjectPrinter& print) const {
@@ -66,8 +68,7 @@ bool ExportedObjects::draw(const DrawContext& context, const ObjectPrinter& prin
 }
 
 void ExportedObjects::draw(Surface& surface, int dotsPerInch) const {
-  const DrawContext context{
-      surface, mappingOf(area_, dotsPerInch), DrawTarget::PictureFile, {.full = true, .allVisible = true}};
+  const DrawContext context{surface, mapping(dotsPerInch), DrawTarget::PictureFile, {.full = true, .allVisible = true}};
   draw(context, [](const DrawContext& at, PageObject&, const auto& draw) {
     draw(at);
     return true;

@@ -17,12 +17,12 @@ class ExportedObjects {
   explicit ExportedObjects(ExportScope scope);
 
   bool empty() const { return area_.empty(); }
-  const Rect& area() const { return area_; }  // document units; with lines
-  Size size(int dotsPerInch) const;           // device pixels
+  const Rect& area() const { return area_; }   // document units; with lines
+  Size size(int dotsPerInch) const;            // device pixels
+  ViewMapping mapping(int dotsPerInch) const;  // its top left corner lies at 0
 
   Image bitmap(int dotsPerInch) const;  // on white; without pixels when it would be too large
   Metafile metafile(MetafileKind kind) const;
-  // Its top left corner lies at 0.
   void draw(Surface& surface, int dotsPerInch) const;
   // Through a procedure, as pages are printed.
   bool draw(const DrawContext& context, const ObjectPrinter& print) const;
