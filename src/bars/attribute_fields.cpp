@@ -182,13 +182,20 @@ class ValueSlider : public BarField {
     slider.setPosition(int(std::ranges::min_element(values, {}, distance) - values.begin()));
   }
 
-  // Dragging ends with one value, so that it is one step to take back.
+  // Dragging ends with one value, so that it is one step to take back; until then the status line tells it.
   void scroll(const FieldPlace& place, ScrollStep step) const override {
     const std::optional<ValueSetup> setup = setupOf(place);
-    if (!setup || step == ScrollStep::Track) return;
-    const std::vector<int> values = numbersOfList(setup->list);
+    const std::vector<int> values = setup ? numbersOfList(setup->list) : std::vector<int>();
     const int position = place.control().position();
-    if (position >= 0 && position < int(values.size())) applyValue(*setup, values[std::size_t(position)]);
+    if (position < 0 || position >= int(values.size())) return;
+    const int value = values[std::size_t(position)];
+    if (step == ScrollStep::Track) {
+      const std::string name = GetBarItemText(place.items()[place.item - 1].type, ItemText::Tooltip);
+      SetStatusPrompt(EmbeddedPrompt, 0, name + ": " + textOf(*setup, value));
+      return;
+    }
+    SetStatusPrompt(IdlePrompt);
+    applyValue(*setup, value);
   }
 
  private:

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <utility>
 
 #include "bars/guide_markup.h"
 #include "frame/status_line.h"
@@ -146,6 +147,7 @@ class GuidePane {
     std::string name;
     std::function<void()> press;
     std::optional<bool> on;
+    bool goesOn = false;  // a further word of the link before it
   };
 
   std::string text();
@@ -260,9 +262,12 @@ void GuidePane::lay() {
   layout_ = layOutGuide(text(), kind, textArea(), firstLine_, measures());
   spots_.clear();
   addTabs();
+  const GuidePiece* before = nullptr;
   for (const GuidePiece& piece : layout_.pieces) {
+    const bool goesOn = before && before->link == piece.link && before->target == piece.target;
     if (piece.link != GuideLink::None)
-      spots_.push_back({piece.place, piece.word, [this, piece] { follow(piece); }, {}});
+      spots_.push_back({piece.place, piece.word, [this, piece] { follow(piece); }, {}, goesOn});
+    before = &piece;
   }
   layWays();
 }
@@ -277,10 +282,21 @@ void GuidePane::paint() {
 
   std::vector<CanvasPart> parts;
   std::string words;
-  for (const GuidePiece& piece : layout_.pieces) words += piece.word;
+  int line = 0;
+  for (const GuidePiece& piece : layout_.pieces) {
+    const bool begins = piece.place.bottom > std::exchange(line, piece.place.bottom);
+    if (begins && !words.empty()) words += '\n';
+    words += piece.word;
+  }
   parts.push_back({.area = textArea(), .name = words});
   for (const Spot& spot : spots_) {
-    parts.push_back({.area = spot.place, .name = spot.name, .checked = spot.on, .press = spot.press});
+    if (spot.goesOn) {
+      const bool sameLine = spot.place.top == parts.back().area.top;
+      if (sameLine) parts.back().area.right = spot.place.right;
+      parts.back().name += spot.name.starts_with(' ') ? spot.name : " " + spot.name;
+    } else {
+      parts.push_back({.area = spot.place, .name = spot.name, .checked = spot.on, .press = spot.press});
+    }
   }
   canvas.setParts(std::move(parts));
 }

@@ -104,6 +104,7 @@ void Fields::noteTyping(const FieldPlace& place, const BarField& kind) {
   static constexpr int ApplyTimer = 1, Pause = 1500;
   typing_ = place.control();
   kind.type(place);
+  noteOldBars();  // it can be accepted now
   if (place.bar.side == DockSide::Floating) return;
   startTimer(this, ApplyTimer, Pause, [this] {
     stopTimers(this);

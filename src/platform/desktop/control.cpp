@@ -225,6 +225,14 @@ void Control::setName(std::string_view name, std::string_view description) const
   if (!c || !c->widget) return;
   c->widget->setAccessibleName(toQt(name));
   c->widget->setAccessibleDescription(toQt(description));
+  auto* combo = as<QComboBox>(c);
+  if (!combo) return;
+  if (combo->lineEdit()) combo->lineEdit()->setAccessibleName(toQt(name));
+  // On this desktop a combo is called after its value; readers learn from its label what it is for.
+  auto* label = new QLabel(toQt(name), combo->parentWidget());
+  label->hide();
+  label->setBuddy(combo);
+  QObject::connect(combo, &QObject::destroyed, label, &QObject::deleteLater);
 }
 
 void Control::setFont(const Font& font) const {
