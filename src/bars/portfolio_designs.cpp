@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <charconv>
+#include <utility>
 
+#include "docfile/element_names.h"
 #include "docfile/portfolio_file.h"
 #include "docfile/undo_steps.h"
 #include "model/frame_pages.h"
@@ -14,6 +16,7 @@
 #include "shared/command_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
+#include "shared/storages.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "text/reflow_queue.h"
@@ -109,18 +112,48 @@ static std::optional<StringId> refusal(const PageObject& object) {
 }
 
 // Pictures of the Portfolio are saved with it, those of pages with the publication.
-static void givePictureTo(PageObject& object, bool portfolio) {
-  PictureData* picture = object.as<PictureData>();
-  PictureEntry* entry = pictureEntryOf(&object);
-  if (!picture || !entry || bool(entry->flags & PictureEntry::Portfolio) == portfolio) return;
+static void givePictureTo(PictureData& picture, PictureEntry* entry, bool portfolio) {
+  if (!entry || bool(entry->flags & PictureEntry::Portfolio) == portfolio) return;
   if (entry->useCount > 1) {
     const int own = AddPictureEntry(entry);
     if (own < 0) return;
-    ReleasePictureEntry(picture->geometry.pictureEntry);
-    picture->geometry.pictureEntry = std::int16_t(own);
+    ReleasePictureEntry(picture.geometry.pictureEntry);
+    picture.geometry.pictureEntry = std::int16_t(own);
     entry = pictureEntry(own);
   }
   entry->flags ^= PictureEntry::Portfolio;
+}
+
+static int copyOfSlot(int slot) {
+  Storage& all = workingStorages(*openPublication()).ole;
+  const int own = AddSlotEntry(0);
+  Storage copy;
+  if (own < 0) return own;
+  const FileError error =
+      CreateSubStorage(all, GetElementName(ElementId::OleData, own), StorageModeCode::Replace, copy);
+  if (error == FileError::None && CopyStorageTo(openElement(all, ElementId::OleData, slot), copy) == FileError::None)
+    return own;
+  ReleaseSlotEntry(own);
+  return -1;
+}
+
+// So is what embedded objects consist of.
+static void giveEmbeddedTo(OleData& object, bool portfolio) {
+  std::int16_t& slot = object.geometry.storageNumber;
+  SlotEntry* entry = slotEntry(slot);
+  if (!entry || bool(entry->flags & PictureEntry::Portfolio) == portfolio) return;
+  if (entry->useCount > 1) {
+    const int own = copyOfSlot(slot);
+    if (own < 0) return;
+    ReleaseSlotEntry(std::exchange(slot, std::int16_t(own)));
+    entry = slotEntry(own);
+  }
+  entry->flags = std::uint16_t(portfolio ? PictureEntry::Portfolio : 0);
+}
+
+static void giveContentTo(PageObject& object, bool portfolio) {
+  if (PictureData* picture = object.as<PictureData>()) givePictureTo(*picture, pictureEntryOf(&object), portfolio);
+  if (OleData* embedded = object.as<OleData>()) giveEmbeddedTo(*embedded, portfolio);
 }
 
 // With all that the object consists of.
@@ -129,7 +162,7 @@ static void takeOffPage(PageObject& object) {
   all.push_back(&object);
   for (PageObject* each : all) {
     each->objectFlags |= ObjectFlags::Portfolio;
-    givePictureTo(*each, true);
+    giveContentTo(*each, true);
     if (PageObject* box = GetAttributeObject(each)) box->objectFlags |= ObjectFlags::Portfolio;
     if (PageObject* outline = FindObjectReferencing(shownList(), each)) outline->objectFlags |= ObjectFlags::Portfolio;
     if (!IsPageBox(each)) continue;
@@ -179,8 +212,8 @@ bool copyFromPortfolio(int number, Point corner) {
   if (!pasteObjects(copyObjects(design, StoryPart::Copied), corner)) return false;
   PageObject* copy = selectedRecord();
   copy->portfolioNumber = 0;
-  givePictureTo(*copy, false);
-  for (PageObject* member : CollectGroupMembers(copy, true)) givePictureTo(*member, false);
+  giveContentTo(*copy, false);
+  for (PageObject* member : CollectGroupMembers(copy, true)) giveContentTo(*member, false);
   return true;
 }
 
