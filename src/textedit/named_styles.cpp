@@ -60,10 +60,7 @@ static PageObject* firstTextIn(const PageObject& frame) {
 
 static std::string styleOfText(PageObject* text) {
   if (text != editedText() || !selectionGoesOn()) return text->name;
-  const std::string first = findPlace(selectedRange().start).text->name;
-  bool same = true;
-  forEachSelectedText([&](TextState& state) { same &= state.object->name == first; });
-  return same ? first : std::string();
+  return haveSelectedTextsOneStyle() ? findPlace(selectedRange().start).text->name : std::string();
 }
 
 std::string selectionStyle(StyleClass which) {

@@ -130,29 +130,49 @@ void selectWholeStory() {
 
 using TextVisit = std::function<void(TextState& state)>;
 
+// Where the caret would stand costs a walk through the text; for looking at letters the places themselves will do.
+enum class Bounds { OfCaret, AsTheyAre };
+
 // Gives the text behind it, as far as the range goes.
-static PageObject* visitText(PageObject* text, const StoryRange& range, const TextVisit& visit) {
+static PageObject* visitText(PageObject* text, const StoryRange& range, Bounds bounds, const TextVisit& visit) {
   const PageLock lock(slotOfList(listOf(text)));
   if (text == editedText()) {
     visit(currentTextState());
   } else {
     const TextReading reading(text);
     reading->editing = TextEditing::Selection;
-    reading->selectionStart = firstSelected(text, range);
-    reading->selectionEnd = endSelected(text, range);
+    if (bounds == Bounds::OfCaret) {
+      reading->selectionStart = firstSelected(text, range);
+      reading->selectionEnd = endSelected(text, range);
+    } else {
+      reading->selectionStart = text->id == range.start.text ? range.start.word : 0;
+      reading->selectionEnd = text->id == range.end.text ? range.end.word : text->as<TextData>()->words.size();
+    }
     visit(*reading);
   }
   return text->id == range.end.text ? nullptr : textBehind(text);
 }
 
 static void visitTexts(const StoryRange& range, const TextVisit& visit) {
-  for (PageObject* text = findPlace(range.start).text; text;) text = visitText(text, range, visit);
+  for (PageObject* text = findPlace(range.start).text; text;) text = visitText(text, range, Bounds::OfCaret, visit);
 }
 
 std::optional<StoryPlace> visitSelectedText(const StoryPlace& part, const TextVisit& visit) {
   PageObject* text = findPlace(part).text;
-  if (text) text = visitText(text, selectedRange(), visit);
+  if (text) text = visitText(text, selectedRange(), Bounds::AsTheyAre, visit);
   return text ? std::optional(placeIn(text, 0)) : std::nullopt;
+}
+
+bool haveSelectedTextsOneStyle() {
+  const StoryRange range = selectedRange();
+  PageObject* text = findPlace(range.start).text;
+  const std::string first = text ? text->name : std::string();
+  while (text && text->id != range.end.text) {
+    const PageLock lock(slotOfList(listOf(text)));
+    text = textBehind(text);
+    if (text && text->name != first) return false;
+  }
+  return true;
 }
 
 void forEachSelectedText(const TextVisit& visit) {

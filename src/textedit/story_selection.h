@@ -34,8 +34,9 @@ bool standsBefore(const StoryPlace& a, const StoryPlace& b);
 // All parts in text order, each as the selection of the current text state; pages are read as needed. Who changes them
 // keeps their pages for undoing.
 void forEachSelectedText(const std::function<void(TextState& state)>& visit);
-// One part, for work that pauses between them: the first one stands at the selection's begin. Gives the next; none
-// behind the last.
+bool haveSelectedTextsOneStyle();
+// One part, to look at its letters, for work that pauses between them: the first one stands at the selection's begin.
+// Gives the next; none behind the last.
 std::optional<StoryPlace> visitSelectedText(const StoryPlace& part, const std::function<void(TextState& state)>& visit);
 // The same for all texts in which the paragraphs go on that are selected, or that of the caret.
 void forEachTextOfParagraphs(const std::function<void(TextState& state)>& visit);
