@@ -471,9 +471,9 @@ static std::string unpackedStart(Bytes start) {
   stream.next_out = reinterpret_cast<Bytef*>(text.data());
   stream.avail_out = uInt(text.size());
   inflate(&stream, Z_SYNC_FLUSH);
-  text.resize(text.size() - stream.avail_out);
+  const std::size_t count = stream.total_out;
   inflateEnd(&stream);
-  return text;
+  return text.substr(0, count);
 }
 
 bool looksLikeSvg(Bytes start) {
