@@ -233,7 +233,7 @@ class RtfReader {
     if (group().letters.hidden) return;
     if (text_.hasMark()) text_.begin(group().letters, false);
     const RtfShape& shape = row_.shape() ? *row_.shape() : group().shape;
-    const RtfStyle* style = styles_.use(shape.style);
+    const RtfStyle* style = text_.empty() ? nullptr : styles_.use(shape.style);
     ImportedParagraph paragraph;
     paragraph.tabs = row_.shape() ? row_.stops() : tabsOf(shape);
     paragraph.spaceAbove = shape.above;

@@ -14,7 +14,7 @@ namespace {
 constexpr std::string_view Document =
     "{\\rtf1{\\colortbl;\\red250\\green5\\blue5;\\red1\\green99\\blue1;}"
     "{\\stylesheet{\\s0 Normal;}{\\s1\\sbasedon0\\b\\fs40 Title;}{\\s2\\sbasedon1\\i Never;}{\\*\\cs3 Letters;}}"
-    "\\pard\\plain\\s1 {\\b0\\cf2 a}b\\par\\pard\\plain\\s1 c\\par}";
+    "\\pard\\plain\\s2\\par\\pard\\plain\\s1 {\\b0\\cf2 a}b\\par\\pard\\plain\\s1 c\\par}";
 
 struct TestStyles : TestTyping {
   const FramePageId frame = TestTyping::frame(1, 30);
