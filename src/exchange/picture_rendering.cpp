@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "drawing/drawing_state.h"
+#include "drawing/page_marks.h"
 #include "drawing/page_paper.h"
 #include "drawing/spread_layout.h"
 #include "drawing/view_at_rest.h"
@@ -111,11 +112,16 @@ Image firstPagePreview() {
   // Small copies of large pictures will do.
   const DrawContext context{*surface, mapping, DrawTarget::Screen, {.full = true, .allVisible = true}};
   const OutputScope output(context);
+  const Rect paper = mapping.deviceRect(sheet);
+  const int level = surface->save();
+  surface->clipRect(paper);  // no shadow around it, which would be a thick frame at this size
   DrawPagePaper(context, page);
+  surface->restore(level);
   DrawPage(context, PageNumber(1), [](const DrawContext& at, PageObject&, const auto& draw) {
     draw(at);
     return true;
   });
+  surface->rectangle(paper, {PenStyle::Solid, pageMarks.pageEdge}, Brush::none());
   return image;
 }
 
