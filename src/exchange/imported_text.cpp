@@ -31,7 +31,7 @@ class Blocks {
 
   TextSource::Part read(PageObject& object) {
     if (left_.empty() && !nextParagraph()) return TextSource::Part::Nothing;
-    if (base_.empty()) keepBase(object);
+    if (leading_.empty()) place_ = TextReading(&object)->textStart.attributes;
     const bool continues = left_.size() < paragraph_.text.size();
     Words words = leadingCodes();
     if (continues) {
@@ -74,35 +74,14 @@ class Blocks {
     }
   }
 
-  // What the codes of new text hold here stays, unless the paragraph looks otherwise.
-  void keepBase(PageObject& object) {
-    const StoryWords& words = object.as<TextData>()->words;
-    for (int i = 0; i < words.size() && !isCode(words[i], StoryCode::TextStart); i += itemLength(words[i])) {
-      base_.emplace_back(words.data() + i, words.data() + i + itemLength(words[i]));
-    }
-    const TextReading reading(&object);
-    baseLook_ = reading->textStart.attributes;
-  }
-
-  // Most paragraphs look like the one before.
+  // All that there are, so that other defaults change nothing here. Most paragraphs look like the one before.
   const Words& leadingCodes() {
     TextAttributes look = paragraph_.look;
-    look.columnWidth = baseLook_.columnWidth;
-    look.rotation = baseLook_.rotation;
+    look.columnWidth = place_.columnWidth;
+    look.rotation = place_.rotation;
     if (!leading_.empty() && look == leadingLook_ && paragraph_.tabs == leadingTabs_) return leading_;
-    const Words changes = attributeChanges(&baseLook_, look);
-    const auto isReplaced = [&changes](StoryCode code) {
-      if (code == StoryCode::TabStop || code == StoryCode::TabInterval) return true;
-      for (std::size_t i = 0; i < changes.size(); i += std::size_t(itemLength(changes[i]))) {
-        if (codeOf(changes[i]) == code) return true;
-      }
-      return false;
-    };
-    leading_.clear();
-    for (const Words& item : base_) {
-      if (!isReplaced(codeOf(item[0]))) add(leading_, item);
-    }
-    add(leading_, changes);
+    leading_ = {StoryWords::StoryStart};
+    add(leading_, attributeChanges(nullptr, look));
     add(leading_, tabCodes(paragraph_.tabs));
     leading_.push_back(StoryWords::TextStart);
     leadingLook_ = look;
@@ -133,8 +112,7 @@ class Blocks {
   std::span<const StoryWord> left_;  // of its text
   std::map<StoryCode, std::span<const StoryWord>> inForce_;
 
-  std::vector<Words> base_;
-  TextAttributes baseLook_;
+  TextAttributes place_;  // how wide it is, and how it is turned
   Words leading_;
   TextAttributes leadingLook_;
   TabTable leadingTabs_;

@@ -35,7 +35,8 @@ TEST(ImportedText, ParagraphsBecomeBlocksWithTheirLook) {
   ASSERT_TRUE(importText(blocksOf(reading({"aaaa", "bbbb", "", "cccc"}, change)), {.frame = frame}));
   const std::vector<PageObject*> texts = StoryFlow(frame).texts();
   ASSERT_EQ(texts.size(), 3u);
-  EXPECT_NE(shown(texts[1]).find("<153:6><93:500,558><94:900>"), std::string::npos) << shown(texts[1]);
+  EXPECT_EQ(shownAttributes(texts[1]).alignment, 6);
+  EXPECT_NE(shown(texts[1]).find("<93:500,558><94:900>"), std::string::npos) << shown(texts[1]);
   EXPECT_EQ(texts[2]->name, "Body");
   EXPECT_EQ(blockSpaceAbove(texts[2]), 30 + 240);  // of the empty line
   EXPECT_EQ(CheckStoryFlow(test.key(frame)), FlowFault::None);
