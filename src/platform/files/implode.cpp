@@ -69,16 +69,15 @@ class BitReader {
   bool good() const { return good_; }
   // At most 16 of them.
   int bits(int count) {
-    const std::size_t first = at_ / 8, last = (at_ + std::size_t(count) + 7) / 8;
-    if (last > bytes_.size()) {
+    if (count_ < count) fetch();
+    if (count_ < count) {
       good_ = false;
       return 0;
     }
-    unsigned value = 0;
-    for (std::size_t i = first; i < last; ++i) value |= unsigned(bytes_[i]) << 8 * (i - first);
-    value >>= at_ % 8;
-    at_ += std::size_t(count);
-    return int(value & ((1u << count) - 1));
+    const int value = int(held_ & ((1u << count) - 1));
+    held_ >>= count;
+    count_ -= count;
+    return value;
   }
   template <std::size_t Symbols>
   int symbol(const Code<Symbols>& code) {
@@ -96,18 +95,15 @@ class BitReader {
   }
 
  private:
-  int bit() {
-    if (at_ / 8 >= bytes_.size()) {
-      good_ = false;
-      return 0;
-    }
-    const int bit = bytes_[at_ / 8] >> at_ % 8 & 1;
-    ++at_;
-    return bit;
+  int bit() { return bits(1); }
+  void fetch() {
+    for (; count_ <= 56 && next_ < bytes_.size(); count_ += 8) held_ |= std::uint64_t(bytes_[next_++]) << count_;
   }
 
   Bytes bytes_;
-  std::size_t at_ = 0;
+  std::size_t next_ = 0;
+  std::uint64_t held_ = 0;  // the next bits, the lowest first
+  int count_ = 0;
   bool good_ = true;
 };
 
@@ -227,6 +223,8 @@ std::optional<std::vector<std::uint8_t>> explode(Bytes packed, std::size_t most)
   const bool text = packed[0] == 1;
   BitReader in(packed.subspan(2));
   std::vector<std::uint8_t> result;
+  constexpr std::size_t Usual = 1 << 15;
+  result.reserve(std::min(most, Usual));
   while (in.good()) {
     if (in.bits(1) == 0) {
       if (result.size() == most) return std::nullopt;
