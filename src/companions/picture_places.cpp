@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "companions/browser_state.h"
+#include "companions/registry_store.h"
 #include "platform/files/ascii.h"
 #include "platform/files/discs.h"
 #include "platform/files/folders.h"
@@ -10,7 +11,6 @@
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/samples.h"
-#include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -27,7 +27,7 @@ std::string withoutEnd(std::string folder) {
 
 // Where no folder for clipart is set it is that of the gallery, which then can be moved with its pictures.
 std::string clipartRoot() {
-  const std::string folder = ReadSetting("Common\\Misc", "ClipartRootDir");
+  const std::string folder = commonStore().ReadString("Misc", "ClipartRootDir").value_or("");
   return withoutEnd(folder.empty() ? GetPathDirectory(gallery().path) : sampleFile(folder));
 }
 

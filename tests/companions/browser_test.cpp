@@ -5,6 +5,7 @@
 #include "companions/hand_over.h"
 #include "companions/picture_places.h"
 #include "companions/picture_transfer.h"
+#include "companions/registry_store.h"
 #include "platform/testing/dropping.h"
 #include "shared/clipart_browser.h"
 #include "shared/strings.h"
@@ -123,6 +124,18 @@ TEST_F(BrowserTest, StoredPathsFollowTheirFolderAndStayInIt) {
   setPreference("CD-Drive", "/media/disc");
   EXPECT_EQ(storedPath("/media/disc/a.wmf"), ":/a.wmf");
   EXPECT_EQ(wholePath(":\\a.wmf"), "/media/disc/a.wmf");
+}
+
+TEST_F(BrowserTest, SettingsAreReadAsTheTypeThatWasWritten) {
+  const RegistryStore& store = browserStore();
+  EXPECT_EQ(store.GetDwordDefault("Sizes", "Width", 70), 70U);
+  EXPECT_EQ(store.GetDwordDefault("Sizes", "width", 80), 70U);  // the default was written
+  EXPECT_FALSE(store.ReadString("Sizes", "Width"));
+  store.WriteBinary({}, "Mark", std::vector<std::uint8_t>{0, 0xAB});
+  EXPECT_EQ(store.ReadBinary("Misc", "Mark"), (std::vector<std::uint8_t>{0, 0xAB}));
+  store.WriteString({}, "Mark", "#1 of all");
+  EXPECT_EQ(store.GetStringDefault({}, "Mark", ""), "#1 of all");
+  EXPECT_FALSE(store.ReadDword({}, "Mark"));
 }
 
 TEST_F(BrowserTest, ADrawingIsGivenAsOneAndAPhotoAsABitmap) {
