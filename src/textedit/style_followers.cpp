@@ -41,10 +41,15 @@ class Followers {
   explicit Followers(const std::vector<ChangedStyle>& changed) : changed_(changed) {}
 
   void change(ObjectChain& objects, EditStep& step) const {
+    bool noted = false;
     for (PageObject& object : objects) {
       const ChangedStyle* style = object.marked ? nullptr : styleOf(object);
       if (!style) continue;
-      if (const ObjectList* list = listOf(&object)) savePageForUndo(slotOfList(list));
+      if (const ObjectList* list = std::exchange(noted, true) ? nullptr : listOf(&object)) {
+        savePageForUndo(slotOfList(list));
+        // One that was only looked at, or saved since, lies in memory as unchanged.
+        PageTableFlag(PageNumberOfList(list), PageFlags::Modified, FlagOp::Set);
+      }
       if (movesOthers(object)) step.touch(object);
       style->change.applyTo(object);
       object.name = style->after;
