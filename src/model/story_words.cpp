@@ -101,7 +101,7 @@ bool StoryWords::insert(int position, std::span<const StoryWord> words) {
   } catch (const std::bad_alloc&) {
     return false;
   }
-  std::ranges::copy(words, store_.get() + first_ + position);
+  std::copy_n(words.data(), words.size(), store_.get() + first_ + position);  // at one go, as ranges are not
   return true;
 }
 
