@@ -212,6 +212,7 @@ void paintBar(const BarRef& bar) {
   } else {
     surface.fillRect(face, Brush::solid(theme()[Role::Surface]));
   }
+  if (!wasRefreshed(*bar) && !bar->is(BarFlags::Sample)) return;  // it is painted again in a moment
   const ColorInUse& color = shownColor(*bar);
   tellParts(bar, color);
   if (floats && bar->is(BarFlags::RolledUp)) return;

@@ -72,12 +72,20 @@ ItemState stateNow(const Bar& bar, const BarItem& item, const MenuFacts& facts) 
   return itemState(item, facts);
 }
 
+static const Shown& lastShown(const Bar& bar) {
+  static const Shown nothing;
+  const auto found = shownBars().shown.find(&bar);
+  return found == shownBars().shown.end() ? nothing : found->second;
+}
+
 ItemState shownState(const Bar& bar, std::size_t item) {
-  const std::vector<ItemState>& states = shownBars().shown[&bar].states;
+  const std::vector<ItemState>& states = lastShown(bar).states;
   return item < states.size() ? states[item] : ItemState{false};
 }
 
-const ColorInUse& shownColor(const Bar& bar) { return shownBars().shown[&bar].color; }
+const ColorInUse& shownColor(const Bar& bar) { return lastShown(bar).color; }
+
+bool wasRefreshed(const Bar& bar) { return shownBars().shown.contains(&bar); }
 
 void forgetShown(const Bar& bar) { shownBars().shown.erase(&bar); }
 
@@ -147,8 +155,9 @@ static bool refreshBar(const BarRef& bar, const MenuFacts& facts, std::uint32_t 
     if (item.control || item.panel) refreshField(*bar, item, now.states.back().enabled);
     if (isStatusText(item.type)) now.texts.push_back(statusText(item.type));
   }
-  Shown& last = shownBars().shown[bar.get()];
-  const bool newTexts = last.texts != now.texts, changed = switched || !(last == now);
+  const auto [place, isNew] = shownBars().shown.try_emplace(bar.get());
+  Shown& last = place->second;
+  const bool newTexts = last.texts != now.texts, changed = isNew || switched || !(last == now);
   last = std::move(now);
   if (newTexts) placeItems(*bar);
   if (changed) bar->canvas.invalidate();

@@ -18,6 +18,7 @@ ItemState stateNow(const Bar& bar, const BarItem& item, const MenuFacts& facts =
 // As of the last refresh.
 ItemState shownState(const Bar& bar, std::size_t item);
 const ColorInUse& shownColor(const Bar& bar);
+bool wasRefreshed(const Bar& bar);
 void forgetShown(const Bar& bar);
 
 }  // namespace fv

@@ -72,7 +72,10 @@ void KeepBarOnScreen(Bar& bar) {
   const Size size{bar.floating.width(), bar.floating.height()};
   const Rect free = barArea(bar.owner).free;
   const Canvas content = dockArea(bar.owner, DockSide::Top).parent();
-  const Point corner = content.toScreen({free.left + Inset, free.top + Inset});
+  const Point wanted = content.toScreen({free.left + Inset, free.top + Inset});
+  const Rect screen = screens().empty() ? Rect() : screens().front();  // the window may reach beyond it, too
+  const Point corner{std::clamp(wanted.x, screen.left, std::max(screen.left, screen.right - size.width)),
+                     std::clamp(wanted.y, screen.top, std::max(screen.top, screen.bottom - size.height))};
   bar.floating = {corner.x, corner.y, corner.x + size.width, corner.y + size.height};
 }
 
