@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "dialogs/style_attributes.h"
+#include "docfile/undo_steps.h"
 #include "frame/dialog_registry.h"
 #include "model/edit_state.h"
 #include "model/object_kinds.h"
@@ -11,8 +12,8 @@
 #include "shared/dialog_ids.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
-#include "text/text_attributes.h"
 #include "textedit/named_styles.h"
+#include "textedit/text_defaults.h"
 
 namespace fv {
 
@@ -93,11 +94,17 @@ bool open(const Dialog& dialog) {
 // ---- What it does
 
 void setDefaults(const PageObject& look) {
-  for (PageObject& standard : openPublication()->standardObjects) {
-    if (standard.marked || standard.kind == ObjectKindCode::Ole || standard.isText() != look.isText()) continue;
-    giveStyle(standard, look);
+  const auto change = [&look] {
+    for (PageObject& standard : openPublication()->standardObjects) {
+      if (standard.marked || standard.kind == ObjectKindCode::Ole || standard.isText() != look.isText()) continue;
+      giveStyle(standard, look);
+    }
+  };
+  if (!look.isText()) {
+    change();
+  } else if (changeDefaultText(change)) {
+    UndoControl(UndoOperation::Clear);
   }
-  if (look.isText()) InitDefaultTextAttributes(true);
   MarkModified();
 }
 

@@ -162,6 +162,14 @@ TEST_F(StylesTest, OfAnObjectAStyleIsMadeOrBroughtUpToDate) {
 
 TEST_F(StylesTest, SavedDefaultsAndStylesBeginTheNextPublication) {
   enum Values : int { Character = 5, Size = 1145 };
+  const auto sizeOfNewText = [] {
+    createFreeText({0, 0}, 4000);
+    insertText("word");
+    const int size = valueOf(AttributeId::TextSize);
+    EndObjectEdit();
+    return size;
+  };
+  const int sizeBefore = sizeOfNewText();
   answers.dialog([this](Dialog page) {
     answers.dialog([](Dialog character) {
       typeInto(character, Size, "14");
@@ -172,14 +180,10 @@ TEST_F(StylesTest, SavedDefaultsAndStylesBeginTheNextPublication) {
     handleWaitingEvents();
   });
   DispatchMenuCommand(UpdateDefaults);
-  const auto sizeOfNewText = [] {
-    createFreeText({0, 0}, 4000);
-    insertText("word");
-    const int size = valueOf(AttributeId::TextSize);
-    EndObjectEdit();
-    return size;
-  };
   EXPECT_EQ(sizeOfNewText(), 280);
+  EditTextObject(shownList()->objects.first());
+  EXPECT_EQ(valueOf(AttributeId::TextSize), sizeBefore) << "texts keep their look";
+  EndObjectEdit();
 
   answers.dialog([](Dialog dialog) {
     EXPECT_EQ(layoutFaults(dialog), std::vector<std::string>());

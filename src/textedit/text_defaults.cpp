@@ -1,0 +1,69 @@
+#include "textedit/text_defaults.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "docfile/object_walk.h"
+#include "docfile/undo_steps.h"
+#include "model/object_kinds.h"
+#include "model/publication.h"
+#include "shared/string_ids.h"
+#include "text/attribute_changes.h"
+#include "text/range_attributes.h"
+#include "text/story_codes.h"
+#include "text/story_cursor.h"
+#include "text/text_attributes.h"
+
+namespace fv {
+
+static bool hasLeadingCode(const PageObject& text, StoryCode code) {
+  const StoryWords& words = text.as<TextData>()->words;
+  const std::int32_t end = leadingEnd(words);
+  for (std::int32_t i = 0; i < end; i += itemLength(words[i])) {
+    if (isCode(words[i], code)) return true;
+  }
+  return false;
+}
+
+// Among the standard objects the styles, which are marked, else all texts.
+static bool writeCodes(ObjectChain& objects, const std::vector<StoryCode>& codes, bool styles = false) {
+  bool any = false;
+  for (PageObject& object : objects) {
+    if (!object.isText() || object.marked != styles) continue;
+    for (const StoryCode code : codes) {
+      if (hasLeadingCode(object, code)) continue;
+      if (const ObjectList* list = std::exchange(any, true) ? nullptr : listOf(&object)) {
+        savePageForUndo(slotOfList(list));
+        PageTableFlag(PageNumberOfList(list), PageFlags::Modified, FlagOp::Set);
+      }
+      const TextReading reading(&object);
+      changeStretches(*reading, code, [code](const TextAttributes& now) { return attributeArguments(now, code); });
+    }
+  }
+  return any;
+}
+
+bool changeDefaultText(const std::function<void()>& change) {
+  const DefaultText before = defaultText();
+  change();
+  InitDefaultTextAttributes(true);
+  const DefaultText after = defaultText();
+  std::vector<StoryCode> codes;
+  std::ranges::copy_if(attributeCodes(), std::back_inserter(codes), [&](StoryCode code) {
+    return attributeArguments(before.attributes, code) != attributeArguments(after.attributes, code);
+  });
+  if (codes.empty()) return false;
+
+  defaultText() = before;
+  writeCodes(openPublication()->standardObjects, codes, true);
+  bool any = false;
+  walkObjects(ObjectWalk::Changing, StringId::UpdatingObjectStyles, [&](ObjectChain& objects) {
+    any |= writeCodes(objects, codes);
+    return false;
+  });
+  defaultText() = after;
+  return any;
+}
+
+}  // namespace fv

@@ -1,0 +1,12 @@
+// Texts have no codes for what they share with the publication's default text. So that they keep their look when that
+// changes, they get these codes first.
+#pragma once
+
+#include <functional>
+
+namespace fv {
+
+// The change is one of the prototypes. True when texts got codes: undo steps hold them without.
+bool changeDefaultText(const std::function<void()>& change);
+
+}  // namespace fv
