@@ -103,7 +103,7 @@ bool ImportedStyles::rename(std::string& name) const {
   const std::string before = name;
   const std::string start = latinOfUtf8(name).substr(0, LettersKept);
   for (int i = 0; i < Most; ++i) {
-    char suffix[8];
+    char suffix[16];
     std::snprintf(suffix, sizeof suffix, ".%03d", i);
     name = utf8OfLatin(start + suffix);
     if (!isTaken(name)) return true;
