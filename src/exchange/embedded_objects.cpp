@@ -7,7 +7,9 @@
 #include "docfile/file_hooks.h"
 #include "frame/embedded_server.h"
 #include "model/edit_state.h"
+#include "model/groups.h"
 #include "model/hooks.h"
+#include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/picture_entries.h"
 #include "model/publication.h"
@@ -106,14 +108,31 @@ int storeEmbedded(const Storage& source, const std::function<FileError(Storage& 
   });
 }
 
+// A letter that became longer stays as large as it was, and gets more room on the page.
+static void keepScale(PageObject& object, const PictureSource& before, const PictureSource& now) {
+  const Size old = naturalSize(before), natural = naturalSize(now);
+  if (old == natural || old.width < 1 || old.height < 1 || natural.width < 1 || natural.height < 1) return;
+  ObjectRects rects = objectRects(object);
+  const bool cropped = rects.cropped();
+  Rect& full = rects.full;
+  full.right = ClampCoord(full.left + std::int64_t(full.width()) * natural.width / old.width);
+  full.bottom = ClampCoord(full.top + std::int64_t(full.height()) * natural.height / old.height);
+  rects.visible = cropped ? rects.visible.intersected(full) : full;
+  if (rects.visible.width() < 1 || rects.visible.height() < 1) rects.visible = full;
+  setObjectRects(object, rects);
+  if (PageObject* group = outermostGroup(&object); group && !HasObjectExtraValue(group)) RecalcGroupBounds(group);
+}
+
 void changeStorage(PageObject& object, int slot) {
   OleData* ole = object.as<OleData>();
   if (!ole || ole->geometry.storageNumber == slot) return;
+  const std::shared_ptr<const PictureSource> old = embeddedPicture(object);
   const int before = std::exchange(ole->geometry.storageNumber, std::int16_t(slot));
   if (const SlotEntry* entry = slotEntry(before); entry && entry->useCount <= 1) dropStorage(before);
   ReleaseSlotEntry(before);
   DiscardObjectCache(&object);
   const std::shared_ptr<const PictureSource> picture = embeddedPicture(object);
+  if (old && picture) keepScale(object, *old, *picture);
   const bool isDrawing = picture && picture->metafile;
   std::vector<std::uint8_t> bytes;
   if (isDrawing) readWholeStream(embeddedStorage(object), PictureStream, bytes);
