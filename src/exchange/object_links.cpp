@@ -161,6 +161,7 @@ static void handleLinks(const Dialog& dialog, int id, int notification) {
   if (id == DialogOk || id == DialogCancel) return dialog.close(id);
   const std::string source = id == ChangeSource ? chooseSource() : std::string();
   bool done = true;
+  EditStep together(StringId::UndoModification, ObjectKindCode::Ole);
   for (PageObject* object : chosenLinks(dialog)) {
     const std::optional<PackageLink> link = linkOf(*object);
     if (id == Update) done = updateLink(*object) && done;
@@ -169,6 +170,7 @@ static void handleLinks(const Dialog& dialog, int id, int notification) {
     if (id == Break) breakLink(*object);
     if (id == Automatic || id == Manual) setManual(*object, id == Manual);
   }
+  together.finish();
   if (!done) ShowMessageId(StringId::CouldNotUpdateLink, BoxOk | BoxWarning, {}, dialog.window());
   listLinks(dialog);
 }
