@@ -69,7 +69,7 @@ class ClipartObject final : public EmbeddedObject {
     return bool(browser_);
   }
   // It tells of every state; only its sudden end has to be looked for.
-  bool hasChanged() override {
+  bool hasChanged(EmbeddedLook) override {
     if (browser_ && !browser_.isRunning()) end();
     return false;
   }

@@ -57,15 +57,18 @@ class OpenObject final : public EmbeddedSite {
   bool isInWindow(const PageObject& object) const { return inWindow_ && id_ == object.id; }
   bool isClosed() const { return closed_; }
 
-  void takeChange() {
-    if (!closed_ && server_->hasChanged()) saved();
+  void takeChange(EmbeddedLook look) {
+    if (closed_) return;
+    follow();
+    if (server_->hasChanged(look) || isWaiting_) saved();
   }
 
   void saved() override {
-    PageObject* object = find();
-    if (!object) return;  // deleted; Undo may bring it back, and the next look takes it over then
+    isWaiting_ = !find();  // deleted; Undo may bring it back
+    if (isWaiting_) return;
     endTypingStep();
     const int storage = storeEmbedded(served_, *server_);
+    PageObject* object = find();
     if (storage < 0) return void(ShowMessageId(StringId::DiskErrorDuringWrite, BoxOk | BoxWarning));
     const bool isNew = !object->as<OleData>()->style.placed;
     std::optional<UndoPause> joinsCreation;
@@ -92,8 +95,18 @@ class OpenObject final : public EmbeddedSite {
   void wasCreatedBy(std::uint32_t step) { creation_ = step; }
 
  private:
-  PageObject* find() const {
-    const Page* page = openPublication() ? openPublication()->pages.at(slot_) : nullptr;
+  // Objects beside the page and of master pages go along when the user turns pages, others are dragged to them.
+  void follow() {
+    std::vector<Page>& pages = openPublication()->pages.slots;
+    const auto holds = [this](const Page& page) { return page.list && page.list->objects.find(id_); };
+    const auto found = std::ranges::find_if(pages, holds);
+    if (found != pages.end()) slot_ = PageSlot(std::int32_t(found - pages.begin()));
+  }
+
+  PageObject* find() {
+    if (!openPublication()) return nullptr;
+    follow();
+    const Page* page = openPublication()->pages.at(slot_);
     ObjectList* list = page ? GetPageObjects(page->number) : nullptr;
     PageObject* object = list ? list->objects.find(id_) : nullptr;
     return object && object->as<OleData>() ? object : nullptr;
@@ -107,6 +120,7 @@ class OpenObject final : public EmbeddedSite {
   std::uint32_t creation_ = 0;
   bool inWindow_ = false;
   bool closed_ = false;
+  bool isWaiting_ = false;  // a state that no object could take
 };
 
 // They go with their publication.
@@ -126,16 +140,18 @@ static const EmbeddedClass* classOf(const PageObject& object) {
 
 // ---- Changes
 
-void takeEmbeddedChanges() {
+static void takeChanges(EmbeddedLook look) {
   if (!openPublication()) return;
   std::erase_if(openObjects(), [](const auto& object) { return object->isClosed(); });
   const std::vector<std::shared_ptr<OpenObject>> open = openObjects();  // a change may end one
-  for (const auto& object : open) object->takeChange();
+  for (const auto& object : open) object->takeChange(look);
 }
+
+void takeEmbeddedChanges() { takeChanges(EmbeddedLook::Last); }
 
 static void lookForChanges() {
   if (!openPublication() || openObjects().empty()) return StopTimer(ChangesTimer);
-  if (!runningDrag() && !hasOpenDialog()) takeEmbeddedChanges();
+  if (!runningDrag() && !hasOpenDialog()) takeChanges(EmbeddedLook::Between);
 }
 
 static void keepOpen(std::shared_ptr<OpenObject> object) {

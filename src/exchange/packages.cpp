@@ -1,8 +1,10 @@
 #include "exchange/packages.h"
 
 #include <algorithm>
+#include <chrono>
 #include <optional>
 #include <sstream>
+#include <thread>
 #include <utility>
 
 #include "exchange/documents_shown.h"
@@ -34,7 +36,10 @@ static std::string readText(const Storage& from, std::string_view stream) {
 // Names come from files of anybody: one that leads elsewhere is none.
 static std::string plainName(const std::string& name) {
   static constexpr std::size_t Longest = 200;  // bytes, within what file systems take
-  std::string plain = GetPathFileName(name).substr(0, Longest);
+  std::string plain = GetPathFileName(name);
+  if (plain.size() > Longest) plain.erase(0, plain.size() - Longest);  // its ending tells its program
+  const auto isInsideLetter = [](char c) { return (std::uint8_t(c) & 0xC0) == 0x80; };
+  plain.erase(0, std::size_t(std::ranges::find_if_not(plain, isInsideLetter) - plain.begin()));
   std::erase_if(plain, [](char c) { return c >= 0 && c < ' '; });
   return plain.empty() || plain.front() == '.' ? "object" + plain : plain;
 }
@@ -101,15 +106,16 @@ class Package final : public EmbeddedObject {
   }
 
   // A program may write a file in several steps: it counts once it has rested for a second.
-  bool hasChanged() override {
+  bool hasChanged(EmbeddedLook look) override {
     static constexpr int Rest = 1000;  // milliseconds
     if (link_ || !hasLaterState()) return false;
+    if (look == EmbeddedLook::Last) waitUntilWritten();
     const std::optional<FileStamp> now = fileStamp(file_);
     if (now != seen_) {
       seen_ = now;
       seenAt_ = clock().milliseconds();
     }
-    if (clock().milliseconds() - seenAt_ < Rest) return false;
+    if (look == EmbeddedLook::Between && clock().milliseconds() - seenAt_ < Rest) return false;
     std::vector<std::uint8_t> bytes;
     if (readWholeFile(file_, bytes) != FileError::None) return false;
     taken_ = now;
@@ -144,6 +150,15 @@ class Package final : public EmbeddedObject {
 
  private:
   bool hasLaterState() const { return !file_.empty() && fileStamp(file_) && fileStamp(file_) != taken_; }
+
+  void waitUntilWritten() const {
+    static constexpr int MostLooks = 20;
+    std::optional<FileStamp> before;
+    for (int looks = 0; looks < MostLooks && before != fileStamp(file_); ++looks) {
+      before = fileStamp(file_);
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+  }
 
   bool writeFile() {
     if (folder_.empty() && makeUniqueFolder(temporaryFolder(), "fv-", folder_) != FileError::None) return false;

@@ -211,7 +211,6 @@ bool SaveAsCommand() {
 }
 
 bool QuerySaveChanges() {
-  fileHooks().takeEmbeddedChanges();
   Publication* publication = openPublication();
   if (!publication || !publication->modified) return true;
   switch (ShowMessageId(StringId::SaveChangesPublication, BoxYesNoCancel | BoxQuestion)) {

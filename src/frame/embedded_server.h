@@ -27,6 +27,9 @@ struct EmbeddedVerb {
   enum { Primary = 0, Show = -1 };  // and from 1 on what the class offers besides
 };
 
+// Between two events a file that is being written can wait for the next look.
+enum class EmbeddedLook { Between, Last };
+
 // One object while somebody works with it. What it consists of lies in a storage of the publication.
 class EmbeddedObject {
  public:
@@ -35,7 +38,7 @@ class EmbeddedObject {
   virtual FileError save(Storage& to) = 0;  // a new storage
   // Looked at between two events while the object is open, and before the publication is saved or closed: whether there
   // is a state that the site was not told of. Whoever tells the site by himself answers no.
-  virtual bool hasChanged() { return false; }
+  virtual bool hasChanged(EmbeddedLook) { return false; }
   virtual bool run(int verb) = 0;  // false: what it needs is not there
   virtual std::string typeName() const = 0;
   virtual PictureSource picture() = 0;  // what the page shows

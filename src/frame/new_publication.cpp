@@ -22,6 +22,7 @@ void endInteraction() {
 // Nobody can lose work that nobody could have saved.
 bool userAgreesToClose() {
   if (frameHooks().giveUpStory && !frameHooks().giveUpStory()) return false;
+  fileHooks().takeEmbeddedChanges();
   const Publication* publication = openPublication();
   return !publication || !publication->modified || !frameHooks().querySaveChanges || frameHooks().querySaveChanges();
 }
