@@ -39,7 +39,10 @@ static std::u32string lettersOf(Bytes content) {
   if (content.size() >= 2 && content[0] + content[1] == 0xFE + 0xFF) return wideLetters(content, content[0] == 0xFE);
   std::u32string letters = charactersOfUtf8({reinterpret_cast<const char*>(content.data()), content.size()});
   if (letters.starts_with(ByteOrderMark)) letters.erase(0, 1);
-  if (letters.find(Unreadable) == std::u32string::npos) return letters;
+  // A file that was cut, or holds a few damaged bytes, is no reason to misread all its other letters.
+  const auto unreadable = std::ranges::count(letters, Unreadable);
+  const auto foreign = std::ranges::count_if(letters, [](char32_t letter) { return letter >= 0x80; }) - unreadable;
+  if (unreadable <= foreign) return letters;
   letters.clear();
   for (const std::uint8_t code : content) letters.push_back(characterOfCode(code));
   return letters;
@@ -47,10 +50,11 @@ static std::u32string lettersOf(Bytes content) {
 
 // Lines end with "\n".
 static void dropControls(std::u32string& letters) {
-  constexpr char32_t LineSeparator = 0x2028, ParagraphSeparator = 0x2029;
+  constexpr std::u32string_view OtherEnds = U"\v\u2028\u2029";  // the first one is that of word processors
   for (std::size_t i = 0; i < letters.size(); ++i) {
     if (letters[i] == U'\r') letters[i] = i + 1 < letters.size() && letters[i + 1] == U'\n' ? U'\0' : U'\n';
-    if (letters[i] == LineSeparator || letters[i] == ParagraphSeparator) letters[i] = U'\n';
+    const bool endsPageWithinLine = letters[i] == U'\f' && i > 0 && letters[i - 1] != U'\n';
+    if (endsPageWithinLine || OtherEnds.find(letters[i]) != OtherEnds.npos) letters[i] = U'\n';
   }
   std::erase_if(letters, [](char32_t letter) {
     return letter < U' ' && letter != U'\n' && letter != U'\t' && letter != char32_t(CommandBlock::Open) &&

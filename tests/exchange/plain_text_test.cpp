@@ -23,7 +23,8 @@ TEST(PlainText, ComesFromAnySystem) {
   EXPECT_EQ(read("\xFF\xFE"
                  "C\0a\0f\0\xE9\0"sv),
             "Caf\xE9/");
-  EXPECT_EQ(read("one\rtwo"), "one/two/");
+  EXPECT_EQ(read("Caf\xC3\xA9, caf\xC3"), "Caf\xE9, caf/") << "cut within a letter";
+  EXPECT_EQ(read("one\rtwo\vthree\n\ffour\ffive"), "one/two/three/four/five/");
   EXPECT_EQ(read("  one\n\n\ttwo"), "one//\ttwo/");
   EXPECT_EQ(read(" one\n", CopiedInto::Paragraph), " one//");
   EXPECT_EQ(read("\"Caf\xC3\x91\", \"'it's' so\""), latinOfUtf8("“CafÑ”, “‘it’s’ so”/"));
