@@ -37,7 +37,7 @@ static ParagraphReader readPlainText(const DataObject& data, CopiedInto place) {
 
 static bool pasteIntoStory(const DataObject& data, std::string_view format) {
   endTypingStep();
-  if (hasTextSelection()) DeleteTextSelection();
+  const bool replaces = DeleteTextSelection();
   const TextAttributes before = shownAttributes(editedText());
   const auto styles = std::make_shared<ImportedStyles>();
   std::vector<StoryWord> words;
@@ -45,7 +45,10 @@ static bool pasteIntoStory(const DataObject& data, std::string_view format) {
   if (format == formats::RichText)
     words = wordsOf(withLines(readRtf(data.read(format), {.place = CopiedInto::Paragraph, .styles = styles})), before);
   if (words.empty()) words = wordsOf(readPlainText(data, CopiedInto::Paragraph), before);
-  if (words.empty() || !insertWords(words)) return false;
+  if (words.empty() || !insertWords(words)) {
+    if (replaces) UndoLastStep();  // what was selected stays
+    return false;
+  }
   styles->adopt();
   placeInsertedText();
   return true;

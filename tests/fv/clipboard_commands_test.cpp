@@ -133,6 +133,21 @@ TEST_F(ClipboardCommandsTest, FormattedTextOfOtherProgramsKeepsItsLook) {
   EXPECT_EQ(look.alignment, int(TextAlignment::Centered)) << "the paragraph at the caret stays";
 }
 
+TEST_F(ClipboardCommandsTest, SelectedTextStaysWhenNothingComesInItsPlace) {
+  createFreeText({0, 0}, 4000);
+  insertText("letters");
+  selectWholeStory();
+  const std::string_view picture = "{\\rtf1{\\pict 00}}";
+  DataObject data;
+  data.add(formats::RichText, DataObject::Bytes(picture.begin(), picture.end()));
+  setClipboard(std::move(data));
+  Answers answers;
+  answers.box(BoxAnswer::Ok);
+  DispatchMenuCommand(CommandId::Paste);
+  EXPECT_EQ(words(editedText()), "letters\n");
+  EXPECT_TRUE(hasTextSelection());
+}
+
 TEST_F(ClipboardCommandsTest, TextKeepsItsLook) {
   const auto isBold = [] {
     const std::optional<AttributeValue> style = selectionAttribute(AttributeId::BoldItalic);
