@@ -10,6 +10,7 @@
 #include "companions/gallery_documents.h"
 #include "companions/picture_places.h"
 #include "companions/thumbnail_view.h"
+#include "platform/desktop/desktop.h"
 #include "platform/desktop/event_loop.h"
 #include "shared/clipart_browser.h"
 #include "shared/paths.h"
@@ -56,6 +57,8 @@ void restore() {
 }
 
 void deliver() {
+  // A question on the screen is about the gallery that is open.
+  if (isDialogWaiting()) return startTimer(&waiting(), DeliveryTimer, DeliveryTime, deliver);
   stopTimers(&waiting());
   const HandOver now = std::exchange(waiting(), {});
   if (now.restore) restore();

@@ -170,6 +170,21 @@ TEST_F(BrowserTest, AnotherProgramNamesGalleryCategoryAndPicture) {
   takeMessage(int(BrowserMessage::Restore), "", 0);
   player.wait(10).run();
   EXPECT_EQ(gallery().picture, 0);
+
+  // The answer to a question still goes to the gallery that it was asked for.
+  newGallery();
+  Answers answers;
+  answers.dialog([&](Dialog dialog) {
+    call(BrowserMessage::Gallery, "Lake");
+    player.wait(600).run();
+    typeInto(dialog, 1001, "Hills");
+    pressEnter(dialog);
+  });
+  runCommand(Command::NewCategory);
+  EXPECT_EQ(gallery().categories.size(), 1);
+  answers.box(BoxAnswer::No);
+  player.wait(600).run();
+  EXPECT_EQ(gallery().path, folder / "lake.GAL");
 }
 
 TEST_F(BrowserTest, OnlyTheFirstArgumentIsASwitch) {

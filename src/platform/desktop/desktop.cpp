@@ -127,4 +127,6 @@ bool canOpenHtml() {
 
 void beep() { QApplication::beep(); }
 
+bool isDialogWaiting() { return QApplication::activeModalWidget() != nullptr; }
+
 }  // namespace fv

@@ -13,6 +13,7 @@ namespace fv {
 bool openAddress(std::string_view address);
 bool canOpenHtml();
 void beep();
+bool isDialogWaiting();  // for its answer, over a window of this program
 
 bool isInstalled(const std::string& program);  // where the search path leads
 
