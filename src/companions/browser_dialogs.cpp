@@ -7,6 +7,7 @@
 #include "companions/gallery.h"
 #include "companions/picture_loading.h"
 #include "companions/picture_places.h"
+#include "companions/thumbnail_view.h"
 #include "platform/desktop/event_loop.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_texts.h"
@@ -172,7 +173,8 @@ void askPictures() {
 }
 
 void bringPictures(const std::vector<std::string>& paths) {
-  if (!addPictures(paths)) showBox(StringId::ClipNoPictures, BoxInformation);
+  if (addPictures(paths)) return scrollSelectionIntoView();
+  showBox(StringId::ClipNoPictures, BoxInformation);
 }
 
 void askToolbars() {

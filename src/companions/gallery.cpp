@@ -250,13 +250,13 @@ static bool addPicture(const std::string& path) {
   record.thumbnail.fill(White);
   drawFitted(*makeImageSurface(record.thumbnail), *loaded, {0, 0, ThumbnailSize.width, ThumbnailSize.height});
 
-  const auto same = std::ranges::find(open.pictures, path, &GalleryPicture::path);
-  if (same != open.pictures.end()) removeFromList(int(same - open.pictures.begin()));
   const int category = open.currentCategory()->number, number = open.file.freePicture(category);
   if (open.file.writePicture(category, number, record) != FileError::None) {
     showBox(StringId::ClipCannotCreate, BoxWarning);
     return false;
   }
+  const auto same = std::ranges::find(open.pictures, path, &GalleryPicture::path);
+  if (same != open.pictures.end()) removeFromList(int(same - open.pictures.begin()));
   open.pictures.push_back({category, number, path, {}, record.date, record.fileSize, true});
   return true;
 }

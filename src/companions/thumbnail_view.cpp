@@ -216,7 +216,7 @@ static void invalidateCard(int place) {
     now.canvas.invalidate(Region(withRing(now.layout.cellOf(place))));
 }
 
-static void scrollSelectionIntoView() {
+void scrollSelectionIntoView() {
   const ViewLayout& layout = view().layout;
   const int place = gallery().picture;
   if (place < 0) return;

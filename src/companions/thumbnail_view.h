@@ -14,6 +14,7 @@ const ViewLayout& viewLayout();
 void layOutPictures();  // after the gallery or the view's size has changed
 void scrollToRow(int row);
 void selectPicture(int place);  // -1: none
+void scrollSelectionIntoView();
 void setViewMode(ViewMode mode);
 void turnFitToWindow();  // on, or back to the mode before
 
