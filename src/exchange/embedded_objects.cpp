@@ -71,7 +71,6 @@ std::string embeddedClassId(const Storage& storage) {
 }
 
 static void dropStorage(int slot) {
-  if (!openPublication() || !slotEntry(slot)) return;
   dropElement(workingStorages(*openPublication()).ole, ElementId::OleData, slot);
   readPictures().erase(slot);
 }
@@ -86,7 +85,6 @@ static int keepStorage(const std::function<FileError(Storage& to)>& write) {
   if (error == FileError::None) error = write(storage);
   if (error == FileError::None) return slot;
   storage.close();
-  dropStorage(slot);
   ReleaseSlotEntry(slot);
   return -1;
 }
@@ -128,7 +126,6 @@ void changeStorage(PageObject& object, int slot) {
   if (!ole || ole->geometry.storageNumber == slot) return;
   const std::shared_ptr<const PictureSource> old = embeddedPicture(object);
   const int before = std::exchange(ole->geometry.storageNumber, std::int16_t(slot));
-  if (const SlotEntry* entry = slotEntry(before); entry && entry->useCount <= 1) dropStorage(before);
   ReleaseSlotEntry(before);
   DiscardObjectCache(&object);
   const std::shared_ptr<const PictureSource> picture = embeddedPicture(object);
@@ -211,7 +208,7 @@ static EmbeddedResult streamOf(StreamUse use, Storage& list, PageObject& object)
 }
 
 void connectEmbeddedStorages(ModelHooks& model, FileHooks& files) {
-  model.oleFreed = [](PageObject& object) { dropStorage(object.as<OleData>()->geometry.storageNumber); };
+  model.slotFreed = dropStorage;
   files.embeddedStream = streamOf;
 }
 

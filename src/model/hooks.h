@@ -53,7 +53,7 @@ struct ModelHooks {
   Hook<void(Publication& publication)> readPageDefaults;
   Hook<void(PageObject& object)> keepForUndo;
 
-  Hook<void(PageObject& object)> oleFreed;  // the last one that uses its slot; the slot is freed behind it
+  Hook<void(int slot)> slotFreed;  // before it goes: nothing uses it any more
   Hook<void(PictureEntry& entry)> pictureEntryFreed;
   Hook<std::vector<Point>(const PageObject& picture)> traceOutline;
 

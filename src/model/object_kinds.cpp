@@ -96,10 +96,6 @@ OwnedObject duplicateObject(const PageObject& source) {
 void FreeObjectRecord(OwnedObject object, UseCounts uses) {
   if (!object) return ReportInternalError(ErrorCode::FreeBoxObject4578);
   if (uses == UseCounts::Keep) return;
-  if (const OleData* ole = object->as<OleData>()) {
-    const SlotEntry* slot = slotEntry(ole->geometry.storageNumber);
-    if (!slot || slot->useCount <= 1) modelHooks().oleFreed(*object);
-  }
   countUse(*object, -1);
 }
 

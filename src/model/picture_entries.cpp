@@ -187,6 +187,7 @@ void ReleaseSlotEntry(int index) {
   if (slot->useCount > 1) {
     --slot->useCount;
   } else {
+    modelHooks().slotFreed(index);
     slots()->entries[index].reset();
   }
 }
