@@ -1,5 +1,7 @@
 #include "bars/bar_file.h"
 
+#include <array>
+
 #include "bars/first_bars.h"
 #include "model/edit_state.h"
 #include "platform/files/compound_file.h"
@@ -31,7 +33,7 @@ std::string pathOf(BarOwner owner) {
 }
 
 struct BarFiles {
-  bool keepsOff = false;  // from a file that could not be read but is somebody's
+  std::array<bool, 2> keepsOff{};  // each window's bars, from a file that could not be read but is somebody's
 };
 BarFiles& barFiles() { return session().part<BarFiles>(); }
 
@@ -95,7 +97,7 @@ StoredBars loadBars(BarOwner owner) {
     error = load(path, owner, bars, result);
   }
   const bool isThere = error != FileError::NotFound;
-  barFiles().keepsOff = isThere && (error != FileError::None || result == Loaded::OfLaterVersion);
+  barFiles().keepsOff[std::size_t(owner)] = isThere && (error != FileError::None || result == Loaded::OfLaterVersion);
   if (error == FileError::None && result == Loaded::Done) return bars;
   if (error == FileError::None && result == Loaded::OfLaterVersion) {
     ShowMessageId(StringId::UnableLoadConfigurationFile, BoxOk | BoxWarning);
@@ -107,7 +109,7 @@ StoredBars loadBars(BarOwner owner) {
 }
 
 bool saveBars(BarOwner owner) {
-  if (barFiles().keepsOff) return false;
+  if (barFiles().keepsOff[std::size_t(owner)]) return false;
   StoredBars kept{bars().options, {}};
   for (const BarRef& bar : bars().all) {
     if (bar->owner == owner) kept.all.push_back(bar);
