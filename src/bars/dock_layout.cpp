@@ -1,6 +1,7 @@
 #include "bars/dock_layout.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "bars/bar_mouse.h"
 #include "bars/bar_window.h"
@@ -206,12 +207,34 @@ Rect WindowPlan::placeOf(const Bar& bar) const {
   return {};
 }
 
+// Back onto the page, for what lies where the page was and is no longer.
+static int wayOffDock(int from, int to, int begin, int end, int newBegin, int newEnd) {
+  if (newBegin > begin && from < newBegin && to > begin) return newBegin - from;
+  return newEnd < end && to > newEnd && from < end ? std::max(newBegin - from, newEnd - to) : 0;
+}
+
+// Floating bars would cover what has just come to a dock.
+static void clearDocks(BarOwner owner, const BarArea& before, const BarArea& now) {
+  if (before.whole != now.whole) return;
+  const Point corner = dockArea(owner, DockSide::Top).parent().toScreen({0, 0});
+  const Rect &old = before.free, &page = now.free;
+  for (const BarRef& bar : bars().all) {
+    if (!standsAt(*bar, owner, DockSide::Floating) || !bar->canvas.isShown()) continue;
+    const Rect place = offsetRect(bar->floating, -corner.x, -corner.y);
+    if (!place.intersects(old)) continue;
+    const int x = wayOffDock(place.left, place.right, old.left, old.right, page.left, page.right);
+    const int y = wayOffDock(place.top, place.bottom, old.top, old.bottom, page.top, page.bottom);
+    bar->floating = offsetRect(bar->floating, x, y);
+  }
+}
+
 void layOutBars(Rect& free, BarOwner owner) {
   for (const BarRef& bar : bars().all) {
     if (bar->owner == owner && !bar->is(BarFlags::Shown)) bar->canvas.show(false);
   }
   const WindowPlan plan = planWindow(owner, free);
-  docksOf(owner).area = {free, plan.free};
+  const BarArea before = std::exchange(docksOf(owner).area, {free, plan.free});
+  clearDocks(owner, before, docksOf(owner).area);
   free = plan.free;
   for (const DockSide side : Sides) {
     const auto& [strip, dock] = plan.sides[numberOfSide(side)];

@@ -52,11 +52,14 @@ static Point freePlace(const Bar& bar, Size size) {
   const Rect free = barArea(bar.owner).free;
   const Canvas content = dockArea(bar.owner, DockSide::Top).parent();
   Point corner = content.toScreen({free.right - Inset - size.width, free.top + Inset});
-  for (const BarRef& other : bars().all) {
-    if (other.get() == &bar || other->side != DockSide::Floating || !other->is(BarFlags::Shown)) continue;
-    const Rect taken = other->floating;
-    const bool isBelow = taken.left < corner.x + size.width && taken.right > corner.x && taken.top <= corner.y + Inset;
-    if (isBelow) corner.y = std::max(corner.y, taken.bottom + Inset);
+  const auto isTaken = [&](const BarRef& other) {
+    return other.get() != &bar && other->side == DockSide::Floating && other->is(BarFlags::Shown) &&
+           other->floating.intersects({corner.x, corner.y, corner.x + size.width, corner.y + size.height});
+  };
+  const std::vector<BarRef>& all = bars().all;
+  for (auto other = std::ranges::find_if(all, isTaken); other != all.end();
+       other = std::ranges::find_if(all, isTaken)) {
+    corner.y = (*other)->floating.bottom + Inset;
   }
   return corner;
 }
