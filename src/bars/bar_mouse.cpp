@@ -183,6 +183,7 @@ void pressCaption(const BarRef& bar, CaptionButton button) {
 }
 
 void pressItem(const BarRef& bar, std::size_t place, bool second) {
+  if (place >= bar->items().size()) return;  // the bar has turned to another set since it was painted
   const BarItem item = bar->items()[place];
   if (item.type == ItemType::BarEntry) {
     ToggleBar(item.value);
