@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "drawing/eps_placement.h"
 #include "drawing/metafile_colors.h"
 #include "drawing/page_objects.h"
 #include "drawing/picture_cache.h"
@@ -92,9 +93,11 @@ class ColorCollector {
   }
 };
 
-// Drawings bring colors of their own, which the list of all pictures names.
+// Drawings bring colors of their own, which the list of all pictures names. Placed PostScript prints with the black
+// plate, since one for each step of a gradient would help nobody.
 void ColorCollector::addDrawing(PageObject& object, PageNumber page) {
   if ((!object.as<PictureData>() && !object.as<OleData>()) || GetBoxLineAttr(&object) != OwnColors) return;
+  if (isEps(object)) return;
   const std::shared_ptr<const PictureSource> source =
       object.as<OleData>() ? drawingHooks().embeddedPicture(object) : pictureSource(object, DrawTarget::Paper);
   if (!source || !source->metafile) return;
