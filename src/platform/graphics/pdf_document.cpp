@@ -3,8 +3,12 @@
 #include <cairo-ft.h>
 #include <cairo-pdf.h>
 
+#include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
+#include <set>
+#include <span>
 
 #include "platform/files/code_page.h"
 #include "platform/files/files.h"
@@ -428,10 +432,34 @@ class PdfDocument final : public PageDocument {
     constexpr std::size_t Block = 1 << 16;
     PdfDocument& self = *static_cast<PdfDocument*>(document);
     self.waiting_.insert(self.waiting_.end(), bytes, bytes + count);
-    if (self.waiting_.size() >= Block) self.flush();
+    self.noteList({reinterpret_cast<const char*>(bytes), count});
+    if (self.waiting_.size() >= (self.pictureList_ ? 16 * Block : Block)) self.flush();
     return self.error_ == FileError::None ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
   }
+
+  // The library names a picture in the list of a page as often as the page shows it, which readers complain of. The
+  // list comes in pieces of its own.
+  void noteList(std::string_view piece) {
+    if (piece.ends_with("/XObject <<")) {
+      pictureList_ = waiting_.size();
+    } else if (pictureList_ && piece.ends_with(">>\n")) {
+      blankRepeated(std::span(waiting_).subspan(*pictureList_));
+      pictureList_.reset();
+    }
+  }
+  // Blanks, since the file knows where everything begins.
+  static void blankRepeated(std::span<std::uint8_t> list) {
+    std::set<std::string> known;
+    for (auto name = std::ranges::find(list, '/'); name != list.end();) {
+      const auto next = std::find(name + 1, list.end(), '/');
+      const auto end = next != list.end() ? next : std::find(name, list.end(), '>');
+      if (!known.emplace(name, end).second) std::fill(name, end, std::uint8_t(' '));
+      name = next;
+    }
+  }
+
   void flush() {
+    pictureList_.reset();
     if (error_ == FileError::None && failure_ == PageFailure::None) error_ = writeFile(file_, waiting_);
     waiting_.clear();
   }
@@ -462,7 +490,8 @@ class PdfDocument final : public PageDocument {
   FileReplacement target_;
   File file_;
   FileError error_ = FileError::None;
-  std::vector<std::uint8_t> waiting_;  // to be written
+  std::vector<std::uint8_t> waiting_;       // to be written
+  std::optional<std::size_t> pictureList_;  // where it starts there, while it is coming
   DocumentPictures pictures_;
   PdfDrawing drawing_;
   Owned<cairo_surface_t> pages_;

@@ -2,6 +2,8 @@
 
 #include <zlib.h>
 
+#include <algorithm>
+
 #include "platform/graphics/imaging.h"
 
 namespace fv {
@@ -44,6 +46,44 @@ PackedPicture packedBits(const PaperPicture& picture) {
   return result;
 }
 
+// The language knows no half-transparent pixels: they are mixed with white paper. Only the soft edge of a shape,
+// between an opaque pixel and none, is cut, since it would become a light rim on a colored ground.
+Image withoutShades(const Image& image) {
+  const auto alpha = [&](int x, int y) { return image.pixels(y)[x] >> 24; };
+  const auto isEdge = [&](int x, int y) {
+    bool opaque = false, none = false;
+    for (int v = std::max(y - 1, 0); v <= std::min(y + 1, image.height() - 1); ++v) {
+      for (int u = std::max(x - 1, 0); u <= std::min(x + 1, image.width() - 1); ++u) {
+        opaque = opaque || alpha(u, v) == 255;
+        none = none || alpha(u, v) == 0;
+      }
+    }
+    return opaque && none;
+  };
+  Image flat = image;
+  for (int y = 0; y < image.height(); ++y) {
+    for (int x = 0; x < image.width(); ++x) {
+      const std::uint32_t pixel = image.pixels(y)[x], paper = 255 - (pixel >> 24);
+      if (paper == 0 || paper == 255) continue;
+      const bool edge = isEdge(x, y);
+      flat.pixels(y)[x] = !edge         ? pixel + paper * 0x01010101
+                          : paper < 128 ? pixelOf(image.color(x, y).withAlpha(255))
+                                        : 0;
+    }
+  }
+  return flat;
+}
+
+bool hasShades(const Image& image) {
+  for (int y = 0; y < image.height(); ++y) {
+    const std::uint32_t* row = image.pixels(y);
+    if (std::any_of(row, row + image.width(), [](std::uint32_t p) { return p >> 24 != 0 && p >> 24 != 255; })) {
+      return true;
+    }
+  }
+  return false;
+}
+
 // What the pixels of a picture have in common.
 struct Traits {
   std::uint32_t first = 0, second = 0;  // the only colors, while there are no more than two
@@ -66,7 +106,7 @@ struct Traits {
       }
     }
   }
-  static bool isHole(std::uint32_t pixel) { return pixel >> 24 < 128; }
+  static bool isHole(std::uint32_t pixel) { return pixel >> 24 == 0; }
 };
 
 std::string channelsOf(const Image& image, bool gray) {
@@ -75,11 +115,8 @@ std::string channelsOf(const Image& image, bool gray) {
   for (int y = 0; y < image.height(); ++y) {
     for (int x = 0; x < image.width(); ++x) {
       const std::uint32_t pixel = image.pixels(y)[x];
-      const Color c = pixel >> 24 == 255
-                          ? Color{std::uint8_t(pixel >> 16), std::uint8_t(pixel >> 8), std::uint8_t(pixel)}
-                          : image.color(x, y);
-      data += char(c.red);
-      if (!gray) data += char(c.green), data += char(c.blue);
+      data += char(pixel >> 16);
+      if (!gray) data += char(pixel >> 8), data += char(pixel);
     }
   }
   return deflated(data);
@@ -98,6 +135,7 @@ PackedPicture packed(const PaperPicture& picture) {
     result.data.assign(image.jpeg()->begin(), image.jpeg()->end());
     return result;
   }
+  if (hasShades(image)) return packed({withoutShades(image), {}, {}});
   const Traits traits(image);
   const auto pixel = [&](int x, int y) { return image.pixels(y)[x]; };
   result.first = traits.firstColor, result.second = traits.secondColor;
