@@ -171,6 +171,20 @@ TEST(CompoundFileTest, SaysWhyAnElementOrFileCannotBeHad) {
 }
 
 // FV_DAMAGES asks for more than the usual number of damaged files.
+TEST(CompoundFileTest, WhatReplacesTwoOfOneNameIsFound) {
+  Storage root = createCompoundInMemory();
+  write(root, "Page1", someBytes(10, 1));
+  write(root, "Page2", someBytes(20, 2));
+  Content image;
+  ASSERT_EQ(compoundImage(root, image), FileError::None);
+  const Content name = {'P', 0, 'a', 0, 'g', 0, 'e', 0, '2', 0};
+  std::ranges::search(image, name).begin()[8] = '1';
+  ASSERT_EQ(openCompoundInMemory(image, root), FileError::None);
+  ASSERT_EQ(root.elements().size(), 2);
+  write(root, "Page1", someBytes(30, 3));
+  EXPECT_EQ(read(root, "Page1"), someBytes(30, 3));
+}
+
 TEST(CompoundFileTest, DamagedFilesGiveErrors) {
   TestFolder folder;
   std::vector<Content> images(2);

@@ -66,7 +66,8 @@ struct Storage::Open : OpenElement {
     for (const Element* at = element.get(); at; at = at->parent) ++depth;
     if (created->name.empty() || depth >= Directory::MaxDepth) return FileError::BadName;
     if (stream) created->content = std::make_shared<StreamContent>();
-    if (const auto old = findChild(*element, created->name)) document->directory.destroy(old);
+    // Damaged files may have several of one name, and another one would be found in place of the new.
+    while (const auto old = findChild(*element, created->name)) document->directory.destroy(old);
     addChild(*element, created);
     return error;
   }
