@@ -237,11 +237,13 @@ static void removeFromList(int place) {
   open.pictures.erase(open.pictures.begin() + place);
 }
 
-static bool addPicture(const std::string& path) {
+enum class Added { Yes, NoPicture, NoRoom };
+
+static Added addPicture(const std::string& path) {
   Gallery& open = gallery();
   const std::optional<LoadedPicture> loaded = loadPicture(path);
   const auto info = fileInfo(path);
-  if (!loaded || !info) return false;
+  if (!loaded || !info) return Added::NoPicture;
   PictureRecord record;
   record.path = storedPath(path);
   record.date = formatDate(localTime(info->modified), "dddd, MMMM dd, yyyy");
@@ -251,25 +253,24 @@ static bool addPicture(const std::string& path) {
   drawFitted(*makeImageSurface(record.thumbnail), *loaded, {0, 0, ThumbnailSize.width, ThumbnailSize.height});
 
   const int category = open.currentCategory()->number, number = open.file.freePicture(category);
-  if (open.file.writePicture(category, number, record) != FileError::None) {
-    showBox(StringId::ClipCannotCreate, BoxWarning);
-    return false;
-  }
+  if (open.file.writePicture(category, number, record) != FileError::None) return Added::NoRoom;
   const auto same = std::ranges::find(open.pictures, path, &GalleryPicture::path);
   if (same != open.pictures.end()) removeFromList(int(same - open.pictures.begin()));
   open.pictures.push_back({category, number, path, {}, record.date, record.fileSize, true});
-  return true;
+  return Added::Yes;
 }
 
 bool addPictures(const std::vector<std::string>& paths) {
   Gallery& open = gallery();
   if (!open.currentCategory() || !open.file.isWritable()) return false;
-  bool added = false;
+  bool added = false, hasRoom = true;
   {
     const BusyScope busy;
     const ProgressScope progress(StringId::ClipAddingPictures, int(paths.size()));
-    for (const std::string& path : paths) {
-      added |= addPicture(path);
+    for (std::size_t i = 0; i < paths.size() && hasRoom; ++i) {
+      const Added result = addPicture(paths[i]);
+      added |= result == Added::Yes;
+      hasRoom = result != Added::NoRoom;
       SetProgress(-1);
     }
   }
@@ -278,7 +279,8 @@ bool addPictures(const std::vector<std::string>& paths) {
     open.picture = int(open.pictures.size()) - 1;
     tellOfChange();
   }
-  return added;
+  if (!hasRoom) showBox(StringId::ClipCannotCreate, BoxWarning);
+  return added || !hasRoom;
 }
 
 void removePicture(int place) {

@@ -60,7 +60,8 @@ bool addCategory(const std::string& name);
 bool renameCategory(const std::string& name);  // the current one, as the next
 void deleteCategory();
 
-// Files that are no pictures are passed over; the last one that was added is selected. False: none was.
+// Files that are no pictures are passed over; the last one that was added is selected. False: all of them were no
+// pictures.
 bool addPictures(const std::vector<std::string>& paths);
 void removePicture(int place);
 void updatePicture(const GalleryPicture& picture);  // its record, from a path that has changed
