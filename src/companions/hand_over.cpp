@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "companions/browser_commands.h"
 #include "companions/browser_state.h"
 #include "companions/browser_window.h"
 #include "companions/gallery.h"
@@ -33,7 +34,9 @@ constexpr int DeliveryTimer = 423, DeliveryTime = 500;
 
 void showGalleryOf(const std::string& name) {
   const std::string path = galleryPath(name);
-  if (path != gallery().path) openGalleryInstead(path);
+  if (path == gallery().path || !openGalleryInstead(path)) return;
+  // One of the known galleries is opened to look around in it, which the list of categories is for.
+  if (path != name && !hasOption(Option::Categories)) post([] { runCommand(Command::SelectCategory); });
 }
 
 void showCategoryOf(const std::string& name) {
