@@ -270,7 +270,7 @@ void cancel(const Dialog& dialog) {
     if (std::ranges::find(before, name) == before.end()) imported.push_back({name, nullptr});
   }
   dialog.close(DialogCancel);
-  commitStyles(std::move(imported));
+  commitStyles(std::move(imported), StyleUndo::JoinsStep);  // no step knows them
 }
 
 void finish(const Dialog& dialog, bool applies) {

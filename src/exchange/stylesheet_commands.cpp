@@ -2,7 +2,6 @@
 
 #include "docfile/file_hooks.h"
 #include "docfile/stylesheets.h"
-#include "docfile/undo_steps.h"
 #include "exchange/file_dialog.h"
 #include "frame/command_table.h"
 #include "model/publication.h"
@@ -42,7 +41,6 @@ bool ImportStylesCommand() {
   const std::string path = runFileDialog(request, listener);
   if (path.empty()) return false;
 
-  UndoControl(UndoOperation::Clear);
   const int before = publication->standardObjects.size();
   if (!ImportTextStyles(path)) {
     ShowMessageId(StringId::CannotOpenFileVerify, BoxOk | BoxWarning);
@@ -63,7 +61,6 @@ bool SaveStylesheetCommand() {
   const std::string path = runFileDialog(request, listener);
   if (path.empty()) return false;
   rememberFolder(WorkFolder::Stylesheets, path);
-  UndoControl(UndoOperation::Clear);
   const BusyScope busy;
   if (SaveStylesheet(path)) return true;
   ShowMessageId(StringId::ErrorOccurredWhenTrying, BoxOk | BoxWarning);
