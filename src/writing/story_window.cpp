@@ -10,6 +10,7 @@
 #include "bars/dock_layout.h"
 #include "bars/editor_bars.h"
 #include "docfile/preferences.h"
+#include "drawing/drag.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
 #include "frame/main_window.h"
@@ -346,8 +347,8 @@ WrittenStory& storyWithoutPlace() {
 
 bool giveUpStory() {
   WrittenStory written = std::exchange(storyWithoutPlace(), {});
-  if (written.blocks.empty() ||
-      ShowMessageId(StringId::LoseAllTextScribolt, BoxYesNo | BoxQuestion | BoxSecondDefault) == BoxAnswer::Yes) {
+  if (written.blocks.empty()) return true;
+  if (ShowMessageId(StringId::LoseAllTextScribolt, BoxYesNo | BoxQuestion | BoxSecondDefault) == BoxAnswer::Yes) {
     removeSavedStory();
     return true;
   }
@@ -379,6 +380,8 @@ void takeBack(const GivenStory& given, const WrittenStory& written, ObjectId tex
 
 void editStory(const std::string& recovered = {}) {
   if (!shownList()) return;
+  cancelDrag();  // one story at a time can wait for its place
+  if (!giveUpStory()) return;
   PageObject* text = textToEdit();
   const ObjectId id = text ? text->id : NoObject;
   const PageObject* frame = !text && selectedRecord() && IsPageBox(selectedRecord()) ? selectedRecord() : nullptr;
@@ -436,7 +439,11 @@ void connectStoryEditor() {
   };
   editorBars() = {press, stateOf, valueOf, enter, focus, layOut};
   frameHooks().storyEditor = hear;
-  frameHooks().giveUpStory = giveUpStory;
+  frameHooks().giveUpStory = [] {
+    const bool gone = giveUpStory();
+    if (gone) removeSavedStory();
+    return gone;
+  };
   registerAutoCorrect();
   registerTextManager();
   const auto edit = [] { editStory(); };
