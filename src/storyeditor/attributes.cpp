@@ -29,6 +29,11 @@ LookNumber typingLook(const Editor& editor) {
   return editor.nextLook ? editor.looks->changed(block.head, plain, *editor.nextLook) : plain;
 }
 
+// A selected paragraph reaches up to the next one, which has no part in it.
+static Place lastTouched(const StoryText& story, const Range& range) {
+  return range.empty() ? range.end : story.before(range.end);
+}
+
 ShownLook lookOfSelection(const Editor& editor) {
   const StoryText& story = editor.story;
   const Range range = editor.selection();
@@ -41,7 +46,8 @@ ShownLook lookOfSelection(const Editor& editor) {
     return shown;
   }
   bool first = true;
-  for (int at = range.start.block; at <= range.end.block; ++at) {
+  const int last = lastTouched(story, range).block;
+  for (int at = range.start.block; at <= last; ++at) {
     const Block& block = story[at];
     if (block.styleName() != story[range.start.block].styleName()) shown.paragraphStyle.clear();
     const int start = at == range.start.block ? range.start.at : 0;
@@ -97,6 +103,27 @@ static std::string renamed(const std::string& name, std::string_view style) {
   return name.substr(0, open + 1) + std::string(style) + name.substr(close);
 }
 
+// A block may hold several paragraphs, as pasted text does: those that are not touched become blocks of their own.
+static Range blocksOfParagraphs(Editor& editor) {
+  StoryText& story = editor.story;
+  const auto cut = [&](Place place) {
+    if (place.at == 0 || place.at == int(story[place.block].letters.size())) return place;
+    const TextChange change{story.before(place), place, story.cut(place)};
+    editor.caret = change.moved(editor.caret);
+    editor.anchor = change.moved(editor.anchor);
+    storyChanged(editor, change);
+    return change.newEnd;
+  };
+  const Place first = editor.selection().start, last = lastTouched(story, editor.selection());
+  const std::size_t end = story[last.block].letters.find(sign::ParagraphEnd, std::size_t(last.at));
+  cut({last.block, int(end) + 1});
+  const std::size_t before = first.at == 0
+                                 ? std::string::npos
+                                 : story[first.block].letters.rfind(sign::ParagraphEnd, std::size_t(first.at) - 1);
+  const Place start = cut({first.block, before == std::string::npos ? 0 : int(before) + 1});
+  return {start, {last.block + start.block - first.block, 0}};
+}
+
 void applyBlockStyle(Editor& editor, std::string_view wanted) {
   takeSnapshot(editor);
   const std::size_t open = wanted.find('"'), close = wanted.find('"', open + 1);
@@ -108,7 +135,7 @@ void applyBlockStyle(Editor& editor, std::string_view wanted) {
       if (code.letters != "b" && code.letters != "e") codes += code.whole;
     }
   }
-  const Range range = editor.selection();
+  const Range range = blocksOfParagraphs(editor);
   for (int at = range.start.block; at <= range.end.block; ++at) {
     Block block = editor.story[at];
     block.name = renamed(block.name, style);

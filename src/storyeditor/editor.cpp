@@ -76,7 +76,8 @@ void takeSnapshot(Editor& editor) {
 
 void takeBack(Editor& editor) {
   if (!editor.undo) return;
-  const Snapshot before = *std::exchange(editor.undo, std::nullopt);
+  // What is taken back becomes the step in its turn: a second Undo returns it, so no text is ever lost by one.
+  const Snapshot before = *std::exchange(editor.undo, Snapshot{editor.story, editor.caret, editor.anchor});
   editor.typing = TypingKind::None;
   editor.story = before.story;
   editor.caret = before.caret;

@@ -54,7 +54,7 @@ struct Editor {
   bool overtypes = false;
   std::optional<LookChange> nextLook;  // chosen without a selection, for what is typed next at the caret
   TypingKind typing = TypingKind::None;
-  int typingBlock = -1;
+  Place typedTo;  // where the run stopped
   std::optional<Snapshot> undo;
   ShownLook toldLook;
   std::optional<Pass> pass;

@@ -124,13 +124,16 @@ Place StoryText::remove(Range range) {
 }
 
 Place StoryText::split(Place place) {
+  const LookNumber look = (*this)[place.block].lookAt(std::max(0, place.at - 1));
+  return cut(insert(place, std::string_view(&sign::ParagraphEnd, 1), look));
+}
+
+Place StoryText::cut(Place place) {
   Block& block = change(place.block);
   const Piece rest = piece(place.block, place.at, int(block.letters.size()));
-  const LookNumber look = block.lookAt(std::max(0, place.at - 1));
   Block next{-1, true, block.name, block.head, rest.letters, rest.runs};
   block.letters.resize(std::size_t(place.at));
   dropRunsBehind(block);
-  insert(place, std::string_view(&sign::ParagraphEnd, 1), look);
   blocks_.insert(blocks_.begin() + place.block + 1, std::make_shared<Block>(std::move(next)));
   return {place.block + 1, 0};
 }

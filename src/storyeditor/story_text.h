@@ -78,6 +78,7 @@ class StoryText {
   Place insert(Place place, const Piece& piece);  // without a change of blocks
   Place remove(Range range);                      // what is left of several blocks becomes one
   Place split(Place place);                       // the rest becomes a new block of the same style
+  Place cut(Place place);                         // so does what begins with the paragraph there
   void replace(int block, Block other);
   void changeLooks(Range range, const LookChange& change);
 

@@ -8,11 +8,12 @@
 
 namespace fv::storyeditor {
 
-// One step of Undo for a run of typing: it ends where the kind or the block changes.
+// One step of Undo for a run of typing: it goes on only where it stopped, and never over selected text, which would be
+// lost with it.
 static void beginTyping(Editor& editor, TypingKind kind) {
-  if (editor.typing != kind || editor.typingBlock != editor.caret.block || !editor.undo) takeSnapshot(editor);
+  if (editor.typing != kind || editor.typedTo != editor.caret || editor.hasSelection() || !editor.undo)
+    takeSnapshot(editor);
   editor.typing = kind;
-  editor.typingBlock = editor.caret.block;
 }
 
 // The caret after a change that keeps the typing run and the look chosen for the next letter.
@@ -53,6 +54,7 @@ void typeLetter(Editor& editor, char letter, bool straightQuote) {
   insertAtCaret(editor, std::string_view(&letter, 1), look);
   editor.nextLook.reset();
   if (letter == ' ' || letter == '\t') correctLastWord(editor);
+  editor.typedTo = editor.caret;
   tellLook(editor);
 }
 
@@ -95,7 +97,7 @@ void typeBackspace(Editor& editor) {
     editor.caret = removeLetter(editor, story.before(at)).moved(editor.caret);
   }
   putCaret(editor, editor.caret);
-  editor.typingBlock = editor.caret.block;
+  editor.typedTo = editor.caret;
   tellLook(editor);
 }
 
@@ -110,6 +112,7 @@ void typeDelete(Editor& editor) {
     removeLetter(editor, at);
   }
   putCaret(editor, editor.caret);
+  editor.typedTo = editor.caret;
   tellLook(editor);
 }
 

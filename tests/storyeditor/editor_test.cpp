@@ -75,6 +75,31 @@ TEST_F(StoryEditorTest, OnlyChangedBlocksComeBack) {
   EXPECT_EQ(returned(), none);
 }
 
+TEST_F(StoryEditorTest, UndoNeverLosesWhatWasTyped) {
+  open("{b\"A\" 1,1}{e}|");
+  player.type("a whole morning").run();
+  player.key(Key::Home, {true}).type("x").run();
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x|"}));
+  editor->run(EditorCommand::Undo);
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}a whole morning|"}));
+  editor->run(EditorCommand::Undo);
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x|"}));
+}
+
+TEST_F(StoryEditorTest, AStyleReachesTheTouchedParagraphsAlone) {
+  open("{b\"A\" 1,1}{e}one|two|three|{b\"A\" 1,2}{e}four|");
+  player.key(Key::Down).run();
+  editor->applyStyle("{b\"B\" 0,0}{e}");
+  EXPECT_EQ(returned(),
+            (Blocks{"C {b\"A\" 1,1}{e}one|", "N {b\"B\" 1,1}{e}two|", "N {b\"A\" 1,1}{e}three|", "U {b\"A\" 1,2}{e}"}));
+  EXPECT_EQ(editor->shownLook().paragraphStyle, "B");
+  player.key(Key::Down, {true}).run();  // up to the start of the next one
+  EXPECT_EQ(editor->shownLook().paragraphStyle, "B");
+  editor->applyStyle("{b\"C\" 0,0}{e}");
+  EXPECT_EQ(returned()[1], "N {b\"C\" 1,1}{e}two|");
+  EXPECT_EQ(returned()[2], "N {b\"A\" 1,1}{e}three|");
+}
+
 TEST_F(StoryEditorTest, LooksGoToTheSelectionOrToWhatIsTypedNext) {
   open("{b\"A\" 1,1}{e}one two|");
   editor->run(EditorCommand::LineEnd);
