@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/files/nearest_letters.h"
 #include "shared/strings.h"
 #include "text/code_interpreter.h"
 
@@ -60,10 +61,20 @@ void RtfStyles::readStyle(RtfTokens& tokens) {
     style.shape = base->shape;
     style.shape.style = 0;
   });
+  bool replaced = false;  // a letter that older programs don't know; the next one stands for it
   forEachTokenOfStyle(tokens, [&](const RtfToken& token) {
-    if (token.kind == RtfToken::Word) looks_.apply(findRtfWord(token.text), token, style.letters, style.shape);
-    if (token.kind == RtfToken::Letters) style.name += token.text;
-    if (token.kind == RtfToken::Symbol && token.letter == '\'') style.name += char(tokens.nextByte());
+    const bool leavesOut = std::exchange(replaced, false);
+    if (token.kind == RtfToken::Word) {
+      const RtfWord& word = findRtfWord(token.text);
+      replaced = word.action == RtfAction::Unicode;
+      if (replaced) style.name += nearestText(std::u32string(1, char32_t(token.number & 0xFFFF))).codes;
+      looks_.apply(word, token, style.letters, style.shape);
+    } else if (token.kind == RtfToken::Letters) {
+      style.name += token.text.substr(leavesOut);
+    } else if (token.letter == '\'') {
+      const char letter = char(tokens.nextByte());
+      if (!leavesOut) style.name += letter;
+    }
   });
   static constexpr std::size_t MostStyles = 5000;
   style.name = utf8OfLatin(style.name.substr(0, style.name.find(';')));

@@ -83,6 +83,12 @@ TEST(ImportedStyles, TheUserChoosesBetweenTwoOfOneName) {
   }
 }
 
+TEST(ImportedStyles, AreCalledWithTheLettersOfStories) {
+  TestStyles test;
+  test.import("{\\rtf1{\\stylesheet{\\s1 Nag\\u322\\'3f\\u243?wek \\'fc;}}\\s1 a}");
+  EXPECT_EQ(test.texts().at(0)->name, "Nagl\u00F3wek \u00FC");
+}
+
 TEST(ImportedStyles, TheSameDocumentAsksNothingTheSecondTime) {
   TestStyles test;
   test.import();
