@@ -187,6 +187,17 @@ void restoreChain(ObjectChain& chain, const KeptObjects& kept, const std::vector
   putInOrder(chain, order);
 }
 
+// Where a line stands beside objects is not in its words, so lines that are known may belong to the other state.
+void placeLinesAgain(ObjectList& list, Announce changed) {
+  for (PageObject& object : list.objects) {
+    const TextData* text = object.as<TextData>();
+    if (!text || !(text->wrapWord >> 8)) continue;
+    SetFrameFlag(&object, FrameFlags::MeasureLinesAgain);
+    DiscardObjectCache(&object);
+    changed(object);
+  }
+}
+
 std::vector<ObjectId> orderOf(const KeptObjects& kept) {
   std::vector<ObjectId> order;
   for (const KeptObject& copy : kept) order.push_back(copy->object->id);
@@ -286,9 +297,11 @@ bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode) {
   if (resized) SetListDefaults(&list, &defaults.paperCode, &defaults.topLeft, &defaults.bottomRight);
 
   const Announce changed = mode == RestoreMode::Painted ? announceChange : keepQuiet;
+  const bool hadOutlines = !list.outlines.empty();
   restoreColorMaps(snapshot);
   restoreChain(list.objects, snapshot.objects, snapshot.order, changed);
   restoreChain(list.outlines, snapshot.outlines, orderOf(snapshot.outlines), keepQuiet);
+  if (hadOutlines || !list.outlines.empty()) placeLinesAgain(list, changed);
   return resized;
 }
 

@@ -91,6 +91,26 @@ TEST_F(WrapSettingsTest, TextGivesWayToAnOvalUntilThatIsTakenBack) {
   EXPECT_FALSE(ObjectViewFlag(selectedRecord(), ViewFlags::CroppedToOutline));
 }
 
+// Its words and their lines stay the same then.
+TEST_F(WrapSettingsTest, TextThatOnlyMovedBelowAnObjectMovesBackUp) {
+  const auto baselines = [this] {
+    std::vector<int> all;
+    for (const FrameLine& line : frameLines(FindPageObject(text))) all.push_back(line.baseline);
+    return all;
+  };
+  draw(Tool::Box, {-3300, -2300, 3300, -1900});
+  handleWaitingEvents();
+  const std::vector<int> before = baselines();
+  settings([](Dialog dialog) {
+    clickItem(dialog, WrapOutside);
+    clickItem(dialog, DialogOk);
+  });
+  EXPECT_NE(baselines(), before);
+  UndoControl(UndoOperation::Undo);
+  handleWaitingEvents();
+  EXPECT_EQ(baselines(), before);
+}
+
 TEST_F(WrapSettingsTest, ATextRunsAcrossObjectsOrAroundThem) {
   const std::vector<int> across = lineStarts();
   settings([](Dialog dialog) {
