@@ -1,7 +1,9 @@
 #include "platform/desktop/menu.h"
 
 #include <QAction>
+#include <QApplication>
 #include <QIconEngine>
+#include <QKeyEvent>
 #include <QMenu>
 #include <QMenuBar>
 #include <QPointer>
@@ -78,6 +80,25 @@ void collectCommands(const MenuItems& items, std::vector<int>& commands) {
   }
 }
 
+// A menu that was closed with Escape leaves the keyboard with the bar. Shortcuts still go where they went before.
+class ShortcutsPass : public QObject {
+ public:
+  using QObject::QObject;
+  bool eventFilter(QObject* bar, QEvent* event) override {
+    if (event->type() != QEvent::KeyPress) return false;
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    const bool isShortcut = (key.modifiers() & Qt::ControlModifier && key.key() != Qt::Key_Control) ||
+                            (key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F9);
+    if (!isShortcut || QApplication::activePopupWidget()) return false;
+    QKeyEvent leave(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    QApplication::sendEvent(bar, &leave);
+    QWidget* focus = QApplication::focusWidget();
+    if (!focus || focus == bar) return false;
+    QApplication::sendEvent(focus, event);
+    return true;
+  }
+};
+
 }  // namespace
 
 struct MenuBar::State {
@@ -91,6 +112,7 @@ MenuBar::~MenuBar() { delete state_->widget; }
 QMenuBar* MenuBar::createWidget(QWidget* parent) {
   state_->widget = new QMenuBar(parent);
   state_->widget->setNativeMenuBar(false);
+  state_->widget->installEventFilter(new ShortcutsPass(state_->widget));
   refresh();
   return state_->widget;
 }
