@@ -136,6 +136,11 @@ void CanvasPictures::clearPage(const Region& region) {
 
 // Shadows are lighter than half and go.
 void CanvasPictures::cutShape() {
+  if (!widget.isWindow() && std::exchange(isCut, false)) {  // docked again, it is seen whole
+    shape = {};
+    cutFor = {};
+    widget.clearMask();
+  }
   if (!seeThrough || !widget.isWindow()) return;
   if (std::exchange(cutFor, size) != size) isCut = !windowsBlend();  // asks the desktop
   if (!isCut) return;
