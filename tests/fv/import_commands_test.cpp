@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include "frame/main_window.h"
 #include "fv/test_program.h"
 #include "model/frame_pages.h"
 #include "platform/files/files.h"
@@ -55,6 +56,19 @@ TEST_F(ImportTextTest, PutsAFileBehindTheTextOfAFrameOrInItsPlace) {
   EXPECT_EQ(textOf(frame), "boats");
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(textOf(frame), "boatsboats");
+}
+
+TEST_F(ImportTextTest, WaitsForThePlaceThatTheUserChooses) {
+  EndObjectEdit();
+  Answers answers;
+  answers.dialog(naming(fileWith("boats")));
+  DispatchMenuCommand(CommandId::ImportText);
+  HandleFrameActivation(false);  // he looks something up elsewhere
+  answers.box(BoxAnswer::No);
+  player.key(Key::Escape).run();
+  EXPECT_EQ(answers.last().text, "This will abort your text import.\nAre you sure?");
+  player.click(view(), {300, 300}).run();
+  EXPECT_EQ(letters(), "boats/");
 }
 
 // An office program that only says that it was there.
