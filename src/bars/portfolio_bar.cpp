@@ -172,14 +172,18 @@ void showDragged(Point screen) {
   });
 }
 
+// With its middle under the pointer, as its picture was.
 void drop(Point screen) {
+  PortfolioBar& bar = portfolioBar();
   const Canvas& view = programState().pageView;
-  portfolioBar().dragged.reset();
+  bar.dragged.reset();
   const Point at = view.fromScreen(screen);
-  if (view.area().contains(at) && canvasUnderPointer() == view) {
-    copyFromPortfolio(chosenDesign(), ScreenToDocPoint(at));
-    view.focus();
-  }
+  const auto design = std::ranges::find(bar.designs, bar.chosen, &Design::number);
+  if (design == bar.designs.end() || !view.area().contains(at) || canvasUnderPointer() != view) return;
+  const Rect size = GetObjectOuterRect(design->object, true);
+  const Point middle = ScreenToDocPoint(at);
+  copyFromPortfolio(design->number, {middle.x - size.width() / 2, middle.y - size.height() / 2});
+  view.focus();
 }
 
 void handleMouse(const MouseEvent& event) {
