@@ -11,6 +11,7 @@
 #include "bars/editor_bars.h"
 #include "bars/floating.h"
 #include "bars/item_sizes.h"
+#include "bars/item_states.h"
 #include "bars/value_fields.h"
 #include "frame/main_window.h"
 #include "model/geometry.h"
@@ -94,6 +95,7 @@ void createBars(const Window& window, BarOwner owner) {
   const bool allHidden = std::ranges::none_of(stored.all, [](const BarRef& bar) { return bar->is(BarFlags::Shown); });
   for (const BarRef& bar : stored.all) {
     if (owner == BarOwner::StoryEditor && allHidden) bar->flags |= BarFlags::Shown;
+    if (owner == BarOwner::Main) chooseSet(*bar, selectionContexts());  // fields of other sets need not be made yet
     for (BarSet& set : bar->sets) {
       for (BarItem& item : set.items) {
         if (item.type == ItemType::BarEntry) item.value = newIds[item.value];
