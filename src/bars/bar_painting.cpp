@@ -191,7 +191,8 @@ static void tellParts(const BarRef& bar, const ColorInUse& color) {
       const Swatch swatch = swatchOf(*bar, i, color);
       if (swatch.exists) parts.push_back(swatchPart(bar, i, swatch));
     } else if (isStatusText(item.type)) {
-      parts.push_back({.area = item.rect, .name = statusText(item.type)});
+      const std::string text = statusText(item.type);
+      if (!text.empty()) parts.push_back({.area = item.rect, .name = text});
     } else if (item.type == ItemType::Tabs) {
       addTabParts(parts, bar, item.rect);
     } else {
