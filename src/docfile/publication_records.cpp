@@ -423,7 +423,9 @@ FileError WriteOleTable(Storage& ole, const SlotTable& table, const std::functio
       const std::string name = GetElementName(ElementId::OleResourceEntries);
       error = CreateSubStorage(ole, name, StorageModeCode::Replace, entries);
     }
-    if (error == FileError::None) error = writeOne(entries, ElementId::OleResourceEntry, *entry, i);
+    SlotEntry saved = *entry;
+    saved.useCount = std::uint16_t(saved.useCount - saved.unsavedUses);
+    if (error == FileError::None) error = writeOne(entries, ElementId::OleResourceEntry, saved, i);
     if (error != FileError::None) return error;
   }
   return writeElement(ole, ElementId::OleTable, to.bytes);

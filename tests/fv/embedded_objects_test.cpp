@@ -15,6 +15,7 @@
 #include "fv/test_program.h"
 #include "model/object_geometry.h"
 #include "model/page_visits.h"
+#include "model/picture_entries.h"
 #include "platform/files/folders.h"
 #include "platform/graphics/imaging.h"
 #include "shared/command_ids.h"
@@ -174,11 +175,17 @@ TEST_F(EmbeddedObjectsTest, WhatWasSavedOutsideAMomentAgoIsNotLeftBehind) {
 TEST_F(EmbeddedObjectsTest, SavedAndOpenedItIsWhole) {
   const std::vector<std::uint8_t> colors = storeExchangedColors(std::array{ExchangedColor{.to = WhiteValue}});
   insertFile("first")->as<OleData>()->colorMap = colors;
+  {
+    EditStep step(StringId::UndoModification);  // which uses the object too, but not in the file
+    step.touch(*onlyObject());
+    OffsetObject(onlyObject(), 100, 100);
+  }
   const std::string file = folder / "a.fvp";
   ASSERT_TRUE(SavePublication(*openPublication(), file, SaveMode::User));
   ASSERT_TRUE(OpenPublicationFile(file));
   const PageObject* object = onlyObject();
   ASSERT_TRUE(object);
+  EXPECT_EQ(slotEntry(object->as<OleData>()->geometry.storageNumber)->useCount, 1);
   EXPECT_EQ(contentsOf(object), "first");
   EXPECT_EQ(object->as<OleData>()->colorMap, colors);
   EXPECT_TRUE(embeddedPicture(*object));
