@@ -177,7 +177,7 @@ bool createBrowserWindow() {
   setEventFilter([](const Event& event, const EventTarget& target) {
     const auto* key = std::get_if<KeyEvent>(&event);
     if (!key || target.modal) return false;
-    if (key->key != Key::F10) return runShortcut(*key);
+    if (key->key != Key::F10 || key->modifiers.shift) return runShortcut(*key);
     if (key->down) openMenus();
     return true;
   });
