@@ -1,6 +1,7 @@
 #include "companions/thumbnail_view.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <map>
 #include <string>
 #include <utility>
@@ -204,13 +205,17 @@ void scrollToRow(int row) {
   const int moved = (now.layout.firstRow - row) * now.layout.metrics.step().height;
   now.layout.firstRow = row;
   placeScrollBar();
-  now.canvas.scroll(0, moved);
-  // Nothing is seen of the row above the first one.
-  now.canvas.invalidate(Region(Rect{0, 0, now.layout.room.width, now.layout.metrics.margin}));
+  if (std::abs(moved) < now.layout.room.height) {
+    now.canvas.scroll(0, moved);
+    // Nothing is seen of the row above the first one.
+    now.canvas.invalidate(Region(Rect{0, 0, now.layout.room.width, now.layout.metrics.margin}));
+  } else {
+    now.canvas.invalidate();
+  }
   tellReaders();
 }
 
-static void invalidateCard(int place) {
+void invalidateCard(int place) {
   const ThumbnailView& now = view();
   if (place >= now.layout.firstInView() && place < now.layout.endInView())
     now.canvas.invalidate(Region(withRing(now.layout.cellOf(place))));

@@ -15,6 +15,7 @@ void layOutPictures();  // after the gallery or the view's size has changed
 void scrollToRow(int row);
 void selectPicture(int place);  // -1: none
 void scrollSelectionIntoView();
+void invalidateCard(int place);
 void setViewMode(ViewMode mode);
 void turnFitToWindow();  // on, or back to the mode before
 

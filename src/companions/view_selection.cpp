@@ -40,15 +40,19 @@ void endPress() {
 // With the user's help, when its file has moved. None: it cannot be had.
 std::optional<LoadedPicture> pictureToGive() {
   GalleryPicture* picture = gallery().currentPicture();
-  if (!picture || findPictureFile(*picture, Asking::RetryCancel) != Search::Found) return std::nullopt;
+  const bool found = picture && findPictureFile(*picture, Asking::RetryCancel) == Search::Found;
+  invalidateCard(gallery().picture);  // which tells whether the file is there
+  if (!found) return std::nullopt;
   const BusyScope busy;
   return loadPicture(picture->path);
 }
 
 void dragPicture() {
   endPress();
+  GalleryPicture* chosen = gallery().currentPicture();
+  const bool isAtHand = chosen && findPictureFile(*chosen, Asking::No) == Search::Found;
   const std::optional<LoadedPicture> picture = pictureToGive();
-  if (!picture) return;
+  if (!picture || !isAtHand) return;  // a question took the mouse, and its button is up by now
   const Gallery& open = gallery();
   const Rect card = viewLayout().cellOf(open.picture);
   const Image image = thumbnailOf(open.pictures[std::size_t(open.picture)]);
@@ -94,8 +98,21 @@ void handleMouse(const MouseEvent& event) {
   }
 }
 
+void openMenuByKey() {
+  Point at{0, 0};
+  const int place = gallery().picture;
+  if (gallery().mode != ViewMode::FitToWindow && place >= viewLayout().firstInView() &&
+      place < viewLayout().endInView())
+    at = {viewLayout().cellOf(place).left, viewLayout().cellOf(place).bottom};
+  openContextMenu(thumbnailView().toScreen(at));
+}
+
 bool handleKey(const KeyEvent& key) {
   const ViewLayout& layout = viewLayout();
+  if (key.down && (key.key == Key::Menu || (key.key == Key::F10 && key.modifiers.shift))) {
+    openMenuByKey();
+    return true;
+  }
   if (key.down && key.key == Key::Tab) {
     focusCategories();
     return true;
