@@ -1,6 +1,9 @@
 #include "storyeditor/attributes.h"
 
 #include <algorithm>
+#include <map>
+#include <string>
+#include <vector>
 
 #include "shared/strings.h"
 
@@ -124,6 +127,30 @@ static Range blocksOfParagraphs(Editor& editor) {
   return {start, {last.block + start.block - first.block, 0}};
 }
 
+// Most letters of a paragraph have the look that a style replaces; what only some were given, and links, stay.
+static void keepOwnLooks(const Block& block, int start, int end, Looks& looks, std::vector<Run>& runs) {
+  const auto forEachRun = [&](const auto& visit) {
+    for (std::size_t i = block.runAt(start); i < block.runs.size() && block.runs[i].start < end; ++i) {
+      const int from = std::max(start, block.runs[i].start);
+      visit(looks[block.runs[i].look], from,
+            (i + 1 < block.runs.size() ? std::min(end, block.runs[i + 1].start) : end) - from);
+    }
+  };
+  std::map<std::string, int, std::less<>> letters;  // that a code is in force for
+  forEachRun([&](const Look& look, int, int count) {
+    for (const Code& code : codesIn(look.codes)) letters[std::string(code.whole)] += count;
+  });
+  forEachRun([&](Look look, int from, int) {
+    std::string kept;
+    for (const Code& code : codesIn(look.codes)) {
+      const bool isOwn = !code.value.ends_with('*') && 2 * letters.find(code.whole)->second < end - start;
+      if (isOwn || code.letters == "ur") kept += code.whole;
+    }
+    look.codes = std::move(kept);
+    runs.push_back({from, looks.number(look)});
+  });
+}
+
 void applyBlockStyle(Editor& editor, std::string_view wanted) {
   takeSnapshot(editor);
   const std::size_t open = wanted.find('"'), close = wanted.find('"', open + 1);
@@ -148,13 +175,12 @@ void applyBlockStyle(Editor& editor, std::string_view wanted) {
         if (!value.empty()) setCode(head, own, value);
       }
       block.head = editor.looks->headNumber(head);
-      for (Run& run : block.runs) {
-        Look look = (*editor.looks)[run.look];
-        const std::string link(valueOf(look.codes, "ur"));
-        look.codes.clear();
-        if (!link.empty()) setCode(look.codes, "ur", link);
-        run.look = editor.looks->number(look);
+      std::vector<Run> runs;
+      for (std::size_t start = 0, end = 0; start < block.letters.size(); start = end) {
+        end = block.letters.find(sign::ParagraphEnd, start) + 1;
+        keepOwnLooks(block, int(start), int(end), *editor.looks, runs);
       }
+      block.runs = std::move(runs);
     }
     editor.story.replace(at, std::move(block));
   }

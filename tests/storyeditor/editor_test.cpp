@@ -89,15 +89,19 @@ TEST_F(StoryEditorTest, UndoNeverLosesWhatWasTyped) {
 TEST_F(StoryEditorTest, AStyleReachesTheTouchedParagraphsAlone) {
   open("{b\"A\" 1,1}{e}one|two|three|{b\"A\" 1,2}{e}four|");
   player.key(Key::Down).run();
-  editor->applyStyle("{b\"B\" 0,0}{e}");
+  editor->applyStyle(coded("{b\"B\" 0,0}{e}"));
   EXPECT_EQ(returned(),
             (Blocks{"C {b\"A\" 1,1}{e}one|", "N {b\"B\" 1,1}{e}two|", "N {b\"A\" 1,1}{e}three|", "U {b\"A\" 1,2}{e}"}));
   EXPECT_EQ(editor->shownLook().paragraphStyle, "B");
   player.key(Key::Down, {true}).run();  // up to the start of the next one
   EXPECT_EQ(editor->shownLook().paragraphStyle, "B");
-  editor->applyStyle("{b\"C\" 0,0}{e}");
+  editor->applyStyle(coded("{b\"C\" 0,0}{e}"));
   EXPECT_EQ(returned()[1], "N {b\"C\" 1,1}{e}two|");
   EXPECT_EQ(returned()[2], "N {b\"A\" 1,1}{e}three|");
+
+  open("{b\"A\" 1,1}{e}{p200}plain and {s8}bold{e}{p200} words|");
+  editor->applyStyle(coded("{b\"B\" 0,0}{p300*}{e}"));
+  EXPECT_EQ(returned()[0], "C {b\"B\" 1,1}{p300*}{e}plain and {s8}bold{e} words|");
 }
 
 TEST_F(StoryEditorTest, LooksGoToTheSelectionOrToWhatIsTypedNext) {
