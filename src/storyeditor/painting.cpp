@@ -210,9 +210,10 @@ void scrollTo(Editor& editor, int top) {
 void showCaret(Editor& editor) {
   const Line& line = editor.lines.lines()[std::size_t(editor.lines.lineOf(editor.caret))];
   const int top = lineTop(editor, line);
-  if (top < 0) {
+  const bool hasRoom = viewHeight(editor) >= line.height + 2 * Side;  // not before the window has its size
+  if (hasRoom && top < 0) {
     scrollTo(editor, editor.top + top - Side);
-  } else if (top + line.height > viewHeight(editor)) {
+  } else if (hasRoom && top + line.height > viewHeight(editor)) {
     scrollTo(editor, editor.top + top + line.height + Side - viewHeight(editor));
   }
   placeCaret(editor);

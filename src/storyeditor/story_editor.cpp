@@ -31,7 +31,10 @@ class OpenEditor final : public StoryEditor {
     };
     handlers.character = [this](const CharacterEvent& event) { return handleCharacter(editor_, event); };
     handlers.focus = [this](const FocusEvent& event) { event.gained ? placeCaret(editor_) : destroyCaret(); };
-    handlers.resized = [this](const ResizeEvent&) { layOutAnew(editor_); };
+    handlers.resized = [this](const ResizeEvent&) {
+      layOutAnew(editor_);
+      showCaret(editor_);
+    };
     handlers.scrolled = [this](const ScrollEvent& event) { scrollTo(editor_, event.position); };
     handlers.timer = [this](const TimerEvent&) { scrollOn(editor_); };
     handlers.captureLost = [this] { storyeditor::cancelDrag(editor_); };
