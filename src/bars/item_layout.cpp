@@ -153,7 +153,9 @@ int gapBetweenRows(const Piece& before, const Piece& piece) {
 // What the rows leave of a dock to the one item that fills it.
 int freeHeight(const std::vector<Piece>& pieces, const std::vector<Row>& rows, int height) {
   for (std::size_t i = 0; i < rows.size(); ++i) {
-    height -= rows[i].height + (i > 0 ? gapBetweenRows(pieces[rows[i].from - 1], pieces[rows[i].from]) : 0);
+    const Piece& first = pieces[rows[i].from];
+    height -= rows[i].height + (i > 0 ? gapBetweenRows(pieces[rows[i].from - 1], first) : 0);
+    if (!first.label.empty()) height -= theme().measures.groupLabel;
   }
   return height;
 }
@@ -262,22 +264,16 @@ Size barSize(const Bar& bar, DockSide side, int length) {
 
 // Arrows and shades keep their room.
 void fitColors(Bar& bar, DockSide side, int length) {
-  const Measures& m = theme().measures;
   std::vector<BarItem>& items = bar.items();
   const auto first = std::ranges::find(items, int(ItemType::Color), &BarItem::type);
   if (first == items.end()) return;
-  const bool upright = isUpright(side);
-  int free = length - 2 * (upright ? m.dockGapAcross : m.dockGapAlong);
-  for (const BarItem& item : items) {
-    if (item.type == ItemType::Color) continue;
-    const Size size = GetBarItemSize(bar, item, side);
-    free -= item.type == ItemType::Shade ? m.swatchStep : upright ? size.height : size.width;
-    if (item.gap) free -= m.separator;
-  }
   const BarItem color = *first;
   const auto place = first - items.begin();
   std::erase_if(items, [](const BarItem& item) { return item.type == ItemType::Color; });
-  items.insert(items.begin() + place, std::size_t(std::max(1, free / m.swatchStep)), color);
+  items.insert(items.begin() + place, color);
+  const Size withOne = LayoutBarItems(bar, side).size;
+  const int free = length - (isUpright(side) ? withOne.height : withOne.width);
+  items.insert(items.begin() + place, std::size_t(std::max(0, free / theme().measures.swatchStep)), color);
 }
 
 }  // namespace fv
