@@ -195,7 +195,9 @@ void apply(const Dialog& page) {
     if (!bar) continue;
     bar->title = entry.name;
     bar->canvas.setName(bar->title);
-    if (entry.deleted) destroyBar(bar);
+    if (!entry.deleted) continue;
+    // Those with a purpose of their own could not be made again.
+    bar->slot == BarSlot::None ? destroyBar(bar) : showBar(*bar, false);
   }
   for (const OptionBox& option : OptionBoxes) {
     const bool wanted = page.item(option.box).checked() == 1;
