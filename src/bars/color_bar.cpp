@@ -39,7 +39,11 @@ std::size_t firstOf(const Bar& bar, int type) {
   return std::size_t(std::ranges::find(bar.items(), type, &BarItem::type) - bar.items().begin());
 }
 
-int firstShown(const Bar& bar) { return bar.items()[firstOf(bar, Earlier)].value; }
+// A bar with some swatches alone begins with the first.
+int firstShown(const Bar& bar) {
+  const std::size_t arrow = firstOf(bar, Earlier);
+  return arrow < bar.items().size() ? bar.items()[arrow].value : 0;
+}
 
 int entryOf(const Bar& bar, std::size_t item) {
   const std::vector<int> entries = shownEntries();
@@ -139,7 +143,8 @@ bool canScrollColors(const Bar& bar, bool forwards) {
 }
 
 void scrollColors(Bar& bar, bool forwards) {
-  if (canScrollColors(bar, forwards)) bar.items()[firstOf(bar, Earlier)].value += forwards ? 1 : -1;
+  const std::size_t arrow = firstOf(bar, Earlier);
+  if (arrow < bar.items().size() && canScrollColors(bar, forwards)) bar.items()[arrow].value += forwards ? 1 : -1;
 }
 
 }  // namespace fv
