@@ -162,7 +162,9 @@ int freeHeight(const std::vector<Piece>& pieces, const std::vector<Row>& rows, i
 
 int widthForRows(const Bar& bar, const std::vector<Piece>& pieces, DockSide side, int length) {
   const Measures& m = theme().measures;
-  if (bar.slot == BarSlot::Properties) return 2 * (m.button * 43 / 10) + m.barFieldGap;  // a pair of fields
+  if (bar.slot == BarSlot::Properties) {  // a pair of fields
+    return 2 * (m.button * 43 / 10 + barButton() - m.button) + m.barFieldGap;
+  }
   int widest = pieces.empty() ? barButton() : 0;
   for (const Piece& piece : pieces) widest = std::max(widest, piece.size.width);
   if (side != DockSide::Floating) return widest;
