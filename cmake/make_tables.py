@@ -136,7 +136,7 @@ def setting_row(row):
                             "SettingsRoot::" + row["root"].capitalize())
 
 
-DIALOG_FIELDS = ["dialog", "kind", "help", "page_flags"]
+DIALOG_FIELDS = ["dialog", "help", "page_flags"]
 BAR_ITEM_FIELDS = ["item", "category", "width_tenths", "height_tenths", "strip", "image", "contexts", "hosts", "flags",
                    "radio_group", "command", "alt_command", "group", "label", "editor_group", "editor_label"]
 
