@@ -58,7 +58,7 @@ static void readFramePages(ByteReader& from, int count, const SourceFile& source
     if (!readRecord(from, page)) return DamageReport::note();
     const bool isFramePage = table.pages.size() >= std::size_t(FirstFrameIndex.value);
     const bool isEmpty = page.id.value == 0 && page.next.value == 0;  // old files kept some
-    if (source.version < CurrentFileVersion && isFramePage && isEmpty) continue;
+    if (source.version < 100 && isFramePage && isEmpty) continue;
     page.flags &= ~FramePageFlags::NoSelectionRefresh;
     if (source.version <= 73) page.flags &= ~FramePageFlags::GuideDragged;
     if (isFramePage && !isFrame(page.id)) page.flags |= FramePageFlags::Free;

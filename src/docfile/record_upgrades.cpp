@@ -22,7 +22,7 @@ void upgradeColors(ColorTable& table, int version, bool web) {
   if (version < 95) {  // the entry is new
     webText = ColorTableEntry();
     if (web) AddWebTextColor(table);
-  } else if (version < CurrentFileVersion && !webText.name.empty() && webText.color != PublicationColor) {
+  } else if (version < 100 && !webText.name.empty() && webText.color != PublicationColor) {
     // A user's color makes room.
     const int free = table.freeEntry();
     if (free >= 0) table.entries[free] = webText;
@@ -58,7 +58,7 @@ void ConvertPageLink(PageObject* object) {
 }
 
 void upgradeObject(PageObject& object, int version) {
-  if (version >= CurrentFileVersion) return;
+  if (version >= 100) return;
   if (version <= 70) object.objectFlags &= ~ObjectFlags::Locked;
   if (version < 85) ConvertPageLink(&object);
   if (version < 95) return;

@@ -115,7 +115,7 @@ class Upgrade {
 
  private:
   // Texts could have colors that the publication lacked.
-  static bool hasFreeColors(int version) { return version >= 95 && version < CurrentFileVersion; }
+  static bool hasFreeColors(int version) { return version >= 95 && version < 100; }
   bool isHardSpaceOfOldFile(StoryWord word) const {
     return version_ < 49 && isLetterWord(word) && (word & 0xFF) == 0xA0;
   }
