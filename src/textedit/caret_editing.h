@@ -33,8 +33,10 @@ bool EnterTextAtWord(PageObject* text, std::int32_t word);
 void setTextCaret(TextPosition position);
 // Breaks what lines are left and takes away caret and highlight. The text stays selected.
 void EndCaretEditing();
-// Before the selection of a text ends: all is placed, and an emptied text leaves its frame.
+// Before the selection of a text ends: what is shown is placed, and an emptied text leaves its frame.
 void endTextEditing();
+// Texts that wait are placed on the page shown; those of other pages follow while nothing else is to be done.
+void placeShownFirst();
 
 // ---- The caret on the page. It stands still while the text changes; after it, and when the view moved, it is shown
 // anew.
