@@ -51,7 +51,7 @@ TEST_F(EveryCommandTest, EveryCommandCanBeChosenAtAnyTime) {
     EXPECT_TRUE(row.menuText.empty() || findCommand(row.command)) << row.command << " has a text and does nothing";
   }
   const auto chooseAll = [this](const char* state, const std::function<void()>& prepare) {
-    for (int command = 1; command < 6700; ++command) {
+    for (int command = 1; command <= commandRows.back().command; ++command) {
       // The story editor waits for somebody to write, and the clipart browser is a program of its own that goes on.
       const CommandId others[] = {Exit, EditStory, EditText, EditTextUnasked};
       const bool browses = command >= numberOf(ClipartGallery1) && command <= numberOf(ClipartGallery10);
