@@ -4,10 +4,12 @@
 
 #include <QApplication>
 #include <QCloseEvent>
+#include <QPointer>
 #include <QSessionManager>
 #include <clocale>
 #include <cstdlib>
 #include <utility>
+#include <vector>
 
 #include "platform/desktop/control_style.h"
 #include "platform/desktop/qt_canvas.h"
@@ -67,8 +69,11 @@ Application::Application(int& argc, char** argv) {
 
 Application::~Application() {
   stopMessages();
-  for (QWidget* window : QApplication::topLevelWidgets())
-    if (!window->parentWidget()) delete window;
+  // Menus and floating bars are in the list, too, and go with the window that they belong to.
+  std::vector<QPointer<QWidget>> windows;
+  for (QWidget* window : QApplication::topLevelWidgets()) windows.emplace_back(window);
+  for (const QPointer<QWidget>& window : windows)
+    if (window && !window->parentWidget()) delete window;
   endEventLoop();
   delete std::exchange(toolkit, nullptr);
 }
