@@ -13,6 +13,7 @@
 #include "shared/command_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/settings.h"
+#include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "textedit/object_editing.h"
@@ -97,20 +98,24 @@ static TextSource sourceOf(const std::string& path) {
   return source;
 }
 
+// The status line is soon needed for something else, and half a document may be missing.
+static void importAndTell(const TextSource& source, const ImportPlace& place, int leftOutBefore) {
+  importText(source, place);
+  if (lettersLeftOut() > leftOutBefore) ShowMessageId(StringId::LettersLeftOut, BoxOk | BoxWarning);
+}
+
 static void importTextFile() {
   const FramePageId frame = framePageOf(selectedRecord());
   std::optional<ImportPlace> place;
   if (isFrame(frame) && !(place = placeInStory(frame))) return;
   const std::string path = chooseTextFile();
+  const int leftOut = lettersLeftOut();
   const TextSource source = path.empty() ? TextSource() : sourceOf(path);
   if (!source.read) return;
-  if (place) {
-    importText(source, *place);
-    return;
-  }
-  choosePlaceForText([source](const ImportPlace& chosen) {
+  if (place) return importAndTell(source, *place, leftOut);
+  choosePlaceForText([source, leftOut](const ImportPlace& chosen) {
     const std::optional<ImportPlace> into = isFrame(chosen.frame) ? placeInStory(chosen.frame) : chosen;
-    if (into) importText(source, *into);
+    if (into) importAndTell(source, *into, leftOut);
   });
 }
 

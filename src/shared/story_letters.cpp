@@ -3,12 +3,24 @@
 #include "platform/files/code_page.h"
 #include "platform/files/nearest_letters.h"
 #include "shared/progress_meter.h"
+#include "shared/session.h"
 #include "shared/string_ids.h"
 
 namespace fv {
 
+namespace {
+struct LeftOut {
+  int count = 0;
+};
+}  // namespace
+
+int lettersLeftOut() { return session().part<LeftOut>().count; }
+
 static std::string taken(NearestText text) {
-  if (text.missing > 0) sayInStatusLine(StringId::LettersLeftOut);
+  if (text.missing > 0) {
+    session().part<LeftOut>().count += text.missing;
+    sayInStatusLine(StringId::LettersLeftOut);
+  }
   return std::move(text.codes);
 }
 

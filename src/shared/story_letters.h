@@ -11,5 +11,6 @@ namespace fv {
 std::string lettersForStory(std::string_view text);
 std::string lettersForStory(std::u32string_view characters);
 std::string lettersForStory(char32_t character);
+int lettersLeftOut();  // since the program was started
 
 }  // namespace fv
