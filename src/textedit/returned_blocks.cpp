@@ -101,17 +101,24 @@ void ownLinks(Words& words, std::span<const StoryWord> before) {
   }
 }
 
-void giveName(PageObject& text, const std::string& name) {
-  if (text.name == name) return;
-  text.name = name;
-  const PageObject* style = name.empty() ? nullptr : FindMarkedObject(name);
-  if (!style || !style->isText()) return;
-  const FrameProperties wanted = CopyFrameProperties(style);
+// What a style gives beside codes: the space above, where the text begins, and the lines, which are those of the style.
+void takeBlockLook(PageObject& text, const FrameProperties& wanted) {
+  constexpr std::uint32_t Choices = FrameFlags::StartsColumn | FrameFlags::StartsFrame | FrameFlags::NeverSplit;
   FrameProperties frame = CopyFrameProperties(&text);
   frame.spaceAbove = wanted.spaceAbove;
   frame.spaceAbovePercent = wanted.spaceAbovePercent;
   frame.spaceAboveMode = wanted.spaceAboveMode;
+  frame.frameFlags = (frame.frameFlags & ~Choices) | (wanted.frameFlags & Choices);
   RestoreFrameProperties(&text, frame, 0);
+  text.as<TextData>()->lineAbove = nullptr;
+  text.as<TextData>()->lineBelow = nullptr;
+}
+
+void giveName(PageObject& text, const std::string& name) {
+  if (text.name == name) return;
+  text.name = name;
+  const PageObject* style = name.empty() ? nullptr : FindMarkedObject(name);
+  if (style && style->isText()) takeBlockLook(text, CopyFrameProperties(style));
 }
 
 PageObject* nextPart(PageObject* part) {
@@ -199,6 +206,7 @@ PageObject* addBlock(const ReadBlock& block, PageObject* behind, PageObject* fir
       made.get(),
       FrameFlags::Continues | FrameFlags::BeginsWithParagraph | FrameFlags::FirstInColumn | FrameFlags::NoHyphenAtEnd,
       FlagOp::Clear);
+  if (block.style.empty() && !made->name.empty()) takeBlockLook(*made, {});  // the neighbour has its own from a style
   giveName(*made, block.style);
   PageObject* text = neighbour->chain()->insertBefore(behind ? behind->next() : first, std::move(made));
   countText(*text, 1);

@@ -117,6 +117,18 @@ TEST(StoryReturn, ChangedBlocksTakeTheirPlaces) {
   }
 }
 
+TEST(StoryReturn, ANewBlockTakesNothingFromTheStyleOfItsNeighbour) {
+  ReturnedStory test;
+  PageObject* heading = FirstFrameOnPage(test.place, FirstFrameFlags::First);
+  heading->name = "Heading";
+  heading->as<TextData>()->spaceAbove = 200;
+  test.blocks.insert(test.blocks.begin() + 1, {ReturnedBlock::New, test.blocks[1].text});
+  EXPECT_EQ(takeStoryBack(test.story, test.blocks), 0);
+  const std::vector<PageObject*> texts = StoryFlow(test.place).texts();
+  const auto added = std::ranges::find_if(texts, [](const PageObject* text) { return text->name.empty(); });
+  EXPECT_EQ((*added)->as<TextData>()->spaceAbove, 0);
+}
+
 // A block that got shorter leaves a frame in which it ended.
 TEST(StoryReturn, WhatStandsBehindMovesUp) {
   ReturnedStory test(1, 2, {"aaaa bbbb cccc dddd eeee", "ffff", "gggg"}, 2);
