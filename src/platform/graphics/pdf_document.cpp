@@ -51,6 +51,8 @@ class PdfFace {
   struct Letter {
     unsigned long glyph = 0;
     double advance = -1;  // in ems; below 0: not known yet
+    double written = 0;   // the library cuts the widths in the file to whole thousandths, and thinks that it didn't
+    bool known = false;   // the font itself tells readers which letter this is
   };
 
   explicit PdfFace(const FontFace& face) : face_(openFace(face)) {}
@@ -58,11 +60,22 @@ class PdfFace {
   cairo_font_face_t* get() const { return face_.get(); }
   const Letter& letter(const FontFace& file, char32_t character) {
     Letter& known = character < latin_.size() ? latin_[character] : others_[character];
-    if (known.advance < 0) known = {file.glyph(character), file.advance(character)};
+    if (known.advance < 0) {
+      const double advance = file.advance(character);
+      known = {file.glyph(character), advance, std::floor(advance * 1000 + 1e-6) / 1000, isKnown(file, character)};
+    }
     return known;
   }
 
  private:
+  // Of several letters with one shape, as in faces of capitals alone, readers take the first.
+  static bool isKnown(const FontFace& file, char32_t character) {
+    if (character < U' ' || character > U'~') return false;
+    char32_t first = U' ';
+    while (file.glyph(first) != file.glyph(character)) ++first;
+    return first == character;
+  }
+
   Owned<cairo_font_face_t> face_;
   std::array<Letter, 256> latin_;
   std::map<char32_t, Letter> others_;
@@ -106,9 +119,11 @@ class PdfDrawing final : public PaperSurface {
     cairo_transform(cairo_, &matrix);
     cairo_set_font_face(cairo_, face.get());
     cairo_set_font_size(cairo_, font.size);
-    const std::string utf8 = utf8OfCharacters(characters);
-    cairo_show_text_glyphs(cairo_, utf8.data(), int(utf8.size()), glyphs_.data(), int(glyphs_.size()), clusters_.data(),
-                           int(clusters_.size()), cairo_text_cluster_flags_t(0));
+    if (lettersKnown_) {
+      cairo_show_glyphs(cairo_, glyphs_.data(), int(glyphs_.size()));
+    } else {
+      showWithText(characters);
+    }
     if (style.thick) {  // once more beside it, as a shape, so that the words are there once
       cairo_translate(cairo_, font.size / 30, 0);
       cairo_new_path(cairo_);
@@ -280,7 +295,8 @@ class PdfDrawing final : public PaperSurface {
   // most places in the file.
   void setGlyphs(std::u32string_view characters, std::span<const double> advances, const Font& font,
                  const FontFace& file, PdfFace& face) {
-    glyphs_.clear(), clusters_.clear();
+    glyphs_.clear();
+    lettersKnown_ = true;
     const double tolerance = facts_.dotsPerInchX / 1200;
     double along = 0, natural = 0, lost = 0;
     for (std::size_t i = 0; i < characters.size(); ++i) {
@@ -288,14 +304,20 @@ class PdfDrawing final : public PaperSurface {
       if (off > 4 * tolerance || (off > tolerance && i > 0 && characters[i - 1] == U' ')) natural = along;
       const PdfFace::Letter& letter = face.letter(file, characters[i]);
       glyphs_.push_back({letter.glyph, natural / font.widthScale + lost, 0});
-      const char32_t c = characters[i];
-      clusters_.push_back({c < 0x80 ? 1 : c < 0x800 ? 2 : c < 0x10000 ? 3 : 4, 1});
-      // The library cuts the widths in the file to whole thousandths, and thinks that it didn't.
-      const double written = std::floor(letter.advance * 1000 + 1e-6) / 1000;
-      natural += written * font.size * font.widthScale;
-      lost += (letter.advance - written) * font.size;
+      lettersKnown_ = lettersKnown_ && letter.known;
+      natural += letter.written * font.size * font.widthScale;
+      lost += (letter.advance - letter.written) * font.size;
       if (i < advances.size()) along += advances[i];
     }
+  }
+
+  // Tells readers which letter each shape stands for.
+  void showWithText(std::u32string_view characters) {
+    std::vector<cairo_text_cluster_t> clusters;
+    for (const char32_t c : characters) clusters.push_back({c < 0x80 ? 1 : c < 0x800 ? 2 : c < 0x10000 ? 3 : 4, 1});
+    const std::string utf8 = utf8OfCharacters(characters);
+    cairo_show_text_glyphs(cairo_, utf8.data(), int(utf8.size()), glyphs_.data(), int(glyphs_.size()), clusters.data(),
+                           int(clusters.size()), cairo_text_cluster_flags_t(0));
   }
 
   void textAsShapes(PointF baseline, std::u32string_view characters, std::span<const double> advances, const Font& font,
@@ -368,7 +390,7 @@ class PdfDrawing final : public PaperSurface {
   std::map<int, Placed> placed_;  // by the picture's number
   std::vector<Owned<cairo_surface_t>> ofPage_;
   std::vector<cairo_glyph_t> glyphs_;  // of the text that is being drawn
-  std::vector<cairo_text_cluster_t> clusters_;
+  bool lettersKnown_ = true;           // all of them
 };
 
 class PdfDocument final : public PageDocument {
