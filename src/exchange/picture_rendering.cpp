@@ -31,6 +31,14 @@ static int shiftOf(const DrawContext& context, const DrawContext& object) {
   return context.mapping.origin.x - object.mapping.origin.x;
 }
 
+// A frame that only holds its text; the room that the text leaves is no part of a picture.
+static bool isUnseenFrame(const PageObject& object) {
+  const ShapeData* shape = object.as<ShapeData>();
+  if (!shape || !shape->geometry.framePageId) return false;
+  const ShapeStyle& style = shape->style;
+  return style.fillPattern == PatternCode::None && (style.lineWidth == 0 || style.linePattern == PatternCode::None);
+}
+
 ExportedObjects::ExportedObjects(ExportScope scope) : scope_(scope), area_(EmptyUnion) {
   if (scope == ExportScope::Selection) {
     const PasteBuffer copied = copyObjects(selectedRecord(), StoryPart::LeftOut);
@@ -40,6 +48,7 @@ ExportedObjects::ExportedObjects(ExportScope scope) : scope_(scope), area_(Empty
   const std::unique_ptr<Surface> nowhere = makeImageSurface(none);
   const DrawContext context{*nowhere, {}, DrawTarget::PictureFile, {.full = true, .allVisible = true}};
   DrawSpread(context, [&](const DrawContext& at, PageObject& object, const auto&) {
+    if (isUnseenFrame(object)) return true;
     const int shift = shiftOf(context, at);
     // Texts end with their lines, frames with their box.
     const Rect bounds = object.isText() ? GetObjectBounds(&object) : GetObjectOuterRect(&object, true);
