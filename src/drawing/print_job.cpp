@@ -165,6 +165,10 @@ bool PrintPublication(const std::string& file) {
   const JobRunning running;
   const bool separated = printState().has(PrintFlags::Separations);
   if (separated) PreparePlates();
+  if (platesOfPages(printState().pages).empty()) {  // the user wants none of them
+    ShowMessageId(StringId::NotSpecifiedAnyPages, BoxOk | BoxWarning);
+    return false;
+  }
   const JobFile target{file, file.empty()            ? languageOfPrinter()
                              : wantsPostScript(file) ? PageLanguage::PostScript
                                                      : PageLanguage::Pdf};

@@ -69,6 +69,14 @@ class PlatesTest : public testing::Test, protected TestApplication {
   Rect page;
 };
 
+TEST_F(PlatesTest, NothingIsPrintedWhenNoPlateIsWanted) {
+  for (int plate = ColorItem::Cyan; plate <= ColorItem::Black; ++plate) SetPlateEnabled(plate, false);
+  Answers answers;
+  answers.box(BoxAnswer::Ok);
+  EXPECT_FALSE(PrintPublication(files / "a.ps"));
+  EXPECT_FALSE(fileInfo(files / "a.ps"));
+}
+
 TEST_F(PlatesTest, InksLaidOverEachOtherGiveThePageAgain) {
   const ColorValue colors[] = {0x0000FF, 0x00FF00, BlackValue, 0x2E10C8, 0x808080};
   int column = 0;
