@@ -95,6 +95,7 @@ using BarRef = std::shared_ptr<Bar>;  // a bar may go while all are visited
 struct Bars {
   std::vector<BarRef> all;  // in dock order
   int options = BarOption::KeepsGaps | BarOption::Tooltips | BarOption::HelpfulPointers;
+  bool wereRead = false;  // in this run
   bool has(int option) const { return (options & option) != 0; }
 };
 Bars& bars();

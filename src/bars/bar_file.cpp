@@ -69,10 +69,12 @@ FileError load(const std::string& path, BarOwner owner, StoredBars& bars, Loaded
   return FileError::None;
 }
 
+std::string pathOfFirstBars() { return joinPath(ProgramFolder(), usualName()); }
+
 StoredBars barsThatCameAlong(BarOwner owner) {
   StoredBars bars;
   Loaded result{};
-  const FileError error = load(joinPath(ProgramFolder(), usualName()), owner, bars, result);
+  const FileError error = load(pathOfFirstBars(), owner, bars, result);
   if (error == FileError::None && result == Loaded::Done) return bars;
   return {Bars().options, firstBars(owner)};
 }
@@ -119,9 +121,12 @@ bool saveBars(BarOwner owner) {
   const std::string_view name = streamsOf(owner).own;
   Storage target = createCompoundInMemory();
   {
-    Storage old;  // with the bars of the other windows and modes
+    // With the bars of the other windows and modes. A first file has those that came along.
+    Storage old;
     std::vector<std::uint8_t> before;
-    if (openCompoundFile(path, {.write = false}, old) == FileError::None) {
+    FileError error = openCompoundFile(path, {.write = false}, old);
+    if (error == FileError::NotFound) error = openCompoundFile(pathOfFirstBars(), {.write = false}, old);
+    if (error == FileError::None) {
       if (old.has(name) && readWholeStream(old, name, before) == FileError::None && before == bytes) return true;
       if (old.copyTo(target) != FileError::None) target = createCompoundInMemory();
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "bars/bar_file.h"
 #include "bars/bar_mouse.h"
@@ -81,10 +82,16 @@ void destroyBar(const BarRef& bar) {
   noteOldBars();
 }
 
+// Each publishing mode has its own, but for the size of buttons.
+static void takeOptions(int stored) {
+  const int kept = std::exchange(bars().wereRead, true) ? int(BarOption::LargeButtons) : 0;
+  bars().options = (stored & ~kept) | (bars().options & kept);
+}
+
 void createBars(const Window& window, BarOwner owner) {
   createDocks(owner, window);
   const StoredBars stored = loadBars(owner);
-  if (owner == BarOwner::Main) bars().options = stored.options;
+  if (owner == BarOwner::Main) takeOptions(stored.options);
   std::map<int, int> newIds;
   for (const BarRef& bar : stored.all) {
     const int id = bar->id;

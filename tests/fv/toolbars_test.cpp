@@ -135,6 +135,20 @@ TEST_F(ToolbarsTest, ViewsWithLessAroundThePageBringBackWhatTheyHid) {
   EXPECT_EQ(shown(), all);
 }
 
+TEST_F(ToolbarsTest, WebPublishingHasItsOwnButtonsAndBothModesLargeOnes) {
+  static constexpr int HotSpot = 111;
+  const auto hotSpots = [] { return std::ranges::count(barOf(BarSlot::Tools)->items(), HotSpot, &BarItem::type); };
+  ToggleBar(barOf(BarSlot::Properties)->id);
+  bars().options |= BarOption::LargeButtons;
+  DispatchMenuCommand(CommandId::SwitchPublishingMode);
+  EXPECT_EQ(hotSpots(), 1);
+  EXPECT_FALSE(barOf(BarSlot::Properties)->is(BarFlags::Shown));
+  EXPECT_TRUE(bars().has(BarOption::LargeButtons));
+  DispatchMenuCommand(CommandId::SwitchPublishingMode);
+  EXPECT_EQ(hotSpots(), 0);
+  EXPECT_TRUE(barOf(BarSlot::Properties)->is(BarFlags::Shown));
+}
+
 TEST_F(ToolbarsTest, ADamagedFileIsPutAsideAndALaterOneLeftAlone) {
   std::vector<std::uint8_t> bytes = fileOfFirstBars();
   const std::size_t all = bars().all.size();
