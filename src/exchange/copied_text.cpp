@@ -12,6 +12,7 @@
 #include "text/story_codes.h"
 #include "text/text_attributes.h"
 #include "textedit/caret_editing.h"
+#include "textedit/typing.h"
 
 namespace fv {
 
@@ -107,10 +108,22 @@ static std::optional<CopiedText> readBlock(const DataObject& data, std::string_v
 
 // ---- Selected text
 
+// A text object holds no more than a part of a long selection; the others follow under names of their own.
+static std::string formatOfPart(int part) {
+  return std::string(SelectedTextFormat) + (part == 0 ? std::string() : " " + std::to_string(part));
+}
+
 bool copyStoryText(std::span<const StoryWord> words) {
+  static constexpr std::size_t MostWords = 30000;
   DataObject data;
   data.addText(plainText(words));
-  data.add(SelectedTextFormat, blockOf(shownAttributes(editedText()), words));
+  const TextAttributes look = shownAttributes(editedText());
+  for (int part = 0; !words.empty(); ++part) {
+    const std::size_t count = portionOf(words, MostWords);
+    if (count == 0) break;
+    data.add(formatOfPart(part), blockOf(look, words.first(count)));
+    words = words.subspan(count);
+  }
   setClipboard(std::move(data));
   return true;
 }
@@ -120,6 +133,11 @@ std::vector<StoryWord> copiedStoryText(const DataObject& data, const TextAttribu
   if (!copied || copied->text.empty()) return {};
   Words words = codesBeside(before, copied->codes, place);
   words.insert(words.end(), copied->text.begin(), copied->text.end());
+  for (int part = 1; data.has(formatOfPart(part)); ++part) {
+    const std::optional<CopiedText> more = readBlock(data, formatOfPart(part));
+    if (!more) return {};
+    words.insert(words.end(), more->text.begin(), more->text.end());
+  }
   return words;
 }
 

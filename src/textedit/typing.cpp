@@ -86,8 +86,7 @@ bool InsertLineBreak() {
 
 // ---- Longer texts
 
-// Of words that are written one after the other, as many as a text takes at once.
-static std::size_t portionOf(std::span<const StoryWord> words, std::size_t most) {
+std::size_t portionOf(std::span<const StoryWord> words, std::size_t most) {
   std::size_t end = 0;
   for (std::size_t i = 0; i < words.size() && i <= most;) {
     end = i;

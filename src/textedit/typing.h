@@ -2,7 +2,9 @@
 // is edited, and when the text has no room.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 #include "text/story_codes.h"
@@ -19,6 +21,8 @@ bool InsertLineBreak();
 bool insertText(std::string_view text);
 // Words of another story, without its leading codes; the text behind them keeps its look.
 bool insertWords(std::span<const StoryWord> words);
+// How many from the front can be written at once when no code or field may be cut.
+std::size_t portionOf(std::span<const StoryWord> words, std::size_t most);
 
 // A date, a page number or the like. As a field it follows what it shows; as text it stays.
 bool InsertTextField(int kind, int variant, bool asField);

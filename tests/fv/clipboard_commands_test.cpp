@@ -133,6 +133,24 @@ TEST_F(ClipboardCommandsTest, FormattedTextOfOtherProgramsKeepsItsLook) {
   EXPECT_EQ(look.alignment, int(TextAlignment::Centered)) << "the paragraph at the caret stays";
 }
 
+TEST_F(ClipboardCommandsTest, ALongStoryComesBackWhole) {
+  Answers answers;
+  answers.cancelOthers();  // it needs no further frames
+  CreateTextOnPage(BoxPageId(frame()));
+  std::string text;
+  for (int i = 0; i < 10'000; ++i) text += std::to_string(i) + ' ';
+  insertText(text);
+  selectWholeStory();
+  DispatchMenuCommand(CommandId::Cut);
+  PageObject* other = frame();
+  CreateTextOnPage(BoxPageId(other));
+  insertText("a");
+  DispatchMenuCommand(CommandId::Paste);
+  selectWholeStory();
+  DispatchMenuCommand(CommandId::Copy);
+  EXPECT_EQ(clipboardData().text(), "a" + text);
+}
+
 TEST_F(ClipboardCommandsTest, SelectedTextStaysWhenNothingComesInItsPlace) {
   createFreeText({0, 0}, 4000);
   insertText("letters");
