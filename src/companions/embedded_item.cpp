@@ -91,15 +91,16 @@ void updateEmbeddedItem() {
   } else if (open.modified && showBox(StringId::ClipSaveNewGallery, BoxYesNo | BoxQuestion) == BoxAnswer::Yes) {
     saveGalleryAs();
   }
-  ClipartContents now = selection();
+  // Without a picture the publication keeps the one that it has.
   GalleryPicture* picture = open.currentPicture();
-  const std::optional<LoadedPicture> loaded = picture && findPictureFile(*picture, Asking::RetryCancel) == Search::Found
-                                                  ? loadPicture(picture->path)
-                                                  : std::optional<LoadedPicture>();
-  if (loaded) {
-    now.picture = picture->path;
-    now.drawing = drawingOf(*loaded);
+  if (!picture || findPictureFile(*picture, Asking::RetryCancel) != Search::Found) return;
+  const std::optional<LoadedPicture> loaded = loadPicture(picture->path);
+  if (!loaded) {
+    showBox(StringId::ClipFileNotAvailable, BoxWarning);
+    return;
   }
+  ClipartContents now = selection();
+  now.drawing = drawingOf(*loaded);
   if (replaceWholeFile(item().file, writeClipartContents(now)) != FileError::None) {
     showBox(StringId::ClipCannotCreate, BoxWarning);
     return;
@@ -112,8 +113,9 @@ bool mayCloseEmbeddedItem() {
   if (!browserState().embedded || isSameChoice(selection(), item().contents)) return true;
   if (!gallery().currentPicture()) return true;
   const BoxAnswer answer = showBox(galleryText(StringId::ClipUpdateQuestion), BoxYesNoCancel | BoxQuestion);
-  if (answer == BoxAnswer::Yes) updateEmbeddedItem();
-  return answer != BoxAnswer::Cancel;
+  if (answer != BoxAnswer::Yes) return answer == BoxAnswer::No;
+  updateEmbeddedItem();
+  return isSameChoice(selection(), item().contents);
 }
 
 void endEmbeddedItem() {

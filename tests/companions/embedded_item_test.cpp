@@ -44,6 +44,12 @@ TEST_F(EmbeddedItemTest, GivesBackTheChosenPictureAndShowsItAgain) {
   EXPECT_EQ(gallery().path, folder / "lake.GAL");
   EXPECT_EQ(gallery().picture, 1);
   EXPECT_TRUE(mayCloseEmbeddedItem());  // nothing has changed
+
+  // Where the file is gone the publication keeps its drawing.
+  removeFile(folder / "ferry.png");
+  answers.box(BoxAnswer::Cancel);
+  updateEmbeddedItem();
+  EXPECT_EQ(contentsOf(object), contents);
 }
 
 TEST_F(EmbeddedItemTest, APictureWithoutAGalleryGetsOne) {
