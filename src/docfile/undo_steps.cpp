@@ -242,13 +242,15 @@ void restoreLooks(Publication& publication, const UndoStep& step) {
 bool restorePages(const Publication& publication, const UndoStep& step, RestoreMode mode) {
   bool redraw = false;
   const PageNumber shown = shownPage().number;
+  const SpreadPages spread = GetCurrentSpreadPages();
   for (auto page = step.pages.rbegin(); page != step.pages.rend(); ++page) {
     const PageNumber number = PageNumberFromIndex(publication.pages, page->slot);
     if (!GoToObject(number, VisitMode::Command)) continue;
-    const bool painted = mode == RestoreMode::Painted && number == shown;
+    const bool isSeen = number == shown || number == spread.first || number == spread.last;
+    const bool painted = mode == RestoreMode::Painted && isSeen;
     const bool resized =
         RestorePageSnapshot(*page, mode == RestoreMode::Painted && !painted ? RestoreMode::Quiet : mode);
-    redraw |= resized && number == shown;
+    redraw |= resized && isSeen;
     PageTableFlag(number, PageFlags::Modified, FlagOp::Set);
   }
   GoToObject(shown, VisitMode::Command);
