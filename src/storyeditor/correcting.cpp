@@ -45,7 +45,7 @@ std::size_t findWhole(std::string_view word, std::string_view wrong) {
   return std::string_view::npos;
 }
 
-// "J." and "U.S." end no sentence.
+// "J." and "U.S." end no sentence; nor do three dots.
 bool endsWithInitial(std::string_view text) {
   const std::size_t end = text.size() - 1;
   return end > 0 && isLetter(text[end - 1]) && (end == 1 || !isWordLetter(text[end - 2]));
@@ -86,7 +86,8 @@ void correctLastWord(Editor& editor) {
   int at = start;
   while (at > 0 && (letters[std::size_t(at) - 1] == ' ' || letters[std::size_t(at) - 1] == '\t')) --at;
   char before = at == 0 || endsLine(letters[std::size_t(at) - 1]) ? char(0) : letters[std::size_t(at) - 1];
-  if (before == '.' && endsWithInitial(std::string_view(letters).substr(0, std::size_t(at)))) before = ',';
+  const std::string_view textBefore = std::string_view(letters).substr(0, std::size_t(at));
+  if (before == '.' && (endsWithInitial(textBefore) || textBefore.ends_with(".."))) before = ',';
   const std::string word = letters.substr(std::size_t(start), std::size_t(end - start));
   const std::string right = correctedWord(word, before, corrections);
   if (right.empty()) return;
