@@ -157,8 +157,8 @@ bool open(const Dialog& dialog) {
   const std::string shown = followed.empty() ? std::string(LoadStringRes(StringId::NoStyle)) : followed;
   dialog.item(SelectionsStyle).setText(formatText(StringId::CurrentGraphicStyle, {shown}));
   dialog.item(SelectionsStyle).show(GetStyleTarget(palette.which) != nullptr);
-  listStyles(dialog, followed);
   showArea(dialog, Area::Closed);
+  listStyles(dialog, followed);
   return true;
 }
 
