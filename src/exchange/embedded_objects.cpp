@@ -126,6 +126,7 @@ void changeStorage(PageObject& object, int slot) {
   if (!ole || ole->geometry.storageNumber == slot) return;
   const std::shared_ptr<const PictureSource> old = embeddedPicture(object);
   const int before = std::exchange(ole->geometry.storageNumber, std::int16_t(slot));
+  if (slotEntry(before) && slotEntry(slot)) slotEntry(slot)->flags = slotEntry(before)->flags;  // the Portfolio's own
   ReleaseSlotEntry(before);
   DiscardObjectCache(&object);
   const std::shared_ptr<const PictureSource> picture = embeddedPicture(object);
