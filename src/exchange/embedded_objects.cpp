@@ -156,10 +156,12 @@ static int resourceNumber(const PageObject& object) {
 }
 
 // Beside each object stands a copy of its picture for programs that don't know its class. Objects of such programs are
-// drawn from theirs.
+// drawn from theirs, which goes along wherever they stand.
+static bool hasPicture(const Storage& storage) { return storage && storage.has(PictureStream); }
+
 static void readDisplayCopy(const Storage& list, const PageObject& object) {
   const OleObjectRecord& record = object.as<OleData>()->geometry;
-  if (record.cacheSize1 == 0 || !embeddedClassId(embeddedStorage(object)).empty()) return;
+  if (record.cacheSize1 == 0 || hasPicture(embeddedStorage(object))) return;
   std::vector<std::uint8_t> bytes;
   const Storage resource = openElement(list, ElementId::OleResource, resourceNumber(object));
   if (resource && readElement(resource, ElementId::DibFile, bytes) == FileError::None)
@@ -167,15 +169,20 @@ static void readDisplayCopy(const Storage& list, const PageObject& object) {
 }
 
 static FileError writeDisplayCopy(Storage& list, const PageObject& object) {
-  const OleObjectRecord& record = object.as<OleData>()->geometry;
+  if (object.as<OleData>()->geometry.cacheSize1 == 0) return FileError::None;
   const Storage storage = embeddedStorage(object);
-  const bool isWanted = viewWords().preferences & Preferences::DisplayCopiesStored;
-  if (!isWanted || record.cacheSize1 == 0 || embeddedClassId(storage).empty()) return FileError::None;
   std::vector<std::uint8_t> bytes;
+  FileError error = FileError::None;
+  if (hasPicture(storage)) {
+    if (viewWords().preferences & Preferences::DisplayCopiesStored)
+      error = readWholeStream(storage, PictureStream, bytes);
+  } else if (!openElement(list, ElementId::OleResource, resourceNumber(object))) {
+    if (const std::shared_ptr<const PictureSource> picture = embeddedPicture(object)) bytes = bytesOf(*picture);
+  }
+  if (error != FileError::None || bytes.empty()) return error;
   Storage resource;
   const std::string name = GetElementName(ElementId::OleResource, resourceNumber(object));
-  FileError error = readWholeStream(storage, PictureStream, bytes);
-  if (error == FileError::None) error = CreateSubStorage(list, name, StorageModeCode::MakeOrOpen, resource);
+  error = CreateSubStorage(list, name, StorageModeCode::MakeOrOpen, resource);
   return error == FileError::None ? writeElement(resource, ElementId::DibFile, bytes) : error;
 }
 
