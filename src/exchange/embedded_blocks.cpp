@@ -6,7 +6,6 @@
 #include "exchange/embedded_objects.h"
 #include "exchange/picture_blocks.h"
 #include "platform/files/compound_file.h"
-#include "shared/storages.h"
 
 namespace fv {
 
@@ -19,8 +18,7 @@ void writeEmbeddedBlock(ByteWriter& to, const PageObject& object, const PageObje
   if (outline) writeOutlineBlock(to, *outline);
   Storage copy = createCompoundInMemory();
   std::vector<std::uint8_t> image;
-  const Storage storage = embeddedStorage(object);
-  if (storage && CopyStorageTo(storage, copy) == FileError::None) compoundImage(copy, image);
+  if (copyEmbedded(object, copy) == FileError::None) compoundImage(copy, image);
   for (const std::vector<std::uint8_t>& bytes : {image, object.as<OleData>()->colorMap}) {
     to.u32(std::uint32_t(bytes.size()));
     to.append(bytes);

@@ -168,6 +168,14 @@ static void readDisplayCopy(const Storage& list, const PageObject& object) {
     readPictures()[record.storageNumber] = pictureFrom(bytes);
 }
 
+FileError copyEmbedded(const PageObject& object, Storage& to) {
+  const Storage storage = embeddedStorage(object);
+  if (!storage) return FileError::NotFound;
+  const FileError error = CopyStorageTo(storage, to);
+  const auto picture = hasPicture(storage) ? nullptr : embeddedPicture(object);
+  return error == FileError::None && picture ? writeWholeStream(to, PictureStream, bytesOf(*picture)) : error;
+}
+
 static FileError writeDisplayCopy(Storage& list, const PageObject& object) {
   if (object.as<OleData>()->geometry.cacheSize1 == 0) return FileError::None;
   const Storage storage = embeddedStorage(object);

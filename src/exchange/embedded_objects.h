@@ -27,6 +27,8 @@ std::shared_ptr<const PictureSource> embeddedPicture(const PageObject& object); 
 int storeEmbedded(const EmbeddedClass& served, EmbeddedObject& object);
 // A whole storage, as it is or a little changed.
 int storeEmbedded(const Storage& source, const std::function<FileError(Storage& copy)>& change = {});
+// With its picture, also where that stands elsewhere.
+FileError copyEmbedded(const PageObject& object, Storage& to);
 // What the object consisted of goes when no undo step needs it. The object grows or shrinks with what it shows.
 void changeStorage(PageObject& object, int slot);
 
