@@ -93,7 +93,6 @@ static bool pasteWithLook(Bytes text, ImportPlace place, std::optional<Point> co
 
 bool pasteText(const DataObject& data, std::string_view format, std::optional<Point> corner) {
   if (editedText() && !corner) return pasteIntoStory(data, format);
-  static constexpr std::size_t MostWords = 20000;
   const ImportPlace place = placeForText(corner);
   const TextAttributes& look = defaultText().attributes;
   if (format == formats::RichText && pasteWithLook(data.read(format), place, corner)) return true;
@@ -101,9 +100,8 @@ bool pasteText(const DataObject& data, std::string_view format, std::optional<Po
   if (format == SelectedTextFormat) words = copiedStoryText(data, look, CopiedInto::NewText);
   // Without a frame it is one text, which the user moves as a whole.
   if (words.empty() && !isFrame(place.frame)) words = wordsOf(readPlainText(data, CopiedInto::NewText), look);
-  const bool isOne = !words.empty() && words.size() <= MostWords;
-  return importText(isOne ? fromStoryWords(std::move(words)) : blocksOf(readPlainText(data, CopiedInto::NewText)),
-                    place);
+  return importText(
+      words.empty() ? blocksOf(readPlainText(data, CopiedInto::NewText)) : fromStoryWords(std::move(words)), place);
 }
 
 }  // namespace fv

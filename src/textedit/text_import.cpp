@@ -1,7 +1,9 @@
 #include "textedit/text_import.h"
 
 #include <algorithm>
+#include <map>
 #include <memory>
+#include <span>
 #include <utility>
 
 #include "docfile/undo_steps.h"
@@ -22,10 +24,13 @@
 #include "shared/progress_meter.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/attribute_changes.h"
 #include "text/frame_links.h"
 #include "text/frame_text_walks.h"
 #include "text/line_records.h"
+#include "text/range_attributes.h"
 #include "text/reflow_queue.h"
+#include "text/story_codes.h"
 #include "text/story_cursor.h"
 #include "text/story_flow.h"
 #include "text/story_writing.h"
@@ -41,18 +46,66 @@
 #include "textedit/selection_state.h"
 #include "textedit/story_steps.h"
 #include "textedit/text_creation.h"
+#include "textedit/typing.h"
 
 namespace fv {
 
-TextSource fromStoryWords(std::vector<StoryWord> words) {
-  TextSource source;
-  source.read = [words = std::move(words)](PageObject& object) {
+namespace {
+
+// Words of a story, in texts of whole paragraphs that each go on with the look of the one before.
+class StoryPortions {
+ public:
+  explicit StoryPortions(std::vector<StoryWord> words) : words_(std::move(words)), left_(words_) {}
+
+  TextSource::Part read(PageObject& object) {
     static constexpr int ParagraphEndAndStoryEnd = 3;
+    const std::span<const StoryWord> portion = left_.first(nextPortion());
     const TextReading writing(&object);
     CursorToWord(*writing, object.as<TextData>()->words.size() - ParagraphEndAndStoryEnd);
+    std::vector<StoryWord> words;
+    for (const auto& [code, item] : inForce_) words.insert(words.end(), item.begin(), item.end());
+    words.insert(words.end(), portion.begin(), portion.end());
     PutStoryWords(*writing, words);
-    return TextSource::Part::Last;
-  };
+    keepLook(portion);
+    left_ = left_.subspan(portion.size());
+    for (const BreakKind kind : {BreakKind::ParagraphEnd, BreakKind::ParagraphStart}) {
+      if (begins(left_, kind)) left_ = left_.subspan(2);  // each text has its own
+    }
+    return left_.empty() ? TextSource::Part::Last : TextSource::Part::More;
+  }
+
+ private:
+  static bool begins(std::span<const StoryWord> words, BreakKind kind) {
+    return words.size() > 1 && isCode(words[0], StoryCode::Break) && words[1] == StoryWord(kind);
+  }
+  std::size_t nextPortion() const {
+    static constexpr std::size_t Most = 20000;
+    if (left_.size() <= Most) return left_.size();
+    std::size_t end = 0;
+    for (std::size_t i = 0; i < Most; i += std::size_t(itemLength(left_[i]))) {
+      if (begins(left_.subspan(i), BreakKind::ParagraphEnd)) end = i;
+    }
+    return end > 0 ? end : std::max<std::size_t>(portionOf(left_, Most), 1);
+  }
+  void keepLook(std::span<const StoryWord> words) {
+    for (std::size_t i = 0; i < words.size(); i += std::size_t(itemLength(words[i]))) {
+      const StoryCode code = isCodeWord(words[i]) ? codeOf(words[i]) : StoryCode::Break;
+      if (std::ranges::find(attributeCodes(), code) == attributeCodes().end() || code == StoryCode::Hyperlink) continue;
+      inForce_[code] = words.subspan(i, std::min(std::size_t(itemLength(words[i])), words.size() - i));
+    }
+  }
+
+  const std::vector<StoryWord> words_;
+  std::span<const StoryWord> left_;
+  std::map<StoryCode, std::span<const StoryWord>> inForce_;
+};
+
+}  // namespace
+
+TextSource fromStoryWords(std::vector<StoryWord> words) {
+  const auto portions = std::make_shared<StoryPortions>(std::move(words));
+  TextSource source;
+  source.read = [portions](PageObject& object) { return portions->read(object); };
   return source;
 }
 

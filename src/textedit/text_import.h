@@ -21,7 +21,7 @@ struct TextSource {
   std::function<void()> end;       // called within the step when all was read that is wanted
 };
 
-TextSource fromStoryWords(std::vector<StoryWord> words);  // that one text object can hold
+TextSource fromStoryWords(std::vector<StoryWord> words);  // of another story, without its leading codes
 
 struct ImportPlace {
   FramePageId frame;      // behind what its story holds; none: free text
