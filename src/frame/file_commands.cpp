@@ -38,7 +38,8 @@ static void revert() {
   const Publication& publication = *openPublication();
   if (publication.fileName.empty()) {
     ShowMessageId(StringId::SorryNoVersionRevert, BoxOk | BoxWarning);
-  } else if (ShowMessageId(StringId::AbandonChangesMadeSince, BoxYesNo | BoxQuestion) == BoxAnswer::Yes &&
+  } else if (ShowMessageId(StringId::AbandonChangesMadeSince, BoxYesNo | BoxQuestion | BoxSecondDefault) ==
+                 BoxAnswer::Yes &&
              frameHooks().openPublicationFile(joinPath(publication.folder, publication.fileName))) {
     DispatchMenuCommand(CommandId::ZoomPage);
   }
