@@ -1,5 +1,8 @@
 #include "dialogs/print_progress.h"
 
+#include <utility>
+
+#include "drawing/drawing_state.h"
 #include "drawing/print_hooks.h"
 #include "drawing/printer_device.h"
 #include "frame/dialog_registry.h"
@@ -34,11 +37,13 @@ struct PrintProgress {
   bool cancelled = false;
   bool printed = false;
   std::int64_t lastLook = 0;
+  ViewMapping view;
 };
 PrintProgress& progress() { return session().part<PrintProgress>(); }
 
 void work() {
   PrintProgress& running = progress();
+  running.view = viewMapping();
   running.printed = running.job();
   running.dialog.close(DialogOk);
 }
@@ -67,12 +72,22 @@ void showPage(PageNumber page, int plate, int plates) {
   DlgSetItemInt(dialog, PlateCount, plates);
 }
 
+// Rulers and status line may be painted meanwhile: they are of the screen, not of the sheet.
+void handleEventsOfScreen() {
+  const DrawingState sheet = std::exchange(drawingState(), {});
+  {
+    const MappingScope screen(progress().view);
+    handleWaitingEvents();
+  }
+  drawingState() = sheet;
+}
+
 bool isCancelled() {
   constexpr int BetweenLooks = 50;  // milliseconds
   PrintProgress& running = progress();
   const std::int64_t now = clock().milliseconds();
   if (running.dialog && now - running.lastLook >= BetweenLooks) {
-    handleWaitingEvents();
+    handleEventsOfScreen();
     running.lastLook = now;
   }
   return running.cancelled;
