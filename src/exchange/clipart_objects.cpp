@@ -60,6 +60,7 @@ class ClipartObject final : public EmbeddedObject {
   FileError save(Storage& to) override { return writeWholeStream(to, ContentsStream, contents_); }
 
   bool run(int) override {
+    if (browser_ && browser_.isRunning()) return true;  // a second one would make the first forget its object
     const std::string program = clipartBrowserPath();
     file_ = MakeTempFileName("clip").path;
     if (program.empty() || file_.empty() || replaceWholeFile(file_, contents_) != FileError::None) return false;
