@@ -7,6 +7,7 @@
 #include "platform/desktop/theme.h"
 #include "shared/record_layout.h"
 #include "shared/resource_tables.h"
+#include "shared/strings.h"
 
 namespace fv {
 
@@ -36,10 +37,24 @@ struct BarRecord {
   std::int32_t slot = 0;
   std::int32_t current = 0;
 };
-constexpr auto barLayout =
-    layout<BarRecord>(142, text(0, 30, &BarRecord::title), field(30, &BarRecord::sets), field(34, &BarRecord::counts),
-                      field(74, &BarRecord::contexts), field(114, &BarRecord::place), field(130, &BarRecord::slot),
-                      field(134, &BarRecord::current));
+
+// Users name bars in any language; older files have letters of code page 1252.
+std::string titleIn(Bytes field) {
+  const std::string title(field.begin(), std::ranges::find(field, 0));
+  return isUtf8(title) ? title : utf8OfLatin(title);
+}
+constexpr std::size_t TitleBytes = 30;
+constexpr stored::Field titleField{0, TitleBytes,
+                                   [](const std::uint8_t* from, BarRecord& record) {
+                                     record.title = titleIn({from, TitleBytes});
+                                   },
+                                   [](std::uint8_t* to, const BarRecord& record) {
+                                     stored::storePath({to, TitleBytes}, record.title);
+                                   }};
+
+constexpr auto barLayout = layout<BarRecord>(
+    142, titleField, field(30, &BarRecord::sets), field(34, &BarRecord::counts), field(74, &BarRecord::contexts),
+    field(114, &BarRecord::place), field(130, &BarRecord::slot), field(134, &BarRecord::current));
 
 struct StandRecord {
   std::int32_t side = 0;

@@ -12,7 +12,7 @@ class BarRecordsTest : public testing::Test {
   static BarRef threeButtons() {
     const BarRef bar = std::make_shared<Bar>();
     bar->id = 107;
-    bar->title = "A toolbar with a title of 35 letters";
+    bar->title = "Панель with a title of many letters";
     bar->side = DockSide::Left;
     bar->rowBreak = true;
     bar->rowOffset = 55;
