@@ -93,11 +93,10 @@ class ColorCollector {
   }
 };
 
-// Drawings bring colors of their own, which the list of all pictures names. Placed PostScript prints with the black
-// plate, since one for each step of a gradient would help nobody.
+// Drawings bring colors of their own, which the list of all pictures names. Of placed PostScript only those with a name
+// in the publication have a plate, and the black one takes the rest: one for each step of a gradient would help nobody.
 void ColorCollector::addDrawing(PageObject& object, PageNumber page) {
   if ((!object.as<PictureData>() && !object.as<OleData>()) || GetBoxLineAttr(&object) != OwnColors) return;
-  if (isEps(object)) return;
   const std::shared_ptr<const PictureSource> source =
       object.as<OleData>() ? drawingHooks().embeddedPicture(object) : pictureSource(object, DrawTarget::Paper);
   if (!source || !source->metafile) return;
@@ -109,6 +108,7 @@ void ColorCollector::addDrawing(PageObject& object, PageNumber page) {
   all.swap(metafileColors());
   for (MetafileColourEntry& color : all) {
     color.ownPlate = color.colorEntry < 0;
+    if (color.ownPlate && isEps(object)) continue;
     if (!color.ownPlate) {
       used.entries.set(std::size_t(color.colorEntry));
     } else if (color.color != WhiteValue) {
