@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "model/edit_state.h"
+#include "model/frame_pages.h"
 #include "model/object_geometry.h"
 #include "model/object_queries.h"
 #include "model/outlines.h"
@@ -32,14 +33,20 @@ struct WrapArea {
   Rect bounds;
 };
 
-// The outline that is edited stands for the stored one.
+// The outline that is edited stands for the stored one. What lies beside the pages goes along with the page shown, so
+// text on a page takes no notice of it, however far its outline reaches.
 std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
   std::vector<WrapArea> areas;
+  if (list->outlines.empty()) return areas;
+  const PageObject* box = boxOfFrame(framePageOf(text));
+  const Rect page = GetListDefaults(list).rect();
+  const bool onPage = !areDisjoint((box ? box : text)->bounds, page);
   const auto add = [&](const PageObject& outline) {
     const OutlineData& data = *outline.as<OutlineData>();
     const PageObject* owner = outlineOwner(&outline);
     const WrapMode mode = WrapMode(GetObjectWrap(owner) & 0xFF);
     if (!owner || mode == WrapMode::Off || data.points.size() < 3 || !CanLinkFrames(owner, text, 4)) return;
+    if (onPage && areDisjoint(owner->bounds, page)) return;
     WrapArea area{mode, data.points, {}};
     PositionObjectOnPage(owner, area.points, true);
     area.bounds = cornerBounds(area.points);

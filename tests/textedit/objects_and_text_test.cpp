@@ -92,7 +92,7 @@ TEST(ObjectsAndText, AFrameThatIsMovedBesideAnObjectPlacesItsTextAnew) {
     const char* placed;
   };
   for (const Case& each : {Case{WrapCommand::Outside, {4100, -500, 4600, 900}, "aaaa/bbbb/cccc|dddd eeee;"},
-                           Case{WrapCommand::Inside, {6000, 500, 6500, 600}, "aaaa bbbb|cccc dddd eeee;"}}) {
+                           Case{WrapCommand::Inside, {5300, 500, 5800, 600}, "aaaa bbbb|cccc dddd eeee;"}}) {
     TextAndObjects test;
     const FramePageId frame = test.frame(1, 3);
     test.write(frame, {"aaaa bbbb cccc dddd eeee"});
@@ -102,6 +102,16 @@ TEST(ObjectsAndText, AFrameThatIsMovedBesideAnObjectPlacesItsTextAnew) {
     EXPECT_EQ(test.shown(frame), each.placed);
     EXPECT_EQ(CheckStoryFlow(PageMasterId(frame)), FlowFault::None);
   }
+}
+
+// It goes along with the page shown, and each page would look different when it is left.
+TEST(ObjectsAndText, WhatLiesBesideThePageMovesNoTextOnIt) {
+  TextAndObjects test;
+  const FramePageId frame = test.frame(1, 3);
+  test.write(frame, {"aaaa bbbb cccc dddd eeee"});
+  const std::string before = test.shown(frame);
+  ChangeObjectWrap(test.box({6000, 500, 6500, 600}), WrapCommand::Inside, false);
+  EXPECT_EQ(test.shown(frame), before);
 }
 
 TEST(ObjectsAndText, ATextTakesItsNewWidthAndKeepsTheOldOneOnEscape) {
