@@ -93,13 +93,16 @@ static bool pasteWithLook(Bytes text, ImportPlace place, std::optional<Point> co
 
 bool pasteText(const DataObject& data, std::string_view format, std::optional<Point> corner) {
   if (editedText() && !corner) return pasteIntoStory(data, format);
-  const ImportPlace place = placeForText(corner);
+  static constexpr std::size_t MostWithoutFrame = 20000;
+  ImportPlace place = placeForText(corner);
   const TextAttributes& look = defaultText().attributes;
   if (format == formats::RichText && pasteWithLook(data.read(format), place, corner)) return true;
   std::vector<StoryWord> words;
   if (format == SelectedTextFormat) words = copiedStoryText(data, look, CopiedInto::NewText);
   // Without a frame it is one text, which the user moves as a whole.
   if (words.empty() && !isFrame(place.frame)) words = wordsOf(readPlainText(data, CopiedInto::NewText), look);
+  if (shownList() && !isFrame(place.frame) && words.size() > MostWithoutFrame)
+    place = {.newFrame = newFrameFrom(corner)};
   return importText(
       words.empty() ? blocksOf(readPlainText(data, CopiedInto::NewText)) : fromStoryWords(std::move(words)), place);
 }

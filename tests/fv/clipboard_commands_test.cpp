@@ -164,6 +164,10 @@ TEST_F(ClipboardCommandsTest, ALongStoryComesBackWhole) {
   selectWholeStory();
   DispatchMenuCommand(CommandId::Copy);
   EXPECT_EQ(clipboardData().text(), "a" + text);
+
+  EndObjectEdit();
+  DispatchMenuCommand(CommandId::Paste);
+  EXPECT_TRUE(isFrame(BoxPageId(selectedRecord()))) << "too much for a page without a frame";
 }
 
 TEST_F(ClipboardCommandsTest, SelectedTextStaysWhenNothingComesInItsPlace) {
