@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "bars/item_layout.h"
 #include "bars/item_sizes.h"
 #include "platform/desktop/theme.h"
 #include "shared/record_layout.h"
@@ -163,7 +164,7 @@ bool isSlot(int slot) {
 // The colors of a publication and their number are no matter of the file.
 std::vector<BarItem> colorItems() {
   std::vector<BarItem> items{{.type = ItemType::EarlierColors}};
-  items.insert(items.end(), 16, {.type = ItemType::Color, .value = 16});
+  items.insert(items.end(), FloatingColors, {.type = ItemType::Color, .value = 16});
   items.push_back({.type = ItemType::LaterColors, .value = 45});
   items.push_back({.type = ItemType::Shade, .gap = 2});
   items.insert(items.end(), 9, {.type = ItemType::Shade});

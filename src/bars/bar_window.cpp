@@ -35,7 +35,8 @@ PlacedLayout placedLayout(const Bar& bar) {
 
 void placeItems(Bar& bar) {
   const Rect all = bar.canvas.area();
-  if (bar.slot == BarSlot::Colors) fitColors(bar, bar.side, isUpright(bar.side) ? all.height() : all.width());
+  if (bar.slot == BarSlot::Colors && bar.side != DockSide::Floating)
+    fitColors(bar, bar.side, isUpright(bar.side) ? all.height() : all.width());
   const PlacedLayout placed = placedLayout(bar);
   const bool seen = bar.side != DockSide::Floating || !bar.is(BarFlags::RolledUp);
   for (std::size_t i = 0; i < bar.items().size(); ++i) {

@@ -85,6 +85,7 @@ void KeepBarOnScreen(Bar& bar) {
 void placeFloatingBar(Bar& bar) {
   const Canvas dock = dockArea(bar.owner, DockSide::Top);
   if (bar.canvas.parent()) {
+    setColorCount(bar, FloatingColors);  // a dock had room for others
     bar.canvas.show(false);
     bar.canvas.setSeeThrough();
     bar.canvas.undock(dock.window());

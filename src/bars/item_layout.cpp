@@ -264,18 +264,22 @@ Size barSize(const Bar& bar, DockSide side, int length) {
   return most;
 }
 
-// Arrows and shades keep their room.
-void fitColors(Bar& bar, DockSide side, int length) {
+void setColorCount(Bar& bar, int count) {
   std::vector<BarItem>& items = bar.items();
   const auto first = std::ranges::find(items, int(ItemType::Color), &BarItem::type);
   if (first == items.end()) return;
   const BarItem color = *first;
   const auto place = first - items.begin();
   std::erase_if(items, [](const BarItem& item) { return item.type == ItemType::Color; });
-  items.insert(items.begin() + place, color);
+  items.insert(items.begin() + place, std::size_t(std::max(1, count)), color);
+}
+
+// Arrows and shades keep their room.
+void fitColors(Bar& bar, DockSide side, int length) {
+  setColorCount(bar, 1);
   const Size withOne = LayoutBarItems(bar, side).size;
   const int free = length - (isUpright(side) ? withOne.height : withOne.width);
-  items.insert(items.begin() + place, std::size_t(std::max(0, free / theme().measures.swatchStep)), color);
+  setColorCount(bar, 1 + free / theme().measures.swatchStep);
 }
 
 }  // namespace fv

@@ -26,7 +26,10 @@ BarLayout LayoutBarItems(const Bar& bar, DockSide side, int length = 0);
 // With room for each of its sets, so that nothing around moves when the selection changes.
 Size barSize(const Bar& bar, DockSide side, int length = 0);
 
-// In a dock of that length there stand as many colors as fit.
+// How many colors the bar has room for; a floating one always the same number.
+inline constexpr int FloatingColors = 16;
+void setColorCount(Bar& bar, int count);
+// In a dock of that length there stand as many as fit.
 void fitColors(Bar& bar, DockSide side, int length);
 
 }  // namespace fv

@@ -82,6 +82,11 @@ TEST_F(ToolbarsTest, FloatDockAndComeBackAtTheNextStart) {
   dragBar(tools, {20, height - 10}, {450, 660}).run();
   EXPECT_EQ(tools->side, DockSide::Bottom);
   ToggleBar(barOf(BarSlot::Properties)->id);
+  const BarRef colors = barOf(BarSlot::Colors);  // of which a dock shows as many as fit
+  takeFromDock(colors);
+  colors->side = DockSide::Floating;
+  bars().all.push_back(colors);
+  RelayoutFrame();
   handleWaitingEvents();
 
   const std::vector<Stand> before = stands();
