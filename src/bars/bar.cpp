@@ -29,10 +29,6 @@ BarRef barCalled(std::string_view title) {
   return firstBar([title](const BarRef& bar) { return sameText(bar->title, title); });
 }
 
-BarRef barOn(const Canvas& canvas) {
-  return firstBar([&canvas](const BarRef& bar) { return bar->canvas == canvas; });
-}
-
 int freeBarId() {
   int id = 100;
   while (barOf(id)) ++id;

@@ -104,7 +104,6 @@ Bars& bars();
 BarRef barOf(BarSlot slot);
 BarRef barOf(int id);
 BarRef barCalled(std::string_view title);  // without regard to case
-BarRef barOn(const Canvas& canvas);
 
 int freeBarId();
 std::string freeBarTitle();  // "Toolbar1" and on

@@ -81,8 +81,6 @@ bool isValueIcon(const Bar& bar, int type) {
 
 int barButton() { return bars().has(BarOption::LargeButtons) ? theme().measures.largeButton : theme().measures.button; }
 
-int barDepth() { return barButton() + 2 * theme().measures.dockGapAcross; }
-
 Size GetBarItemSize(const Bar& bar, const BarItem& item, DockSide side) {
   const Measures& m = theme().measures;
   const int type = item.type;

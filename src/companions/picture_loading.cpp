@@ -94,17 +94,6 @@ std::optional<LoadedPicture> loadPicture(const std::string& path) {
   return filter->raster ? loadPixels(file) : loadDrawing(file);
 }
 
-bool isPictureFile(const std::string& path) {
-  constexpr std::size_t HeaderSize = 100;
-  File file;
-  std::array<std::uint8_t, HeaderSize> start{};
-  std::size_t count = 0;
-  const auto info = fileInfo(path);
-  if (!info || info->folder || openFile(path, FileAccess::Read, file) != FileError::None) return false;
-  if (readFile(file, start, count) != FileError::None) return false;
-  return detectMetafile(Bytes(start).first(count)) || filterForFile(path);
-}
-
 std::vector<FileType> pictureTypes() {
   std::vector<FileType> types;
   for (const ImportFilter& filter : importFilters())

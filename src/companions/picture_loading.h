@@ -19,7 +19,6 @@ struct LoadedPicture {
 
 // None when the file is missing, damaged or of no known kind.
 std::optional<LoadedPicture> loadPicture(const std::string& path);
-bool isPictureFile(const std::string& path);  // by its first bytes and its ending alone
 // The kinds, each with its extension, and all files at the end.
 std::vector<FileType> pictureTypes();
 

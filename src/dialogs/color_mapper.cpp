@@ -8,7 +8,6 @@
 #include "drawing/metafile_colors.h"
 #include "drawing/picture_cache.h"
 #include "drawing/picture_colors.h"
-#include "drawing/picture_hooks.h"
 #include "frame/dialog_registry.h"
 #include "model/color_list.h"
 #include "model/hooks.h"
@@ -220,8 +219,7 @@ bool open(const Dialog& dialog) {
   listCells(state);
   PageObject* picture = selectedRecord();
   if (!picture) return true;
-  state.source =
-      picture->as<OleData>() ? drawingHooks().embeddedPicture(*picture) : pictureSource(*picture, DrawTarget::Screen);
+  state.source = pictureSource(*picture, DrawTarget::Screen);
   if (const Metafile* metafile = drawingOf(state)) {
     state.colors = colorsOf(*metafile, pictureEntryOf(picture));
     takeStoredMap(state, *picture);

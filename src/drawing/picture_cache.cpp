@@ -103,6 +103,7 @@ PictureFile pictureFileOf(PageObject& picture, DrawTarget target) {
 }
 
 std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarget target) {
+  if (picture.as<OleData>()) return drawingHooks().embeddedPicture(picture);
   return readPictureSource(pictureFileOf(picture, target),
                            target == DrawTarget::Screen ? PictureDetail::Display : PictureDetail::All);
 }

@@ -10,7 +10,6 @@
 #include "drawing/page_objects.h"
 #include "drawing/picture_cache.h"
 #include "drawing/picture_colors.h"
-#include "drawing/picture_hooks.h"
 #include "drawing/print_state.h"
 #include "drawing/view_at_rest.h"
 #include "model/color_queries.h"
@@ -97,8 +96,7 @@ class ColorCollector {
 // in the publication have a plate, and the black one takes the rest: one for each step of a gradient would help nobody.
 void ColorCollector::addDrawing(PageObject& object, PageNumber page) {
   if ((!object.as<PictureData>() && !object.as<OleData>()) || GetBoxLineAttr(&object) != OwnColors) return;
-  const std::shared_ptr<const PictureSource> source =
-      object.as<OleData>() ? drawingHooks().embeddedPicture(object) : pictureSource(object, DrawTarget::Paper);
+  const std::shared_ptr<const PictureSource> source = pictureSource(object, DrawTarget::Paper);
   if (!source || !source->metafile) return;
   const PictureEntry* entry = pictureEntryOf(&object);
   std::string name = entry ? GetPathFileName(entry->path) : std::string();

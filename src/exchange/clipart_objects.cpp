@@ -75,7 +75,6 @@ class ClipartObject final : public EmbeddedObject {
     return false;
   }
 
-  std::string typeName() const override { return std::string(LoadStringRes(StringId::ClipGalleryKind)); }
   Size size() override { return {Side * 1440 / 2540, Side * 1440 / 2540}; }
   PictureSource picture() override {
     const std::optional<ClipartContents> contents = readClipartContents(contents_);

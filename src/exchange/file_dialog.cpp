@@ -109,4 +109,11 @@ std::string runFileDialog(const FileRequest& request, FileListener& listener) {
   return path;
 }
 
+std::string chooseAnyFile() {
+  FileRequest request = fileRequest(FileDialogKind::LinkToFile);
+  request.types = {allFiles()};
+  FileListener plain;
+  return runFileDialog(request, plain);
+}
+
 }  // namespace fv

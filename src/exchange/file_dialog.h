@@ -50,5 +50,6 @@ void rememberFolder(WorkFolder which, const std::string& path);  // of a file ch
 
 // The page view has the focus afterwards.
 std::string runFileDialog(const FileRequest& request, FileListener& listener);
+std::string chooseAnyFile();  // for an object on the page
 
 }  // namespace fv

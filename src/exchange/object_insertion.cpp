@@ -70,16 +70,9 @@ static bool openInsertObject(const Dialog& dialog) {
   return false;
 }
 
-static std::string browse() {
-  FileRequest request = fileRequest(FileDialogKind::LinkToFile);
-  request.types = {allFiles()};
-  FileListener plain;
-  return runFileDialog(request, plain);
-}
-
 static void handleInsertObject(const Dialog& dialog, int id, int notification) {
   if (id == Browse && notification == Clicked) {
-    if (const std::string path = browse(); !path.empty()) dialog.item(FileName).setText(path);
+    if (const std::string path = chooseAnyFile(); !path.empty()) dialog.item(FileName).setText(path);
   }
   if (id == Types && notification == DoubleClicked) id = DialogOk;
   if (id == DialogOk) {

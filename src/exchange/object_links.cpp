@@ -148,18 +148,11 @@ static void listLinks(const Dialog& dialog) {
   showChosen(dialog);
 }
 
-static std::string chooseSource() {
-  FileRequest request = fileRequest(FileDialogKind::LinkToFile);
-  request.types = {allFiles()};
-  FileListener plain;
-  return runFileDialog(request, plain);
-}
-
 static void handleLinks(const Dialog& dialog, int id, int notification) {
   if (id == Links) return showChosen(dialog);
   if (notification != Clicked) return;
   if (id == DialogOk || id == DialogCancel) return dialog.close(id);
-  const std::string source = id == ChangeSource ? chooseSource() : std::string();
+  const std::string source = id == ChangeSource ? chooseAnyFile() : std::string();
   bool done = true;
   EditStep together(StringId::UndoModification, ObjectKindCode::Ole);
   for (PageObject* object : chosenLinks(dialog)) {

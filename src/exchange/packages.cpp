@@ -130,7 +130,6 @@ class Package final : public EmbeddedObject {
     return (!file_.empty() || writeFile()) && openAddress(file_);
   }
 
-  std::string typeName() const override { return type_; }
   PictureSource picture() override { return shown().picture; }
   Size size() override { return shown().size; }
 

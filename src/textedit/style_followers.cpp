@@ -128,8 +128,4 @@ void commitStyles(std::vector<StyleDraft> drafts, StyleUndo undo) {
   RefreshSelectionState();
 }
 
-void followStyle(PageObject& object, const PageObject& before, const PageObject& after) {
-  StyleChange(before, after).applyTo(object);
-}
-
 }  // namespace fv

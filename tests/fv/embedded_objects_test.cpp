@@ -40,7 +40,6 @@ class Scripted final : public EmbeddedObject {
   bool load(const Storage& from) override { return readWholeStream(from, "Words", words) == FileError::None; }
   FileError save(Storage& to) override { return writeWholeStream(to, "Words", words); }
   bool run(int) override { return true; }
-  std::string typeName() const override { return "Script"; }
   PictureSource picture() override { return {{}, Image(20, 10, 32)}; }
   Size size() override { return {}; }
 
