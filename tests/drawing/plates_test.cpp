@@ -63,6 +63,16 @@ class PlatesTest : public testing::Test, protected TestApplication {
   }
   // In the middle of a box.
   static Color at(const Image& image, int column, int row = 0) { return image.color(column * 10 + 5, row * 10 + 5); }
+  // That the four inks there give the color of the whole page.
+  static void expectInks(const std::vector<Image>& plates, const Image& whole, int column, int row) {
+    const int black = 255 - at(plates[3], column, row).red;
+    const Color wanted = at(whole, column, row);
+    const int channels[] = {wanted.red, wanted.green, wanted.blue};
+    for (int ink = 0; ink < 3; ++ink) {
+      EXPECT_NEAR(std::max(at(plates[std::size_t(ink)], column, row).red - black, 0), channels[ink], 2)
+          << "box " << column << ',' << row << " ink " << ink;
+    }
+  }
 
   TestPublication test;
   TestFolder files;
@@ -92,16 +102,9 @@ TEST_F(PlatesTest, InksLaidOverEachOtherGiveThePageAgain) {
     printState().set(PrintFlags::Process, true);
     const std::vector<Image> plates = print(file);
     ASSERT_EQ(plates.size(), 4) << file;
+    SCOPED_TRACE(file);
     for (int row = 0; row < 2; ++row) {
-      for (column = 0; column < 5; ++column) {
-        const int black = 255 - at(plates[3], column, row).red;
-        const Color wanted = at(whole, column, row);
-        const int channels[] = {wanted.red, wanted.green, wanted.blue};
-        for (int ink = 0; ink < 3; ++ink) {
-          EXPECT_NEAR(std::max(at(plates[std::size_t(ink)], column, row).red - black, 0), channels[ink], 2)
-              << file << " box " << column << ',' << row << " ink " << ink;
-        }
-      }
+      for (column = 0; column < 5; ++column) expectInks(plates, whole, column, row);
     }
   }
 }
@@ -290,6 +293,21 @@ TEST_F(PlacedPostScriptTest, ItsColorsGoToThePlates) {
   ASSERT_EQ(plates.size(), 4);
   EXPECT_EQ(grays(plates[1]), (std::vector{0, 153, 255}));
   EXPECT_EQ(grays(plates[3]), (std::vector{255, 229, 127}));
+}
+
+// Interpreters draw these through color spaces, not color by color.
+TEST_F(PlacedPostScriptTest, ItsPicturesShadesAndSpotColorsAreSeparatedExactly) {
+  write("a.eps",
+        "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 216 72\n"
+        "gsave 72 72 scale 1 1 8 [1 0 0 1 0 0] {<AC4756>} false 3 colorimage grestore\n"
+        "<</PatternType 2/Shading<</ShadingType 2/ColorSpace/DeviceRGB/Coords[72 0 144 0]\n"
+        "/Function<</FunctionType 2/N 1/Domain[0 1]/C0[1 .2 0]/C1[0 .3 1]>>>>>>matrix makepattern setpattern\n"
+        "72 0 72 72 rectfill [/DeviceN[/Sky/Tomato]/DeviceRGB{dup 3 1 roll add 2 div exch .3}]setcolorspace\n"
+        ".4 .7 setcolor 144 0 72 72 rectfill\n");
+  const std::vector<Image> plates = print("a.ps");
+  printState().set(PrintFlags::Process, false);
+  const Image whole = print("b.ps").at(0);
+  for (const int column : {1, 2, 3}) expectInks(plates, whole, column, 0);
 }
 
 TEST_F(PlacedPostScriptTest, ItIsRecoloredTurnedAndMirrored) {
