@@ -23,7 +23,7 @@ void connectPageView(ModelHooks& hooks) {
   hooks.invalidateFrame = invalidateFrame;
   hooks.pageShown = [](PageNumber, int mode) {
     ShowCurrentSpread(mode);
-    if (mode == VisitMode::User) RunPendingReflow(ViewUpdate::Later);  // beside the objects of this page
+    if (mode == VisitMode::User) placeShownFirst(ViewUpdate::Later);  // beside the objects of this page
   };
   hooks.scrollToFrame = scrollToFrame;
   hooks.pageOffset = pageOffsetOfList;

@@ -23,8 +23,7 @@ struct FlowHost {
   Hook<std::optional<std::string>(const PageObject& text, int list, int field, int mode)> fieldText;
   // Lines of a text were broken again while it is typed in; twips on the page.
   Hook<void(PageObject& text, const Rect& band)> linesChanged;
-  // The page view: its timer for text that was typed; painting at once.
-  Hook<void()> stopTypingTimer;
+  // The page view paints at once.
   Hook<void()> paintView;
 };
 FlowHost& flowHost();
@@ -47,8 +46,9 @@ enum class ViewUpdate { Later = 0, Now = 1 };
 // All that waits, on whatever page. Who changes texts or frames calls it before the command returns, so that no page
 // waits until it is shown. True when something was placed.
 bool RunPendingReflow(ViewUpdate update);
-// The same for a pause in typing: the page shown at once, the others for some milliseconds. True while there are more.
-bool RunReflowSlice();
+// The same for whoever must not wait: what stands on the page shown at once, all else bit by bit between events.
+bool placeShownFirst(ViewUpdate update);
+void placeAfterPause();  // in typing; each call begins it anew
 
 enum class PendingFrames { RunAll = 0, IsSuspended = 1, Suspend = 2, Resume = 4 };
 bool ProcessPendingFrames(PendingFrames operation);

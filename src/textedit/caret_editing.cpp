@@ -42,8 +42,6 @@
 
 namespace fv {
 
-static constexpr int TypingTimer = 18764;
-
 TextEdit& textEdit() { return session().part<TextEdit>(); }
 
 PageObject* editedText() {
@@ -88,16 +86,6 @@ void forgetDroppedPlaces() {
 }
 
 void typeWithinNewestStep() { editedPlaces().typing = newestUndoStep(); }
-
-void placeShownFirst() {
-  if (RunReflowSlice()) StartTimer(TypingTimer, 1, placeShownFirst);
-}
-
-// Lines come at once, columns when the user pauses.
-static void placeAfterPause(const TextData& text) {
-  static constexpr int TypingPause = 1500;
-  if (framePage(text.framePageId)) StartTimer(TypingTimer, TypingPause, placeShownFirst);
-}
 
 static void putBack(const EditedPlace& place, PageObject* text) {
   const auto& [start, end] = place.range;
@@ -295,10 +283,11 @@ TextEditStep::~TextEditStep() {
   state.reflowPending = true;
   DiscardObjectCache(state.object);
   MarkModified();
-  if (framePage(state.text->framePageId)) QueueFrameReflow(state.object, state.reflowStart.position);
+  const bool inFrame = framePage(state.text->framePageId);
+  if (inFrame) QueueFrameReflow(state.object, state.reflowStart.position);
   // The lines around the caret at once, those behind them when nothing else is to do.
   if (ReflowTextObject(state) != WordKind::End) SetDeferredAction(breakFurther);
-  placeAfterPause(*state.text);
+  if (inFrame) placeAfterPause();
   ShowEditMarks();
   scrollToCaret();
 }
@@ -327,7 +316,7 @@ void endTextEditing() {
     passColumnOn(text);
     deleteEmptyText(text);
   }
-  placeShownFirst();
+  placeShownFirst(ViewUpdate::Now);
   if (const PageObject* text = selectedRecord()) fitGroupsAround(text);
 }
 
@@ -352,7 +341,6 @@ void connectTextEditing() {
   FlowHost& flow = flowHost();
   flow.keepCursor = [](int mode) { KeepCursorVisible(KeepCursor(mode)); };
   flow.selectionState = [](int n) { UpdateSelectionState(n); };
-  flow.stopTypingTimer = [] { StopTimer(TypingTimer); };
   flow.autoflow = [](FramePageId last, int step) { return Autoflow(last, AutoflowStep(step)); };
   flow.linesChanged = showChangedLines;
 }

@@ -35,8 +35,6 @@ void setTextCaret(TextPosition position);
 void EndCaretEditing();
 // Before the selection of a text ends: what is shown is placed, and an emptied text leaves its frame.
 void endTextEditing();
-// Texts that wait are placed on the page shown; those of other pages follow while nothing else is to be done.
-void placeShownFirst();
 
 // ---- The caret on the page. It stands still while the text changes; after it, and when the view moved, it is shown
 // anew.

@@ -236,7 +236,7 @@ static bool navigate(CaretMove move, MoveWith with, Texts texts) {
   const bool atCut = to && byLetters && to->position.word == endOf(text) && IsPageTextFrame(text);
   if (!to || atCut || to->text != text) {
     // Else texts might come and go on the way.
-    if (texts == Texts::MayWait && RunPendingReflow(ViewUpdate::Now)) {
+    if (texts == Texts::MayWait && placeShownFirst(ViewUpdate::Now)) {
       return editedText() && navigate(move, with, Texts::ArePlaced);
     }
   }
@@ -288,7 +288,7 @@ static bool deleteBesideCaret(DeleteKey key, Texts texts) {
   const ItemsAround around = itemsAround(*state.text, state.selectionStart);
   const TextItem item = key == DeleteKey::Backspace ? around.before : around.behind;
   if (item.kind == TextItem::None || item.kind == TextItem::TextEnd) {
-    const bool placed = texts == Texts::MayWait && RunPendingReflow(ViewUpdate::Now);
+    const bool placed = texts == Texts::MayWait && placeShownFirst(ViewUpdate::Now);
     return placed ? deleteBesideCaret(key, Texts::ArePlaced) : deleteBetweenTexts(key);
   }
   const TextEditStep step;

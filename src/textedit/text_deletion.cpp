@@ -266,7 +266,7 @@ bool DeleteTextSelection() {
 
 MovesUp::MovesUp() : several_(hasTextSelection() && selectionGoesOn()) {}
 MovesUp::~MovesUp() {
-  if (several_) RunPendingReflow(ViewUpdate::Now);
+  if (several_) placeShownFirst(ViewUpdate::Now);
 }
 
 static void append(std::vector<StoryWord>& words, std::span<const StoryWord> more) {

@@ -202,7 +202,7 @@ static PageObject* storyTextAt(PageObject* edited, Point point) {
 static void selectUpTo(Point point) {
   PageObject* text = storyTextAt(editedText(), point);
   // Else texts might come and go on the way from one to the other.
-  if (text != editedText() && RunPendingReflow(ViewUpdate::Now)) {
+  if (text != editedText() && placeShownFirst(ViewUpdate::Now)) {
     text = editedText() ? storyTextAt(editedText(), point) : nullptr;
   }
   if (text) MoveSelectionEnd(text, PointToTextPosition(text, point));
