@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "drawing/drawing_state.h"
+#include "drawing/ink_extent.h"
+#include "drawing/invalidation.h"
 #include "drawing/page_marks.h"
 #include "drawing/page_paper.h"
 #include "drawing/spread_layout.h"
 #include "drawing/view_at_rest.h"
 #include "model/geometry.h"
-#include "model/object_geometry.h"
 #include "model/page_visits.h"
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/metafile_recorder.h"
@@ -50,9 +51,7 @@ ExportedObjects::ExportedObjects(ExportScope scope) : scope_(scope), area_(Empty
   DrawSpread(context, [&](const DrawContext& at, PageObject& object, const auto&) {
     if (isUnseenFrame(object)) return true;
     const int shift = shiftOf(context, at);
-    // Texts end with their lines, frames with their box.
-    const Rect bounds = object.isText() ? GetObjectBounds(&object) : GetObjectOuterRect(&object, true);
-    if (holds(object, shift)) area_ = UnionRects(area_, offsetRect(bounds, shift, 0));
+    if (holds(object, shift)) area_ = UnionRects(area_, offsetRect(inkExtent(object), shift, 0));
     return true;
   });
   if (area_.empty()) area_ = {};
@@ -60,7 +59,7 @@ ExportedObjects::ExportedObjects(ExportScope scope) : scope_(scope), area_(Empty
 
 bool ExportedObjects::holds(const PageObject& object, int shift) const {
   if (scope_ == ExportScope::Selection) return selected_.contains(object.id.value);
-  return offsetRect(GetObjectOuterRect(&object, true), shift, 0).intersects(GetSpreadBounds());
+  return offsetRect(drawnRect(object), shift, 0).intersects(GetSpreadBounds());
 }
 
 ViewMapping ExportedObjects::mapping(int dotsPerInch) const { return mappingOf(area_, dotsPerInch); }

@@ -2,8 +2,9 @@
 
 #include <utility>
 
+#include "drawing/ink_extent.h"
 #include "drawing/page_objects.h"
-#include "model/object_geometry.h"
+#include "model/geometry.h"
 #include "model/object_queries.h"
 #include "platform/graphics/metafile_recorder.h"
 #include "textedit/paste_buffer.h"
@@ -25,7 +26,7 @@ std::vector<PageObject*> withBelongings(PageObject& object) {
 
 ShownObjects::ShownObjects(std::vector<PageObject*> shown) : objects(std::move(shown)), area(EmptyUnion) {
   for (const PageObject* object : objects) {
-    if (!IsPageTextFrame(object)) area = UnionRects(area, GetObjectOuterRect(object, true));
+    if (!IsPageTextFrame(object)) area = UnionRects(area, inkExtent(*object));
   }
 }
 

@@ -99,6 +99,23 @@ TEST_F(ExportTest, FromTheMenuTheSelectionAlone) {
   EXPECT_EQ(image.color(1, 1), (Color{255, 0, 0}));
 }
 
+TEST_F(ExportTest, WhatIsTurnedOrCroppedLeavesAsItShows) {
+  const GraphicType& type = *findGraphicType(TypeList::Export, "Portable Network Graphics");
+  const auto sizeOf = [&] {
+    BeginObjectEdit(red);
+    EXPECT_TRUE(ExportGraphic(files / "box.png", type, ExportScope::Selection, 100));
+    return imageOf(files / "box.png").size();
+  };
+  SetObjectRotation(ChangeMode::Set, red, 4500);
+  const Size turned = sizeOf();
+  EXPECT_NEAR(turned.width, 142, 1);
+  EXPECT_NEAR(turned.height, 142, 1);
+  EXPECT_EQ(imageOf(files / "box.png").color(71, 3), (Color{255, 0, 0}));
+  SetObjectRotation(ChangeMode::Set, red, 0);
+  setObjectRects(*red, {objectRects(*red).full, {Inch, 0, Inch * 3 / 2, Inch}});
+  EXPECT_NEAR(sizeOf().width, 50, 1);
+}
+
 TEST_F(ExportTest, AFileToBePlacedSaysHowLargeItIsAndBringsItsPicture) {
   const GraphicType* type = findGraphicType(TypeList::Export, "Encapsulated PostScript");
   ASSERT_TRUE(ExportGraphic(files / "a.eps", *type, ExportScope::Page, 100));

@@ -1,0 +1,26 @@
+#include "drawing/ink_extent.h"
+
+#include "drawing/line_drawing.h"
+#include "drawing/shape_outline.h"
+#include "model/object_geometry.h"
+#include "platform/graphics/region.h"
+
+namespace fv {
+
+Rect inkExtent(const PageObject& object) {
+  static constexpr int Unit = 1440;  // to an inch
+  ViewMapping units;
+  units.setDotsPerInch(Unit, Unit);
+  Region ink;
+  if (const LineData* line = object.as<LineData>()) {
+    ink = Region::fromPath(lineArea(units, line->geometry, line->style), FillRule::Winding);
+  } else if (const ShapeData* shape = object.as<ShapeData>()) {
+    const ShapePlace place{object.kind, shape->geometry.shapeRect, GetObjectOrigin(&object)};
+    const ShapeAreas areas = shapeAreas(units, place, shape->style);
+    ink = Region::fromPath(areas.line, FillRule::Winding).united(Region::fromPath(areas.interior, FillRule::Winding));
+  }
+  if (ink.empty()) return GetObjectBounds(&object);
+  return IsBoxCropped(&object) ? ink.intersected(object.bounds).bounds() : ink.bounds();
+}
+
+}  // namespace fv
