@@ -21,8 +21,6 @@ enum class EmbeddedResult {
   Failed = 2,
 };
 
-enum class WebObjectStep { Read, Write };
-
 enum class PictureCopy { Display, Mask };
 
 struct FileHooks {
@@ -37,8 +35,6 @@ struct FileHooks {
   // What an embedded object keeps beside its record, in the storage of its list; called before the record is written
   // and after it was read.
   Hook<EmbeddedResult(StreamUse use, Storage& list, PageObject& object)> embeddedStream;
-
-  Hook<FileError(WebObjectStep step, Storage& resources)> webObjects;
 
   // The file that a picture's copy for quick display stands in, or its mask; empty without one.
   Hook<std::string(const PictureEntry& entry, PictureCopy copy)> pictureCopy;

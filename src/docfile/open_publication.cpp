@@ -158,7 +158,6 @@ void readTables(Publication& publication, const SourceFile& source, const Stored
       {tables.layout && source.version > 87, [&] { return readPublicationLayout(document, publication); }},
       {true, [&] { return ReadHeldObjects(document, source, publication); }},
       {tables.pictures, [&] { return ReadResourceStorage(file.resources, source, publication); }},
-      {true, [&] { return fileHooks().webObjects(WebObjectStep::Read, file.resources); }},
       {tables.embeddedObjects, [&] { return ReadOleTable(file.ole, publication.slots); }},
       {tables.web, [&] { return ReadWebInfo(document, source, *publication.web); }},
   };

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "docfile/address_list_streams.h"
+#include "docfile/applet_streams.h"
 #include "docfile/element_names.h"
 #include "docfile/file_hooks.h"
 #include "docfile/frame_table_stream.h"
@@ -89,7 +90,10 @@ FileError WritePublicationParts(Publication& publication) {
       [&] { return WriteStandardObjects(document, publication, ObjectChoice::Prototypes, &fonts); },
       [&] { return WriteStandardObjects(document, publication, ObjectChoice::Styles, &fonts); },
       [&] { return WriteResourceStorage(file.resources, publication); },
-      [&] { return fileHooks().webObjects(WebObjectStep::Write, file.resources); },
+      [&] {
+        keepApplets(file.resources, publication.pictures, AppletUse::OfEntries);
+        return FileError::None;
+      },
       [&] { return WriteAddressLists(document, publication); },
       [&] { return WriteColorTable(document, publication.colors); },
       [&] { return publication.web ? WriteWebInfo(document, *publication.web) : FileError::None; },
@@ -123,7 +127,8 @@ FileError WritePublicationParts(Publication& publication) {
 struct UnusedStorages {
   std::set<int> embeddedFiles;
   std::set<int> embeddedObjects;
-  bool empty() const { return embeddedFiles.empty() && embeddedObjects.empty(); }
+  bool applets = false;
+  bool empty() const { return embeddedFiles.empty() && embeddedObjects.empty() && !applets; }
 };
 
 // What only designs of the Portfolio use stands in the Portfolio's own file.
@@ -132,6 +137,7 @@ UnusedStorages unusedStorages(const Publication& publication) {
   std::set<int> used;
   for (const auto& entry : publication.pictures.entries) {
     if (!entry || entry->embeddedFile == -1) continue;
+    unused.applets |= entry->pictureType == PictureTypeCode::Marquee && !entry->isSaved();
     const bool kept = entry->isSaved() && !(entry->flags & PictureEntry::Portfolio);
     (kept ? used : unused.embeddedFiles).insert(entry->embeddedFile);
   }
@@ -144,7 +150,7 @@ UnusedStorages unusedStorages(const Publication& publication) {
   return unused;
 }
 
-void PurgeUnusedStorages(Storage& root, const UnusedStorages& unused) {
+void PurgeUnusedStorages(Storage& root, const PictureTable& pictures, const UnusedStorages& unused) {
   const auto openInner = [](Storage& outer, ElementId id) {
     Storage inner;
     OpenSubStorage(outer, GetElementName(id), StorageModeCode::Edit, inner);
@@ -154,6 +160,7 @@ void PurgeUnusedStorages(Storage& root, const UnusedStorages& unused) {
   Storage resources = openInner(document, ElementId::Resources), ole = openInner(document, ElementId::Ole);
   Storage files = openInner(resources, ElementId::EmbeddedFiles);
   for (int number : unused.embeddedFiles) dropElement(files, ElementId::EmbeddedFile, number);
+  if (unused.applets) keepApplets(resources, pictures, AppletUse::OfSavedEntries);
   for (int number : unused.embeddedObjects) dropElement(ole, ElementId::OleData, number);
 }
 
@@ -192,7 +199,7 @@ FileError commitAndCopy(Publication& publication, const std::string& path, const
     error = OpenStorageFile(path, StorageModeCode::Edit, copy);
   }
   if (error != FileError::None || !copy) return error;
-  PurgeUnusedStorages(copy, unused);
+  PurgeUnusedStorages(copy, publication.pictures, unused);
   error = CommitStorage(copy);
   copy.close();
   return error;

@@ -82,7 +82,8 @@ void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data
   const ShownObjects shown(originalsOf(copied));
   if (shown.objects.empty()) return;
   PageObject& last = *shown.objects.back();
-  if (formatOf(copied) == ObjectFormat::Picture) {
+  const ObjectFormat format = formatOf(copied);
+  if (format == ObjectFormat::Picture || format == ObjectFormat::Marquee) {
     if (addWholePicture(last, data)) return;
     asMetafiles = true;
   }

@@ -124,7 +124,7 @@ static Content contentOf(Bytes start) {
   if (text.starts_with("\xC5\xD0\xD3\xC6")) return {EpsWithHeader, "y"};
   if (text.substr(std::min(text.find_first_not_of("\r\n"), text.size())).starts_with("%!PS-Adobe"))
     return {PlainEps, "y"};
-  if (isPhotoCdImage(start)) return {0x0600, "pcd"};
+  if (isPhotoCdImage(start) || text.starts_with("PCD_OPA")) return {0x0600, "pcd"};
   if (looksLikeSvg(start)) return {0x0900, "svg"};
   return {};
 }

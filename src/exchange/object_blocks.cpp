@@ -44,6 +44,8 @@ ObjectFormat formatOf(const PasteBuffer& buffer) {
   const std::vector<PageObject*> outermost = outermostOf(buffer);
   if (outermost.size() != 1 || outermost.front()->isGroup() || hasTextsInFrames(buffer)) return ObjectFormat::Group;
   if (outermost.front()->isText()) return ObjectFormat::Text;
+  const PictureEntry* entry = pictureEntryOf(outermost.front());
+  if (entry && entry->pictureType == PictureTypeCode::Marquee) return ObjectFormat::Marquee;
   return hasAttributeBox(*outermost.front()) ? ObjectFormat::Picture : ObjectFormat::Graphic;
 }
 

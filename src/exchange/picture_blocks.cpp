@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "docfile/applet_streams.h"
 #include "docfile/object_streams.h"
 #include "docfile/picture_streams.h"
 #include "model/edit_state.h"
 #include "model/publication.h"
+#include "shared/paths.h"
 #include "shared/record_layout.h"
 
 namespace fv {
@@ -87,6 +89,8 @@ void writePictureBlock(ByteWriter& to, const PageObject& picture, const PageObje
     if (to.bytes.size() > from) part = {std::uint32_t(from - start), std::uint32_t(to.bytes.size() - from)};
   };
   add(header.data, [&] { to.append(readEmbeddedFile(*openPublication(), header.entry)); });
+  if (const auto applet = readApplet(*openPublication(), picture.as<PictureData>()->geometry.pictureEntry))
+    add(header.applet, [&] { to.append(appletBlock(*applet)); });
   add(header.colorMap, [&] { to.append(header.entry.colorMap); });
   if (attributeBox) add(header.attributeBox, [&] { writeObjectBlock(to, *attributeBox); });
   if (outline) add(header.outline, [&] { writeOutlineBlock(to, *outline); });
@@ -94,22 +98,24 @@ void writePictureBlock(ByteWriter& to, const PageObject& picture, const PageObje
 }
 
 // One that the publication has already, or a new one.
-static int entryFor(Entry entry, Bytes data) {
+static int entryFor(Entry entry, Bytes data, const std::optional<Applet>& applet) {
   Publication& publication = *openPublication();
+  const auto& entries = publication.pictures.entries;
   const auto isSame = [&](const Entry& other) {
     return !(other.flags & Entry::Portfolio) && other.path == entry.path && other.pictureType == entry.pictureType &&
            other.fileDate == entry.fileDate && other.fileTime == entry.fileTime &&
            other.filterValue1 == entry.filterValue1 && other.filterValue2 == entry.filterValue2 &&
            other.colorMap == entry.colorMap && std::ranges::equal(readEmbeddedFile(publication, other), data);
   };
-  const auto& entries = publication.pictures.entries;
   for (std::size_t i = 0; i < entries.size(); ++i) {
-    if (!entries[i] || !isSame(*entries[i])) continue;
+    if (!entries[i] || !isSame(*entries[i]) || readApplet(publication, int(i)) != applet) continue;
     ++entries[i]->useCount;
     return int(i);
   }
   if (!data.empty() && addEmbeddedFile(publication, entry, data) != FileError::None) return -1;
-  return AddPictureEntry(&entry);
+  const int added = AddPictureEntry(&entry);
+  if (added >= 0 && applet) addApplet(publication, added, *applet);
+  return added;
 }
 
 bool readPictureBlock(ByteReader& from, PasteBuffer& to) {
@@ -131,8 +137,10 @@ bool readPictureBlock(ByteReader& from, PasteBuffer& to) {
   };
   const Bytes data = bytesOf(header.data), colors = bytesOf(header.colorMap);
   ByteReader box(bytesOf(header.attributeBox)), outline(bytesOf(header.outline));
-  bytesOf(header.applet);
-  if (!whole || !hasSource(header.entry)) return false;
+  const Bytes appletPart = bytesOf(header.applet);
+  std::optional<Applet> applet = readAppletBlock(appletPart);
+  if (!whole || !hasSource(header.entry) || (!applet && !appletPart.empty())) return false;
+  if (applet) applet->name = GetPathFileName(header.entry.path);
   from.seek(end);
 
   PictureData& own = *picture->as<PictureData>();
@@ -147,7 +155,7 @@ bool readPictureBlock(ByteReader& from, PasteBuffer& to) {
   if (outline.left() > 0 && !readOutlineBlock(outline, *picture, to)) return false;
   header.entry.colorMap.assign(colors.begin(), colors.end());
   header.entry.flags &= KeptFlags;
-  own.geometry.pictureEntry = std::int16_t(entryFor(std::move(header.entry), data));
+  own.geometry.pictureEntry = std::int16_t(entryFor(std::move(header.entry), data, applet));
   if (own.geometry.pictureEntry < 0) return false;
   to.objects.push_back(std::move(picture));
   return true;

@@ -8,11 +8,9 @@
 #include "exchange/graphic_types.h"
 #include "exchange/picture_previews.h"
 #include "model/picture_entries.h"
-#include "platform/files/discs.h"
-#include "platform/files/folders.h"
+#include "shared/disc_files.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
-#include "shared/samples.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -70,39 +68,20 @@ class ImportListener : public PictureListener {
 
 }  // namespace
 
-ChosenPicture choosePictureFile(const std::string& folder) {
+ChosenPicture choosePictureFile() {
   const std::vector<GraphicType>& types = graphicTypes(TypeList::Import);
   if (types.empty()) {
     ShowMessageId(StringId::UnableProceedCannotAccess, BoxOk | BoxWarning);
     return {};
   }
   FileRequest request = fileRequest(FileDialogKind::ImportPicture);
-  if (!folder.empty()) request.folder = folder;
   request.types = fileTypesOf(TypeList::Import);
   const GraphicType* last = findGraphicType(TypeList::Import, ReadSetting(ImportOptions, LastType));
   request.type = int((last ? last : &types.back()) - types.data());
   ImportListener listener;
   const std::string path = runFileDialog(request, listener);
-  if (!path.empty() && folder.empty()) rememberFolder(WorkFolder::PictureImport, path);
+  if (!path.empty()) rememberFolder(WorkFolder::PictureImport, path);
   return {path, listener.type()};
-}
-
-// ---- A Photo CD
-
-static std::string folderCalled(std::string_view name, const std::string& above) {
-  for (const FileInfo& file : listFolder(above)) {
-    if (file.folder && sameText(file.name, name)) return joinPath(above, file.name);
-  }
-  return {};
-}
-
-ChosenPicture chooseFromPhotoCd() {
-  const std::string setting = ReadSetting("Directories", "CD_Drive"), disc = setting.empty() ? firstDisc() : setting;
-  const std::string photos = disc.empty() ? disc : folderCalled("PHOTO_CD", disc);
-  const std::string folder = photos.empty() ? photos : folderCalled("IMAGES", photos);
-  if (!folder.empty()) return choosePictureFile(folder);
-  const BoxAnswer answer = ShowMessageId(StringId::CDROMDriveNotReadyDoes, BoxYesNo | BoxQuestion);
-  return answer == BoxAnswer::Yes ? choosePictureFile() : ChosenPicture();
 }
 
 // ---- Art and borders
@@ -125,7 +104,7 @@ std::vector<ArtCategory> readCategories() {
     const std::string text = ReadSetting(ArtSection, name);
     const std::size_t comma = text.rfind(',');
     const bool border = comma != text.npos && text.find(ArtCategory::Border, comma) != text.npos;
-    categories.push_back({name, sampleFile(text.substr(0, comma)), border ? ArtCategory::Border : ArtCategory::Art});
+    categories.push_back({name, text.substr(0, comma), border ? ArtCategory::Border : ArtCategory::Art});
   }
   std::ranges::sort(categories, {}, &ArtCategory::name);
   return categories;
@@ -175,7 +154,9 @@ class ArtListener : public PictureListener {
   }
   void goTo(int category) {
     chosen_ = category;
-    chooser->setFolder(categories_[std::size_t(category)].folder);
+    std::string folder = categories_[std::size_t(category)].folder;
+    EnsureFileOnCd(folder, StringId::KeyClipartCD);
+    chooser->setFolder(folder);
   }
 
   const std::vector<ArtCategory>& categories_;

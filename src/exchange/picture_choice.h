@@ -12,8 +12,7 @@ struct ChosenPicture {
   std::string path;  // empty: the user gave up
   const GraphicType* type = nullptr;
 };
-ChosenPicture choosePictureFile(const std::string& folder = {});  // else where the user last found one
-ChosenPicture chooseFromPhotoCd();
+ChosenPicture choosePictureFile();
 ChosenPicture chooseArtOrBorder();
 std::string chooseLostPicture(const PictureEntry& entry);
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <utility>
 
-#include "exchange/picture_choice.h"
+#include "exchange/photo_cd.h"
 #include "exchange/picture_import.h"
 #include "exchange/shown_objects.h"
 #include "frame/command_table.h"
@@ -33,7 +33,7 @@ static ImportedPicture import(const ChosenPicture& chosen) {
 bool ImportPictureCommand(PictureSourceKind kind) {
   const ChosenPicture chosen = kind == PictureSourceKind::ArtAndBorders ? chooseArtOrBorder()
                                : kind == PictureSourceKind::PhotoCd     ? chooseFromPhotoCd()
-                                                                        : choosePictureFile();
+                                                                        : withPhotoCdChoices(choosePictureFile());
   if (chosen.path.empty()) return false;
   const ImportedPicture imported = import(chosen);
   if (imported.entry >= 0) placeWaitingObject(pictureOf(imported.entry));
@@ -60,19 +60,22 @@ static void traceAgain(PageObject& picture) {
   ChangeObjectWrap(&picture, inside ? WrapCommand::Inside : WrapCommand::Outside, true);
 }
 
-static void replacePicture() {
-  if (!selectedRecord() || !selectedRecord()->as<PictureData>()) return;
-  const ChosenPicture chosen = choosePictureFile();
-  if (chosen.path.empty()) return;
-  const ImportedPicture imported = import(chosen);
-  if (imported.entry < 0) return;
+void replaceSelectedPicture(int number) {
   EditStep step(StringId::UndoReplacePicture);
   PageObject& picture = *selectedRecord();
   step.touch(picture);
-  ReleasePictureEntry(std::exchange(picture.as<PictureData>()->geometry.pictureEntry, std::int16_t(imported.entry)));
-  const PictureEntry& entry = *pictureEntry(imported.entry);
+  ReleasePictureEntry(std::exchange(picture.as<PictureData>()->geometry.pictureEntry, std::int16_t(number)));
+  const PictureEntry& entry = *pictureEntry(number);
   setObjectRects(picture, placeLike(objectRects(picture), entry.naturalWidth, entry.naturalHeight));
   traceAgain(picture);
+}
+
+static void replacePicture() {
+  if (!selectedRecord() || !selectedRecord()->as<PictureData>()) return;
+  const ChosenPicture chosen = withPhotoCdChoices(choosePictureFile());
+  if (chosen.path.empty()) return;
+  const ImportedPicture imported = import(chosen);
+  if (imported.entry >= 0) replaceSelectedPicture(imported.entry);
 }
 
 // ---- An object as a picture of itself

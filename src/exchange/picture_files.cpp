@@ -5,6 +5,7 @@
 #include <deque>
 #include <map>
 #include <optional>
+#include <tuple>
 
 #include "docfile/element_names.h"
 #include "docfile/picture_streams.h"
@@ -15,13 +16,13 @@
 #include "model/hooks.h"
 #include "model/publication.h"
 #include "platform/desktop/flat_drawings.h"
-#include "platform/desktop/outside_programs.h"
 #include "platform/files/eps_files.h"
 #include "platform/files/files.h"
 #include "platform/graphics/flat_svg.h"
 #include "platform/graphics/imaging.h"
 #include "shared/session.h"
 #include "shared/storages.h"
+#include "shared/strings.h"
 #include "shared/system_services.h"
 
 namespace fv {
@@ -41,7 +42,7 @@ struct ReadableCopy {
   std::string path;  // empty: it cannot be converted
 };
 struct ReadableCopies {
-  std::map<std::pair<std::string, int>, ReadableCopy> copies;  // by file and dots an inch
+  std::map<std::tuple<std::string, int, PhotoCdOptions>, ReadableCopy> copies;  // by file and dots an inch
 };
 
 }  // namespace
@@ -54,19 +55,14 @@ static std::string convertedDrawing(Bytes file, DrawingFile kind, int dotsPerInc
                                                   .bitsPerPixel = 32,
                                                   .palette = {},
                                                   .dotsPerInchX = double(dotsPerInch),
-                                                  .dotsPerInchY = double(dotsPerInch)}));
+                                                  .dotsPerInchY = double(dotsPerInch),
+                                                  .quick = true}));
 }
 
 // Where nobody can run it, the preview that it brings along.
 static std::string convertedEps(Bytes file, const EpsFile& eps, int dotsPerInch) {
   const std::string drawing = convertedDrawing(file.subspan(eps.start, eps.length), DrawingFile::Eps, dotsPerInch);
   return drawing.empty() ? runFileWith(file.subspan(eps.previewStart, eps.previewLength)) : drawing;
-}
-
-static std::string convertedPhoto(Bytes file) {
-  static constexpr int LargestOfAllFiles = 3;  // 768 x 512; only some discs hold larger ones
-  const auto png = runOutside(OutsideTask::PhotoCdToPng, file, "pcd", LargestOfAllFiles);
-  return png ? runFileWith(*png) : std::string();
 }
 
 static std::vector<std::uint8_t> startOf(const std::string& path) {
@@ -78,12 +74,12 @@ static std::vector<std::uint8_t> startOf(const std::string& path) {
   return start;
 }
 
-std::string readableFile(const std::string& path, PictureUse use) {
+std::string readableFile(const std::string& path, PictureUse use, const PhotoCdOptions& photo) {
   const std::optional<FileStamp> stamp = fileStamp(path);
   if (!stamp) return {};
   const int dotsPerInch = use == PictureUse::Screen ? 300 : 600;
   auto& copies = session().part<ReadableCopies>().copies;
-  const auto known = copies.find({path, dotsPerInch});
+  const auto known = copies.find({path, dotsPerInch, photo});
   if (known != copies.end() && known->second.of == *stamp) return known->second.path;
 
   const std::vector<std::uint8_t> start = startOf(path);
@@ -95,10 +91,10 @@ std::string readableFile(const std::string& path, PictureUse use) {
     const bool read = (eps || ofPhotoCd || looksLikeSvg(start)) && readWholeFile(path, whole) == FileError::None;
     readable = !read       ? std::string()
                : eps       ? convertedEps(whole, *eps, dotsPerInch)
-               : ofPhotoCd ? convertedPhoto(whole)
+               : ofPhotoCd ? runFileWith(ConvertPhotoCdImage(whole, photo))
                            : convertedDrawing(whole, DrawingFile::Svg, dotsPerInch);
   }
-  copies[{path, dotsPerInch}] = {*stamp, readable};
+  copies[{path, dotsPerInch, photo}] = {*stamp, readable};
   return readable;
 }
 
@@ -148,6 +144,11 @@ static std::string savedCopy(PictureEntry& entry) {
   return entry.baseFile = found ? file.path : std::string();
 }
 
+static PhotoCdOptions photoOptionsOf(const PictureEntry& entry) {
+  return sameText(entry.formatName, "pcd") ? PhotoCdOptions{int(entry.filterValue1), PhotoColors(entry.filterValue2)}
+                                           : PhotoCdOptions();
+}
+
 std::string workingFileOf(PictureEntry& entry, PictureUse use) {
   if (!openPublication()) return {};
   std::string file;
@@ -157,7 +158,7 @@ std::string workingFileOf(PictureEntry& entry, PictureUse use) {
     file = fileExists(entry.path) ? entry.path : LookUpLinkedFile(entry.path, &entry).path;
     if (file.empty()) file = savedCopy(entry);
   }
-  return file.empty() || use == PictureUse::Original ? file : readableFile(file, use);
+  return file.empty() || use == PictureUse::Original ? file : readableFile(file, use, photoOptionsOf(entry));
 }
 
 std::string GetPictureWorkingFile(const PageObject& picture, PictureUse use) {
@@ -178,7 +179,7 @@ static Size sizeOfCopy(Size whole) {
 
 static std::string copyToSave(const PictureEntry& entry, PictureCopy copy) {
   if (entry.embeddedFile >= 0) return {};
-  const auto source = readPictureSource(readableFile(entry.path));
+  const auto source = readPictureSource(readableFile(entry.path, PictureUse::Screen, photoOptionsOf(entry)));
   const Size natural{entry.naturalWidth, entry.naturalHeight};
   if (!source || natural.width < 1 || natural.height < 1) return {};
   const Size size = sizeOfCopy(source->metafile ? natural : source->bitmap.size());

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "drawing/picture_hooks.h"
+#include "exchange/photo_cd_images.h"
 #include "platform/files/bytes.h"
 
 namespace fv {
@@ -18,7 +19,8 @@ std::string GetPictureWorkingFile(const PageObject& picture, PictureUse use);
 std::string workingFileOf(PictureEntry& entry, PictureUse use);
 
 // The file itself, or its copy. Files are told apart by what they hold.
-std::string readableFile(const std::string& path, PictureUse use = PictureUse::Screen);
+std::string readableFile(const std::string& path, PictureUse use = PictureUse::Screen,
+                         const PhotoCdOptions& photo = {});
 // The entry's data, which the publication has, also stands there for a while.
 void keepStoredFile(PictureEntry& entry, const std::string& path);
 // A new file of this run.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "docfile/applet_streams.h"
 #include "docfile/picture_streams.h"
 #include "docfile/preferences.h"
 #include "drawing/picture_cache.h"
@@ -83,6 +84,7 @@ static int knownEntry(const PictureEntry& wanted, std::size_t size, bool embeds)
     const PictureEntry* entry = entries[i].get();
     const bool same = entry && entry->path == wanted.path && entry->pictureType == wanted.pictureType &&
                       entry->fileDate == wanted.fileDate && entry->fileTime == wanted.fileTime &&
+                      entry->filterValue1 == wanted.filterValue1 && entry->filterValue2 == wanted.filterValue2 &&
                       !(entry->flags & PictureEntry::Portfolio) && (entry->embeddedFile >= 0) == embeds;
     if (same && (!embeds || entry->embeddedSize == size)) return int(i);
   }
@@ -154,7 +156,10 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
   const bool moves = info && info->format == PictureFormat::Gif && info->frames > 1;
   const bool embeds = moves || embedsFileOf(bytes.size());
   OwnCopy copy(embeds ? Bytes(bytes) : Bytes());
-  const std::string own = embeds ? copy.path() : path, readable = readableFile(own);
+  const PhotoCdOptions photo = type->route == 'P' ? lastPhotoCdOptions() : PhotoCdOptions();
+  entry.filterValue1 = std::uint32_t(photo.resolution);
+  entry.filterValue2 = std::uint16_t(photo.colors);
+  const std::string own = embeds ? copy.path() : path, readable = readableFile(own, PictureUse::Screen, photo);
   std::vector<std::uint8_t> converted;
   if (readable != own && readWholeFile(readable, converted) != FileError::None && !isEps)
     return {.error = StringId::ErrorConvertingFile};
@@ -186,8 +191,19 @@ ImportedPicture PictureImport(const std::string& path, const GraphicType* chosen
   return importFile(path, chosen, Motion::Still);
 }
 
+// A picture that only the publication has.
+static ImportedPicture addStored(PictureEntry entry, Bytes bytes) {
+  if (!openPublication() || !(detectMetafile(bytes) ? measureDrawing(bytes, entry) : measureBitmap(bytes, entry)) ||
+      addEmbeddedFile(*openPublication(), entry, bytes) != FileError::None) {
+    return {.error = StringId::ErrorConvertingFile};
+  }
+  entry.flags |= PictureEntry::DisplayFilesCurrent;
+  ImportedPicture picture;
+  picture.error = addEntry(entry, picture);
+  return picture;
+}
+
 ImportedPicture ImportClipboardPicture(Bytes file) {
-  if (!openPublication()) return {.error = StringId::ErrorConvertingFile};
   PictureEntry entry;
   std::vector<std::uint8_t> drawing;
   if (const auto kind = detectMetafile(file)) {
@@ -199,16 +215,17 @@ ImportedPicture ImportClipboardPicture(Bytes file) {
     entry.pictureType = PictureTypeCode::ClipboardBitmap;
     entry.formatName = "bmp";
   }
-  const Bytes bytes = drawing.empty() ? file : Bytes(drawing);
-  ImportedPicture picture;
-  if (!(isDrawing(entry) ? measureDrawing(bytes, entry) : measureBitmap(bytes, entry)) ||
-      addEmbeddedFile(*openPublication(), entry, bytes) != FileError::None) {
-    picture.error = StringId::ErrorConvertingFile;
-    return picture;
-  }
-  entry.flags |= PictureEntry::DisplayFilesCurrent;
-  picture.error = addEntry(entry, picture);
-  return picture;
+  return addStored(std::move(entry), drawing.empty() ? file : Bytes(drawing));
+}
+
+ImportedPicture ImportAppletPicture(const Applet& applet, const Metafile& still) {
+  PictureEntry entry;
+  entry.pictureType = PictureTypeCode::Marquee;
+  entry.formatName = "wmf";
+  const ImportedPicture picture = addStored(std::move(entry), writeMetafile(enhancedMetafile(still)));
+  if (picture.entry < 0 || addApplet(*openPublication(), picture.entry, applet) == FileError::None) return picture;
+  ReleasePictureEntry(picture.entry);
+  return {.error = StringId::ErrorConvertingFile};
 }
 
 Size sizeOfPicture(Bytes file) {

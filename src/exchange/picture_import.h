@@ -10,6 +10,8 @@
 
 namespace fv {
 
+class Metafile;
+struct Applet;
 struct GraphicType;
 enum class StringId : int;
 
@@ -19,6 +21,8 @@ struct ImportedPicture {
 };
 ImportedPicture PictureImport(const std::string& path, const GraphicType* chosen = nullptr);
 ImportedPicture ImportClipboardPicture(Bytes file);  // whatever it holds
+// The still shows where Web pages have the applet.
+ImportedPicture ImportAppletPicture(const Applet& applet, const Metafile& still);
 
 bool ShowPictureImportError(StringId error);  // false, for the caller to pass on
 

@@ -48,6 +48,7 @@
 #include "exchange/object_insertion.h"
 #include "exchange/object_links.h"
 #include "exchange/packages.h"
+#include "exchange/photo_cd.h"
 #include "exchange/picture_choice.h"
 #include "exchange/picture_commands.h"
 #include "exchange/picture_files.h"
@@ -186,6 +187,7 @@ static void connectMenus() {
   connectPagePreview(fileHooks());
   addImportCommands();
   addPictureCommands();
+  registerPhotoCd();
   fileHooks().choosePicture = chooseLostPicture;
   addMailCommand();
   addFontCommands();

@@ -78,6 +78,14 @@ TEST(DiscsTest, TheInnermostMountDecides) {
   EXPECT_EQ(discOf("/media/ann/Summer Fair/work/a.fvp", mounts), "");
   EXPECT_EQ(discOf("/media/ann/Summer Fairs/a.fvp", mounts), "");
   EXPECT_EQ(discOf("/home/ann", folder / "none"), "");
+
+  const std::string drive = "# <device> <place> <systems>\n/dev/sr0 /mnt/cd udf,iso9660 user,noauto 0 0\n";
+  const std::string drives = folder / "drives";
+  replaceWholeFile(drives, {reinterpret_cast<const std::uint8_t*>(drive.data()), drive.size()});
+  EXPECT_TRUE(isOnAbsentDisc("/mnt/cd/clipart/party.wmf", mounts, drives));
+  EXPECT_TRUE(isOnAbsentDisc("/media/ann/Autumn Fair/party.wmf", folder / "none", drives));
+  EXPECT_FALSE(isOnAbsentDisc("/media/ann/Summer Fair/party.wmf", mounts, drives)) << "another disc is in";
+  EXPECT_FALSE(isOnAbsentDisc("/home/ann/party.wmf", mounts, drives));
 }
 
 }  // namespace fv

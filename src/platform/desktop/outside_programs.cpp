@@ -41,7 +41,7 @@ const Converter& converterOf(OutsideTask task) {
        {"-q", "-dSAFER", "-dBATCH", "-dNOPAUSE", "-dEPSCrop", "-sDEVICE=pdfwrite", "-o", "@out", "@in"}},
       {OutsideTask::DocumentToRtf, "soffice", "rtf", office("rtf")},
       {OutsideTask::DocumentToPdf, "soffice", "pdf", office("pdf")},
-      {OutsideTask::PhotoCdToPng, "convert", "png", {"@in[@part]", "@out"}},
+      {OutsideTask::PhotoCdToPng, "convert", "png", {"@in[@part]", "-quality", "10", "@out"}},
   }};
   return Converters[std::size_t(task)];
 }

@@ -46,17 +46,40 @@ bool holds(const std::string& place, const std::string& path) {
   return path.starts_with(place) && (place.ends_with('/') || path.size() == place.size() || path[place.size()] == '/');
 }
 
+std::string realPath(std::string_view path) {
+  std::error_code failure;
+  const std::filesystem::path real = std::filesystem::weakly_canonical(path, failure);
+  return failure ? std::string(path) : real.string();
+}
+
+// Of several in each other the innermost has the file, of several at one place the last.
+Mount mountOf(const std::string& path, std::string_view mounts) {
+  Mount found;
+  for (const Mount& mount : mountsOf(mounts))
+    if (holds(mount.place, path) && mount.place.size() >= found.place.size()) found = mount;
+  return found;
+}
+
 }  // namespace
 
 std::string discOf(std::string_view path, std::string_view mounts) {
-  std::error_code failure;
-  std::filesystem::path real = std::filesystem::weakly_canonical(path, failure);
-  if (failure) real = path;
-  // Of several in each other the innermost has the file, of several at one place the last.
-  Mount found;
-  for (const Mount& mount : mountsOf(mounts))
-    if (holds(mount.place, real.string()) && mount.place.size() >= found.place.size()) found = mount;
-  return found.disc ? found.place : std::string();
+  const Mount mount = mountOf(realPath(path), mounts);
+  return mount.disc ? mount.place : std::string();
+}
+
+bool isOnAbsentDisc(std::string_view path, std::string_view mounts, std::string_view drives) {
+  const std::string real = realPath(path), mounted = mountOf(real, mounts).place;
+  std::ifstream list{std::string(drives)};
+  for (std::string line; std::getline(list, line);) {
+    std::istringstream words(line);
+    std::string device, place, systems;
+    words >> device >> place >> systems;
+    const bool reads = systems.find("iso9660") != systems.npos || systems.find("udf") != systems.npos;
+    if (reads && !device.starts_with('#') && holds(plainName(place), real) && mounted != plainName(place)) return true;
+  }
+  for (const std::string_view removable : {"/media/", "/run/media/"})
+    if (real.starts_with(removable) && !mounted.starts_with(removable)) return true;
+  return false;
 }
 
 std::string firstDisc(std::string_view mounts) {

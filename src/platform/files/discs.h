@@ -11,5 +11,9 @@ inline constexpr std::string_view MountList = "/proc/self/mountinfo";
 // Where the disc is mounted that holds the path; empty: none does.
 std::string discOf(std::string_view path, std::string_view mounts = MountList);
 std::string firstDisc(std::string_view mounts = MountList);
+// A path on a disc that is not in its drive now: it leads into the drive's folder, or into one that comes and goes with
+// what is put into the machine.
+inline constexpr std::string_view DriveList = "/etc/fstab";
+bool isOnAbsentDisc(std::string_view path, std::string_view mounts = MountList, std::string_view drives = DriveList);
 
 }  // namespace fv
