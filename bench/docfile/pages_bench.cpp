@@ -30,7 +30,7 @@ static void writePage(benchmark::State& state) {
   PageObject* changed = shownList()->objects.first();
   for (auto _ : state) {
     OffsetObject(changed, 1, 0);
-    WritePageStorage(pages, openPublication()->pages, PageSlot(0));
+    WritePageStorage(pages, *openPublication(), PageSlot(0));
   }
   ClosePublication();
 }

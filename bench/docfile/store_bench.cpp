@@ -2,10 +2,9 @@
 
 #include <cstdio>
 
-#include "docfile/open_publication.h"
+#include "docfile/doors.h"
 #include "docfile/page_cache.h"
 #include "docfile/save_publication.h"
-#include "docfile/store_hooks.h"
 #include "docfile/undo_steps.h"
 #include "model/identifiers.h"
 #include "model/object_geometry.h"
@@ -55,12 +54,12 @@ struct Book {
     SetModelHooks(std::move(hooks));
     CreatePublication("Book");
     for (int page = 1; page <= pages; ++page) {
-      if (page > 1) SwapOutPage(PageNumber(page), NewObjectList());
+      if (page > 1) SwapOutPage(shownPage(), PageNumber(page), NewObjectList());
       GoToObject(PageNumber(page), VisitMode::User);
       for (int i = 0; i < ObjectsOnAPage; ++i) addObject(i);
     }
     GoToObject(PageNumber(1), VisitMode::User);
-    SavePublication(*openPublication(), file, SaveMode::User);
+    SavePublication(file, SaveMode::User);
   }
   ~Book() { ClosePublication(); }
 };
@@ -90,7 +89,7 @@ static void savingOneChange(benchmark::State& state) {
   int shift = 0;
   for (auto _ : state) {
     OffsetObject(shownList()->objects.first(), ++shift % 2 ? 10 : -10, 0);
-    SavePublication(*openPublication(), "", SaveMode::User);
+    SavePublication("", SaveMode::User);
   }
 }
 BENCHMARK(savingOneChange)->RangeMultiplier(10)->Range(5, 500)->Unit(benchmark::kMillisecond)->UseRealTime();
@@ -98,7 +97,7 @@ BENCHMARK(savingOneChange)->RangeMultiplier(10)->Range(5, 500)->Unit(benchmark::
 static void savingAnew(benchmark::State& state) {
   const Book book(int(state.range(0)));
   WriteSetting("Options", "DefragEveryNSaves", "1");
-  for (auto _ : state) SavePublication(*openPublication(), "", SaveMode::User);
+  for (auto _ : state) SavePublication("", SaveMode::User);
 }
 BENCHMARK(savingAnew)->Arg(500)->Unit(benchmark::kMillisecond)->UseRealTime();
 
@@ -107,7 +106,7 @@ static void autosaving(benchmark::State& state) {
   int shift = 0;
   for (auto _ : state) {
     OffsetObject(shownList()->objects.first(), ++shift % 2 ? 10 : -10, 0);
-    SavePublication(*openPublication(), "", SaveMode::Autosave);
+    SavePublication("", SaveMode::Autosave);
   }
 }
 BENCHMARK(autosaving)->Arg(500)->Unit(benchmark::kMillisecond)->UseRealTime();

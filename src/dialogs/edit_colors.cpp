@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "dialogs/custom_color.h"
+#include "docfile/doors.h"
 #include "docfile/undo_steps.h"
 #include "frame/command_families.h"
 #include "frame/command_records.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "docfile/font_check.h"
+#include "docfile/doors.h"
 #include "docfile/font_streams.h"
 #include "docfile/object_walk.h"
 #include "docfile/text_streams.h"

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "dialogs/option_boxes.h"
+#include "docfile/doors.h"
 #include "docfile/preferences.h"
 #include "docfile/proof_language.h"
 #include "docfile/undo_steps.h"

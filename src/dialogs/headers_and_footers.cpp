@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "docfile/doors.h"
 #include "docfile/field_texts.h"
-#include "docfile/undo_steps.h"
 #include "frame/dialog_registry.h"
 #include "frame/wizard_runner.h"
 #include "model/publication.h"

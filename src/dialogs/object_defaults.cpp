@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "dialogs/style_attributes.h"
+#include "docfile/doors.h"
 #include "docfile/undo_steps.h"
 #include "frame/dialog_registry.h"
 #include "model/edit_state.h"

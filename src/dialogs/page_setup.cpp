@@ -4,8 +4,7 @@
 
 #include "dialogs/layout_fields.h"
 #include "dialogs/page_numbering.h"
-#include "docfile/master_view.h"
-#include "docfile/page_operations.h"
+#include "docfile/doors.h"
 #include "frame/command_records.h"
 #include "frame/dialog_registry.h"
 #include "model/page_visits.h"

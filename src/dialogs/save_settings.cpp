@@ -1,6 +1,6 @@
 #include "dialogs/save_settings.h"
 
-#include "docfile/defaults_file.h"
+#include "docfile/doors.h"
 #include "docfile/preferences.h"
 #include "frame/dialog_registry.h"
 #include "shared/busy_cursor.h"
@@ -43,7 +43,7 @@ void save(const Dialog& dialog) {
   dialog.close(DialogOk);
   const BusyScope busy;
   const SettingsBurst burst;
-  SaveSettings(chosen);
+  SaveSettings(chosen, shownPage());
   if (!SaveDefaultsFile(chosen)) ShowMessageId(StringId::ErrorOccurredWhenTrying, BoxOk | BoxWarning);
   SaveExitSettings();
 }

@@ -1,5 +1,6 @@
 #include "dialogs/text_fields.h"
 
+#include "docfile/doors.h"
 #include "docfile/field_texts.h"
 #include "frame/dialog_registry.h"
 #include "shared/dialog_ids.h"

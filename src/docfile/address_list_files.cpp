@@ -162,28 +162,29 @@ void importAddresses(AddressList& into, const AddressFile& from, std::span<const
   }
 }
 
-bool OpenAddressList(int number, const std::string& path) {
-  AddressList& list = EnsureAddressList(number);
+// The next start opens it again.
+static void rememberUsersFile(const AddressList& list) {
+  if (&list == &usersAddressList()) WriteSetting("General", "LastUserAddressList", list.file);
+}
+
+bool OpenAddressList(AddressList& list, const std::string& path) {
   list = AddressList();
   std::optional<AddressFile> file = readAddressFile(path, ',', true);
   if (!file) return false;
   list.file = path;
   list.fields = std::move(file->fields);
   for (AddressLine& line : file->records) list.records.push_back(std::move(line.values));
-  if (number == UserAddressList) RememberAddressListFile(path);
+  rememberUsersFile(list);
   return true;
 }
 
-void OpenLastAddressList() {
+void OpenLastAddressList(AddressList& list) {
   const std::string last = ReadSetting("General", "LastUserAddressList");
-  if (!last.empty() && OpenAddressList(UserAddressList, last)) return;
-  AddressList& list = EnsureAddressList(UserAddressList);
+  if (!last.empty() && OpenAddressList(list, last)) return;
   list = AddressList();
   const std::string usual = joinPath(ProgramFolder(), ReadSetting("General", "DefaultAddressList"));
   if (std::optional<AddressFile> file = readAddressFile(usual, ',', true)) list.fields = std::move(file->fields);
 }
-
-void RememberAddressListFile(const std::string& path) { WriteSetting("General", "LastUserAddressList", path); }
 
 // ---- Writing
 
@@ -196,11 +197,9 @@ AddressList asStored(const AddressList& given, bool* isUtf8) {
   return list;
 }
 
-FileError SaveAddressListFile(int number, const std::string& path) {
-  AddressList* list = GetAddressList(number);
-  if (!list) return FileError::NotFound;
+FileError SaveAddressListFile(AddressList& list, const std::string& path) {
   bool isUtf8 = false;
-  const AddressList stored = asStored(*list, &isUtf8);
+  const AddressList stored = asStored(list, &isUtf8);
   std::string text(isUtf8 ? Utf8Mark : "");
   const auto write = [&](const std::vector<std::string>& values) {
     for (std::size_t i = 0; i < values.size(); ++i) {
@@ -215,8 +214,8 @@ FileError SaveAddressListFile(int number, const std::string& path) {
   for (const std::vector<std::string>& record : stored.records) write(record);
   const FileError error = replaceWholeFile(path, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
   if (error != FileError::None) return error;
-  list->file = path;
-  if (number == UserAddressList) RememberAddressListFile(path);
+  list.file = path;
+  rememberUsersFile(list);
   return error;
 }
 

@@ -41,10 +41,9 @@ std::optional<AddressFile> readAddressFile(const std::string& path, char separat
 void importAddresses(AddressList& into, const AddressFile& from, std::span<const int> sources);
 
 // The list is then that of the file; empty when it can't be read.
-bool OpenAddressList(int list, const std::string& path);
-void OpenLastAddressList();  // the user's one: the last, or else an empty one with the usual fields
-void RememberAddressListFile(const std::string& path);
-FileError SaveAddressListFile(int list, const std::string& path);
+bool OpenAddressList(AddressList& list, const std::string& path);
+void OpenLastAddressList(AddressList& list);  // that the user opened, or else an empty one with the usual fields
+FileError SaveAddressListFile(AddressList& list, const std::string& path);
 
 // With texts in the letters of the code page, or in UTF-8 when one of them has others.
 AddressList asStored(const AddressList& list, bool* isUtf8 = nullptr);

@@ -6,7 +6,6 @@
 #include "docfile/address_list_files.h"
 #include "docfile/address_list_streams.h"
 #include "drawing/spread_layout.h"
-#include "model/hyperlinks.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "platform/files/ascii.h"
@@ -25,19 +24,20 @@ struct UsersList {
 
 }  // namespace
 
-AddressList* GetAddressList(int list) {
-  if (list == UserAddressList) {
-    UsersList& users = session().part<UsersList>();
-    if (!std::exchange(users.opened, true)) OpenLastAddressList();
-    return &users.list;
-  }
-  Publication* publication = openPublication();
+AddressList& usersAddressList() {
+  UsersList& users = session().part<UsersList>();
+  if (!std::exchange(users.opened, true)) OpenLastAddressList(users.list);
+  return users.list;
+}
+
+AddressList* GetAddressList(Publication* publication, int list) {
+  if (list == UserAddressList) return &usersAddressList();
   return publication ? addressListOf(*publication, list) : nullptr;
 }
 
-AddressList& EnsureAddressList(int list) {
-  if (AddressList* known = GetAddressList(list)) return *known;
-  return addressLists(*openPublication())[list].list.emplace();
+AddressList& EnsureAddressList(Publication& publication, int list) {
+  if (AddressList* known = GetAddressList(&publication, list)) return *known;
+  return addressLists(publication)[list].list.emplace();
 }
 
 int addAddressList(Publication& publication) {
@@ -47,10 +47,10 @@ int addAddressList(Publication& publication) {
   return list;
 }
 
-void DeleteAddressList(int list) {
+void DeleteAddressList(Publication* publication, int list) {
   if (list == UserAddressList) {
     session().part<UsersList>() = {true, {}};
-  } else if (Publication* publication = openPublication()) {
+  } else if (publication) {
     dropAddressList(*publication, list);
   }
 }
@@ -68,13 +68,11 @@ static void leadLinksTo(HyperlinkTable& links, const std::string& before, const 
   }
 }
 
-void SetFieldValue(int id, std::size_t record, std::size_t field, const std::string& text) {
-  AddressList* list = GetAddressList(id);
-  if (!list || record >= list->records.size() || field >= list->fields.size()) return;
-  std::string& value = list->records[record][field];
-  Publication* publication = openPublication();
-  if (publication && !value.empty() && beginsWith(list->fields[field], "[E]"))
-    leadLinksTo(publication->hyperlinks, value, text);
+void SetFieldValue(AddressList& list, HyperlinkTable& links, std::size_t record, std::size_t field,
+                   const std::string& text) {
+  if (record >= list.records.size() || field >= list.fields.size()) return;
+  std::string& value = list.records[record][field];
+  if (!value.empty() && beginsWith(list.fields[field], "[E]")) leadLinksTo(links, value, text);
   value = text;
 }
 
@@ -113,10 +111,8 @@ void RestructureFields(AddressList& list, std::span<const FieldChange> fields) {
 
 // ---- Which fields are used
 
-std::size_t MarkFieldsOnPage(const ObjectList& page, int id) {
-  AddressList* list = GetAddressList(id);
-  if (!list) return 0;
-  list->marked.clear();
+std::size_t MarkFieldsOnPage(AddressList& list, int number, const ObjectList& page) {
+  list.marked.clear();
   for (const PageObject& object : page.objects) {
     const TextData* text = object.as<TextData>();
     if (!text) continue;
@@ -124,18 +120,18 @@ std::size_t MarkFieldsOnPage(const ObjectList& page, int id) {
       constexpr int Arguments = 3;
       if (code != StoryCode::Field || codeArguments(text->words[place - 1]) != Arguments) return;
       const std::size_t field = text->words[place + 2];
-      if (std::int16_t(text->words[place + 1]) == id && field < list->fields.size()) list->marked.insert(field);
+      if (std::int16_t(text->words[place + 1]) == number && field < list.fields.size()) list.marked.insert(field);
     });
   }
-  return list->marked.size();
+  return list.marked.size();
 }
 
-PageNumber FindPageWithFields(int list, PageNumber first, bool forward) {
-  const Publication* publication = openPublication();
-  if (!publication) return NoPage;
-  for (PageNumber page = first; IsPageInRange(publication->pages, page); page = forward ? page + 1 : page - 1) {
+PageNumber FindPageWithFields(Publication& publication, int number, PageNumber first, bool forward) {
+  AddressList* list = GetAddressList(&publication, number);
+  if (!list) return NoPage;
+  for (PageNumber page = first; IsPageInRange(publication.pages, page); page = forward ? page + 1 : page - 1) {
     const ObjectList* objects = GetPageObjects(page);
-    if (objects && MarkFieldsOnPage(*objects, list) > 0 && GoToObject(page, VisitMode::User)) return page;
+    if (objects && MarkFieldsOnPage(*list, number, *objects) > 0 && GoToObject(page, VisitMode::User)) return page;
   }
   return NoPage;
 }
@@ -157,38 +153,36 @@ std::string_view fieldDisplayName(std::string_view name) {
   return end == name.npos ? name : name.substr(end + 1);
 }
 
-std::optional<std::size_t> FindMarkedField(int id, std::size_t from, int kind) {
-  const AddressList* list = GetAddressList(id);
-  for (std::size_t field = from; list && field < list->fields.size(); ++field) {
-    const int found = ParseFieldMarker(list->fields[field]);
+std::optional<std::size_t> FindMarkedField(const AddressList& list, std::size_t from, int kind) {
+  for (std::size_t field = from; field < list.fields.size(); ++field) {
+    const int found = ParseFieldMarker(list.fields[field]);
     if (found == kind || (found == 3 && kind == 1)) return field;
   }
   return std::nullopt;
 }
 
-void SetMarkedField(int id, std::size_t field, const std::string& displayName, const std::string& value) {
-  AddressList* list = GetAddressList(id);
-  if (!list || field >= list->fields.size()) return;
-  std::string& name = list->fields[field];
+void SetMarkedField(AddressList& list, HyperlinkTable& links, std::size_t field, const std::string& displayName,
+                    const std::string& value) {
+  if (field >= list.fields.size()) return;
+  std::string& name = list.fields[field];
   name = name.substr(0, name.size() - fieldDisplayName(name).size()) + displayName;
-  SetFieldValue(id, 0, field, value);
+  SetFieldValue(list, links, 0, field, value);
 }
 
-std::size_t SelectFieldGroup(int id, int group, std::string& title) {
+std::size_t SelectFieldGroup(AddressList& list, int group, std::string& title) {
   constexpr int GroupKind = 4;
   title.clear();
-  AddressList* list = GetAddressList(id);
-  if (!list || list->records.empty()) return 0;
-  list->marked.clear();
-  std::optional<std::size_t> field = FindMarkedField(id, 0, GroupKind);
-  for (int n = 1; field && n < group; ++n) field = FindMarkedField(id, *field + 1, GroupKind);
+  if (list.records.empty()) return 0;
+  list.marked.clear();
+  std::optional<std::size_t> field = FindMarkedField(list, 0, GroupKind);
+  for (int n = 1; field && n < group; ++n) field = FindMarkedField(list, *field + 1, GroupKind);
   if (!field) return 0;
-  title = fieldDisplayName(list->fields[*field]);
+  title = fieldDisplayName(list.fields[*field]);
   std::size_t count = 0;
-  for (std::string_view numbers = list->records[0][*field]; !numbers.empty(); ++count) {  // "3, 4, 7"
+  for (std::string_view numbers = list.records[0][*field]; !numbers.empty(); ++count) {  // "3, 4, 7"
     std::size_t number = 0;
     std::from_chars(numbers.data(), numbers.data() + numbers.size(), number);
-    if (number >= 1 && number <= list->fields.size()) list->marked.insert(number - 1);
+    if (number >= 1 && number <= list.fields.size()) list.marked.insert(number - 1);
     const std::size_t comma = std::min(numbers.find(", "), numbers.size());
     numbers.remove_prefix(std::min(comma + 2, numbers.size()));
   }

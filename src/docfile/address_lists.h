@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "model/hyperlinks.h"
 #include "model/types.h"
 
 namespace fv {
@@ -26,17 +27,19 @@ struct AddressList {
   std::set<std::size_t> marked;                   // fields that the page shown uses, or those of a group
 };
 
-// The numbers below name lists of the open publication.
+// The numbers below name lists of a publication.
 inline constexpr int UserAddressList = 15000;
+AddressList& usersAddressList();  // opened when it is first asked for
 
-// None when there is no such list. One of the publication is read when it is first asked for, the user's one opened.
-AddressList* GetAddressList(int list);
-AddressList& EnsureAddressList(int list);  // an empty one when there is none
+// None when there is no such list. One of the publication is read when it is first asked for.
+AddressList* GetAddressList(Publication* publication, int list);
+AddressList& EnsureAddressList(Publication& publication, int list);  // an empty one when there is none
 int addAddressList(Publication& publication);
-void DeleteAddressList(int list);
+void DeleteAddressList(Publication* publication, int list);
 
 // Out of range nothing happens. Hyperlinks follow a field whose name begins with "[E]".
-void SetFieldValue(int list, std::size_t record, std::size_t field, const std::string& text);
+void SetFieldValue(AddressList& list, HyperlinkTable& links, std::size_t record, std::size_t field,
+                   const std::string& text);
 bool InsertRecord(AddressList& list, std::size_t place);  // an empty one; false when there are too many
 void DeleteRecord(AddressList& list, std::size_t place);
 
@@ -49,9 +52,9 @@ void RestructureFields(AddressList& list, std::span<const FieldChange> fields);
 
 // ---- Which fields are used
 
-std::size_t MarkFieldsOnPage(const ObjectList& page, int list);  // how many
+std::size_t MarkFieldsOnPage(AddressList& list, int number, const ObjectList& page);  // how many
 // The first page from there on that uses fields of the list becomes the one shown; none when there is no such page.
-PageNumber FindPageWithFields(int list, PageNumber first, bool forward);
+PageNumber FindPageWithFields(Publication& publication, int list, PageNumber first, bool forward);
 
 // ---- Names with a marker, as templates for Web sites have them: "[C12]Company" has kind 5 and number 12
 
@@ -59,10 +62,11 @@ int ParseFieldMarker(std::string_view name, int* number = nullptr);  // -1: none
 std::string_view fieldDisplayName(std::string_view name);            // what stands behind it
 
 // The first field from there on of that kind; kind 3 answers for kind 1 too.
-std::optional<std::size_t> FindMarkedField(int list, std::size_t from, int kind);
-void SetMarkedField(int list, std::size_t field, const std::string& displayName, const std::string& value);
+std::optional<std::size_t> FindMarkedField(const AddressList& list, std::size_t from, int kind);
+void SetMarkedField(AddressList& list, HyperlinkTable& links, std::size_t field, const std::string& displayName,
+                    const std::string& value);
 // Marks the fields that the n-th group names, from 1 on, and gives their number.
-std::size_t SelectFieldGroup(int list, int group, std::string& title);
+std::size_t SelectFieldGroup(AddressList& list, int group, std::string& title);
 
 // ---- While letters are printed, each for another record
 

@@ -84,10 +84,10 @@ bool readOwnStyles(ObjectChain& styles) {
   return true;
 }
 
-FileError writeStyles(Storage& document, ObjectChain& styles, FontUse& fonts) {
+FileError writeStyles(Storage& document, Publication& publication, ObjectChain& styles, FontUse& fonts) {
   Storage list;
   const FileError error = CreateSubStorage(document, GetElementName(ElementId::Styles), StorageModeCode::Replace, list);
-  return error == FileError::None ? WriteObjectList(list, styles, ObjectChoice::All, &fonts) : error;
+  return error == FileError::None ? WriteObjectList(list, publication, styles, ObjectChoice::All, &fonts) : error;
 }
 
 }  // namespace
@@ -105,10 +105,9 @@ bool LoadDefaultsFile(Publication& publication, DefaultsPart part, bool silent) 
   return false;
 }
 
-bool SaveDefaultsFile(std::uint32_t what) {
-  Publication* publication = openPublication();
+bool SaveDefaultsFile(Publication& publication, std::uint32_t what) {
   const bool styles = what & SavedSettings::ObjectStyles, defaults = what & SavedSettings::ObjectDefaults;
-  if (!publication || !(styles || defaults)) return true;
+  if (!styles && !defaults) return true;
   if (!defaults) ReportInternalError(ErrorCode::SaveDefaultsFile6432);
   ObjectChain ownStyles;
   if (!styles && !readOwnStyles(ownStyles)) return false;
@@ -119,13 +118,13 @@ bool SaveDefaultsFile(std::uint32_t what) {
   tables.standardObjects = tables.colors = tables.fonts = true;
   const auto write = [&](Storage& document) {
     FontUse fonts;
-    FileError error = WriteStandardObjects(document, *publication, ObjectChoice::Prototypes, &fonts);
+    FileError error = WriteStandardObjects(document, publication, ObjectChoice::Prototypes, &fonts);
     if (error == FileError::None) {
-      error = styles ? WriteStandardObjects(document, *publication, ObjectChoice::Styles, &fonts)
-                     : writeStyles(document, ownStyles, fonts);
+      error = styles ? WriteStandardObjects(document, publication, ObjectChoice::Styles, &fonts)
+                     : writeStyles(document, publication, ownStyles, fonts);
     }
-    if (error == FileError::None) error = WriteColorTable(document, publication->colors);
-    return error == FileError::None ? WriteFontTable(document, *publication, &fonts) : error;
+    if (error == FileError::None) error = WriteColorTable(document, publication.colors);
+    return error == FileError::None ? WriteFontTable(document, publication, &fonts) : error;
   };
   const FileError error =
       writeKinFile(GetDefaultsFilePath(), FileKind::Defaults, PublicationKind::Defaults, tables, write);

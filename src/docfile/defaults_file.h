@@ -13,6 +13,6 @@ std::string GetDefaultsFilePath();  // one for paper, one for the Web
 enum class DefaultsPart { All, StylesOnly };
 bool LoadDefaultsFile(Publication& publication, DefaultsPart part = DefaultsPart::All, bool silent = false);
 // A sum of SavedSettings, of which those for objects count. False when it failed; the old file stays.
-bool SaveDefaultsFile(std::uint32_t what);
+bool SaveDefaultsFile(Publication& publication, std::uint32_t what);
 
 }  // namespace fv

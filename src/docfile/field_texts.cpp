@@ -7,9 +7,7 @@
 #include "docfile/address_lists.h"
 #include "docfile/element_names.h"
 #include "docfile/summary_info.h"
-#include "drawing/spread_layout.h"
 #include "model/frame_pages.h"
-#include "model/hooks.h"
 #include "model/master_sides.h"
 #include "model/page_numbers.h"
 #include "model/page_visits.h"
@@ -104,13 +102,13 @@ static std::string nameOf(FieldKind kind, int format) {
   return std::size_t(kind) < Names.size() ? formatText(Names[std::size_t(kind)], {format + 1}) : std::string();
 }
 
-static std::string valueOf(Publication& publication, const PageObject* text, FieldKind kind, int format) {
+static std::string valueOf(const ShownPage& shown, const PageObject* text, FieldKind kind, int format) {
+  Publication& publication = *shown.publication;
   const bool ofAllPages = viewWords().masterView != MasterView::Page;
   switch (kind) {
     case FieldKind::PageNumber:
-      return ofAllPages
-                 ? "#"
-                 : FormatPageNumberText(DisplayPageNumber(text ? pageOf(publication, *text) : shownPage().number));
+      return ofAllPages ? "#"
+                        : FormatPageNumberText(DisplayPageNumber(text ? pageOf(publication, *text) : shown.number));
     case FieldKind::Date:
       return FormatFieldDate(localTime(), format);
     case FieldKind::Time:
@@ -132,11 +130,11 @@ static std::string valueOf(Publication& publication, const PageObject* text, Fie
 }
 
 // What isn't known yet, as the time of the first save, shows its name: a field without letters couldn't be seen.
-static std::string DocumentFieldText(const PageObject* text, int field, FieldMode mode) {
+static std::string DocumentFieldText(const ShownPage& shown, const PageObject* text, int field, FieldMode mode) {
   const FieldKind kind = FieldKind(field & 0xFF);
   const int format = field >> 8;
-  Publication* publication = openPublication();
-  const std::string value = mode == FieldMode::Name || !publication ? "" : valueOf(*publication, text, kind, format);
+  const bool hasValue = mode != FieldMode::Name && shown.publication;
+  const std::string value = hasValue ? valueOf(shown, text, kind, format) : std::string();
   return value.empty() ? nameOf(kind, format) : value;
 }
 
@@ -153,8 +151,8 @@ static std::string addressFieldName(const std::string& name, FieldMode mode) {
 }
 
 // On the screen a field of the user's list shows its name, in a printed letter its value.
-static std::string AddressFieldText(int number, int field, FieldMode mode) {
-  const AddressList* list = GetAddressList(number);
+static std::string AddressFieldText(Publication* publication, int number, int field, FieldMode mode) {
+  const AddressList* list = GetAddressList(publication, number);
   if (!list || field < 0 || std::size_t(field) >= list->fields.size()) return {};
   const bool merging = mergeRun().on && mergeRun().record >= 0;
   const bool showsValue = number < UserAddressList || merging;
@@ -164,33 +162,19 @@ static std::string AddressFieldText(int number, int field, FieldMode mode) {
   return record < list->records.size() ? list->records[record][std::size_t(field)] : std::string();
 }
 
-std::string FieldText(const PageObject* text, int list, int field, FieldMode mode) {
+std::string FieldText(const ShownPage& shown, const PageObject* text, int list, int field, FieldMode mode) {
   if (mode == FieldMode::Mark) return "\x1C";
   if (list == FieldList::PageNumbers) return PageNumberFieldText(field, mode);
-  if (list == FieldList::Document) return DocumentFieldText(text, field, mode);
-  return AddressFieldText(list, field, mode);
+  if (list == FieldList::Document) return DocumentFieldText(shown, text, field, mode);
+  return AddressFieldText(shown.publication.get(), list, field, mode);
 }
 
 // ---- Up to date
 
-void showMergeRecord(int record) {
-  if (std::exchange(mergeRun().record, record) == record || !openPublication()) return;
-  for (Page& page : openPublication()->pages.slots) recomposePageFields(page.list.get(), AllFields);
+void showMergeRecord(Publication& publication, int record) {
+  if (std::exchange(mergeRun().record, record) == record) return;
+  for (Page& page : publication.pages.slots) recomposePageFields(page.list.get(), AllFields);
   RunPendingReflow(ViewUpdate::Later);
-}
-
-void connectFields() {
-  flowHost().fieldText = [](const PageObject& text, int list, int field, int mode) {
-    return FieldText(&text, list, field, FieldMode(mode));
-  };
-  ModelHooks& hooks = modelHooks();
-  hooks.pageShown = [others = std::move(hooks.pageShown)](PageNumber page, int mode) {
-    others(page, mode);
-    if (mode == VisitMode::Command) return;  // by someone who may be placing text
-    const SpreadPages spread = GetCurrentSpreadPages();
-    for (PageNumber each = spread.first; each <= spread.last; ++each) GetPageObjects(each);
-    refreshFieldsInView(AllFields);
-  };
 }
 
 }  // namespace fv

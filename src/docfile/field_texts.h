@@ -10,6 +10,8 @@
 namespace fv {
 
 struct PageObject;
+struct Publication;
+struct ShownPage;
 
 enum class FieldKind {
   PageNumber = 0,
@@ -41,7 +43,7 @@ enum class FieldMode {
   RawName = 6,
 };
 // The text is the one that holds the field; none in a dialog.
-std::string FieldText(const PageObject* text, int list, int field, FieldMode mode);
+std::string FieldText(const ShownPage& shown, const PageObject* text, int list, int field, FieldMode mode);
 
 std::string FormatFieldDate(const LocalTime& time, int format);
 std::string FormatFieldTime(const LocalTime& time, int format);
@@ -50,9 +52,6 @@ std::optional<int> MatchLocaleDateFormat(DateStyle style);
 std::optional<int> MatchLocaleTimeFormat();
 
 // The letters show the values of that record, or of none any more (-1), on all pages in memory.
-void showMergeRecord(int record);
-
-// Fills the slot through which the flow of text asks, and keeps the fields of the pages in view up to date.
-void connectFields();
+void showMergeRecord(Publication& publication, int record);
 
 }  // namespace fv

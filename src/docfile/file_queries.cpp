@@ -31,25 +31,21 @@ bool IsWizardTemplateFile(const std::string& path) {
          hasAddressList(document);
 }
 
-std::vector<std::uint8_t> ReadIndexEntries() {
+std::vector<std::uint8_t> ReadIndexEntries(Publication& publication) {
   std::vector<std::uint8_t> bytes;
-  Publication* publication = openPublication();
-  if (!publication ||
-      readElement(workingStorages(*publication).document, ElementId::IndexEntries, bytes) != FileError::None) {
-    return {};
-  }
+  if (readElement(workingStorages(publication).document, ElementId::IndexEntries, bytes) != FileError::None) return {};
   ByteReader from(bytes);
   const Bytes entries = from.take(std::min<std::size_t>(from.u32(), from.left()));
   return {entries.begin(), entries.end()};
 }
 
-void WriteIndexEntries(Bytes entries) {
-  Publication* publication = openPublication();
-  if (!publication || !workingStorages(*publication).document) return;
+void WriteIndexEntries(Publication& publication, Bytes entries) {
+  Storage& document = workingStorages(publication).document;
+  if (!document) return;
   ByteWriter to;
   to.u32(std::uint32_t(entries.size()));
   to.append(entries);
-  writeElement(workingStorages(*publication).document, ElementId::IndexEntries, to.bytes);
+  writeElement(document, ElementId::IndexEntries, to.bytes);
 }
 
 }  // namespace fv

@@ -1,4 +1,4 @@
-// Small questions to publication files, and what the index keeps in the open one.
+// Small questions to publication files, and what the index keeps in one that is open.
 #pragma once
 
 #include <string>
@@ -8,11 +8,13 @@
 
 namespace fv {
 
+struct Publication;
+
 // A template that brings an address list of its own: the wizard for templates opens it.
 bool IsWizardTemplateFile(const std::string& path);
 
 // In the working file; empty, and nothing written, without one.
-std::vector<std::uint8_t> ReadIndexEntries();
-void WriteIndexEntries(Bytes entries);
+std::vector<std::uint8_t> ReadIndexEntries(Publication& publication);
+void WriteIndexEntries(Publication& publication, Bytes entries);
 
 }  // namespace fv

@@ -24,7 +24,7 @@ namespace fv {
 namespace {
 
 // The fonts of all texts. Pages that are not in memory have told theirs when they were written.
-FontUse fontsInUse(Publication& publication) {
+FontUse fontsInUse(const Publication& publication) {
   FontUse use;
   const auto add = [&use](const ObjectChain& objects) {
     for (const PageObject& object : objects) {
@@ -47,7 +47,7 @@ FontUse fontsInUse(Publication& publication) {
 bool isHere(const FontEntry& entry) { return entry.available() && !(entry.flags & FontFlags::DeviceFont); }
 
 // Whether a font is missing that was not before.
-bool MarkMissingFonts(Publication& publication) {
+bool MarkMissingFonts(const Publication& publication) {
   const FontUse use = fontsInUse(publication);
   bool found = false;
   for (FontEntry& entry : fontTable().entries) {
@@ -69,15 +69,16 @@ bool usesChangedFont(const Page& page) {
 
 enum class Texts { All, InChangedFonts };
 
-void composeAgain(Publication& publication, Texts texts) {
+void composeAgain(ShownPage& shown, Texts texts) {
+  const Publication& publication = *shown.publication;
   const ProgressScope progress(StringId::ReprocessingText, publication.pages.pageCount());
-  const PageNumber shown = shownPage().number;
+  const PageNumber before = shown.number;
   for (PageNumber page(1); IsPageInRange(publication.pages, page); ++page) {
     SetProgress(-1);
     const Page& entry = *publication.pages.at(PageIndexFromNumber(publication.pages, page));
     const bool concerned = texts == Texts::All || usesChangedFont(entry);
     if (!concerned || !GoToObject(page, VisitMode::Command)) continue;
-    for (PageObject& object : shownList()->objects) {
+    for (PageObject& object : shown.list->objects) {
       if (!object.isText()) continue;
       DiscardObjectCache(&object);
       SetFrameFlag(&object, FrameFlags::BreakAgain);
@@ -85,30 +86,26 @@ void composeAgain(Publication& publication, Texts texts) {
     }
     RunPendingReflow(ViewUpdate::Later);
   }
-  GoToObject(shown, VisitMode::Command);
+  GoToObject(before, VisitMode::Command);
 }
 
 }  // namespace
 
-void CheckPublicationFonts(int fileVersion, bool buildTable) {
-  Publication* publication = openPublication();
-  if (!publication) return;
+void CheckPublicationFonts(ShownPage& shown, int fileVersion, bool buildTable) {
   const BusyScope busy;
   if (buildTable) BuildFontTable(true);
   constexpr int FirstWithTheseLines = 80;
   const bool old = fileVersion < FirstWithTheseLines;
   const bool changed = std::exchange(fontTable().fontsChanged, false) || old;
-  if (changed) composeAgain(*publication, old ? Texts::All : Texts::InChangedFonts);
-  if (MarkMissingFonts(*publication)) ShowMessageId(StringId::PublicationUsesFontsWhich, BoxWarning);
+  if (changed) composeAgain(shown, old ? Texts::All : Texts::InChangedFonts);
+  if (MarkMissingFonts(*shown.publication)) ShowMessageId(StringId::PublicationUsesFontsWhich, BoxWarning);
   constexpr int FontList = 603;
   barHost().refillLists(FontList);
   if (changed) RefreshPageView(ViewRefresh::Later);
 }
 
-std::vector<std::string> ListUsedFonts() {
-  Publication* publication = openPublication();
-  if (!publication) return {};
-  const FontUse use = fontsInUse(*publication);
+std::vector<std::string> ListUsedFonts(const Publication& publication) {
+  const FontUse use = fontsInUse(publication);
   std::vector<std::string> names;
   for (const FontEntry& entry : fontTable().entries) {
     if (use.has(entry.faceNumber)) names.push_back((entry.flags & FontFlags::Missing ? "?" : "") + entry.name);

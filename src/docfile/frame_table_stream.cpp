@@ -4,7 +4,6 @@
 
 #include "docfile/damage_report.h"
 #include "docfile/publication_records.h"
-#include "model/frame_page_in_force.h"
 #include "model/id_remapping.h"
 #include "model/identifiers.h"
 #include "model/object_kinds.h"
@@ -25,7 +24,6 @@ static bool belongsTo(const FramePage& page, FrameOwner owner) {
 
 FileError WriteFrameTable(Storage& document, const Publication& publication, FrameOwner owner,
                           const std::function<bool(FramePageId)>& textWaits) {
-  if (&publication == openPublication()) putPageLevelInForce();
   const FrameTable& table = publication.frames;
   FrameTableHead head{nextFramePageId(publication), nextChainKey(publication), 0, 0, table.image};
   ByteWriter to;
@@ -118,7 +116,8 @@ FileError WriteStandardObjects(Storage& document, Publication& publication, Obje
   Storage storage;
   const FileError error = CreateSubStorage(document, GetElementName(list), StorageModeCode::MakeOrOpen, storage);
   if (error != FileError::None) return error;
-  return WriteObjectList(storage, publication.standardObjects, choice, fonts, &unreadObjects(publication, list));
+  return WriteObjectList(storage, publication, publication.standardObjects, choice, fonts,
+                         &unreadObjects(publication, list));
 }
 
 FileError ReadStandardObjects(const Storage& document, const SourceFile& source, Publication& publication,

@@ -12,7 +12,8 @@ namespace fv {
 // Frames of designs stand in the portfolio's file, all others in the publication's.
 enum class FrameOwner { Publication, Portfolio };
 
-// Frame pages whose text waits to be placed are noted, so that it is placed when the file is opened.
+// With the page level in force. Frame pages whose text waits to be placed are noted, so that it is placed when the file
+// is opened.
 FileError WriteFrameTable(Storage& document, const Publication& publication, FrameOwner owner = FrameOwner::Publication,
                           const std::function<bool(FramePageId)>& textWaits = {});
 FileError ReadFrameTableStream(const Storage& document, const SourceFile& source, Publication& publication);

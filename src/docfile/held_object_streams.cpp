@@ -36,11 +36,11 @@ constexpr std::array Levels = {
           &UnreadHeldObjects::masters},
 };
 
-FileError writeList(Storage& level, ElementId id, ObjectChain& objects, ObjectChoice choice, FontUse& fonts,
-                    const UnreadObjects& unread) {
+FileError writeList(Storage& level, ElementId id, Publication& publication, ObjectChain& objects, ObjectChoice choice,
+                    FontUse& fonts, const UnreadObjects& unread) {
   Storage list;
   const FileError error = CreateSubStorage(level, GetElementName(id), StorageModeCode::MakeOrOpen, list);
-  return error == FileError::None ? WriteObjectList(list, objects, choice, &fonts, &unread) : error;
+  return error == FileError::None ? WriteObjectList(list, publication, objects, choice, &fonts, &unread) : error;
 }
 
 FileError readList(const Storage& level, ElementId id, const SourceFile& source, ObjectChain& objects,
@@ -51,19 +51,19 @@ FileError readList(const Storage& level, ElementId id, const SourceFile& source,
 
 }  // namespace
 
-FileError WriteHeldObjects(Storage& document, Publication& publication, FontUse& fonts) {
-  if (!heldObjects(publication).attachedTo) LinkMasterObjects(shownList(), HeldOperation::Attach);
-  const Page* page = publication.pages.at(heldObjects(publication).attachedTo);
-  if (!page || !page->list) return FileError::Other;
+FileError WriteHeldObjects(Storage& document, ShownPage& shown, FontUse& fonts) {
+  Publication& publication = *shown.publication;
+  ObjectList* page = listWithHeldObjects(shown);
+  if (!page) return FileError::Other;
   for (const Level& level : Levels) {
     const UnreadHeld& unread = publication.parts.part<UnreadHeldObjects>().*level.unread;
     Storage storage;
     FileError error = CreateSubStorage(document, GetElementName(level.storage), StorageModeCode::MakeOrOpen, storage);
     if (error == FileError::None)
-      error = writeList(storage, ElementId::Objects, page->list->objects, level.choice, fonts, unread.objects);
+      error = writeList(storage, ElementId::Objects, publication, page->objects, level.choice, fonts, unread.objects);
     if (error == FileError::None)
-      error =
-          writeList(storage, ElementId::OutlinePolygons, page->list->outlines, level.choice, fonts, unread.outlines);
+      error = writeList(storage, ElementId::OutlinePolygons, publication, page->outlines, level.choice, fonts,
+                        unread.outlines);
     if (error != FileError::None) return error;
   }
   return FileError::None;

@@ -7,8 +7,9 @@
 
 namespace fv {
 
-// They stand on the page shown, or on the one that they are attached to.
-FileError WriteHeldObjects(Storage& document, Publication& publication, FontUse& fonts);
+struct ShownPage;
+
+FileError WriteHeldObjects(Storage& document, ShownPage& shown, FontUse& fonts);
 FileError ReadHeldObjects(const Storage& document, const SourceFile& source, Publication& publication);
 
 }  // namespace fv

@@ -87,13 +87,13 @@ void moveBesideSpread(ObjectList& list, PageObject& object) {
   }
 }
 
-void putOn(ObjectList& list, ObjectChain& held, ListPlace where) {
+void putOn(Publication& publication, ObjectList& list, ObjectChain& held, ListPlace where) {
   const PageSlot slot = slotOfList(&list);
   PageObject* behind = nullptr;
   while (PageObject* first = held.first()) {
     OwnedObject object = held.take(*first);
     if (TestFrameFlag(first, FrameFlags::Overflow)) {
-      openPublication()->overflowTexts.append(std::move(object));
+      publication.overflowTexts.append(std::move(object));
       continue;
     }
     if (FramePage* frame = IsPageBox(first) ? framePage(BoxPageId(first)) : nullptr) {
@@ -110,9 +110,9 @@ void putOn(ObjectList& list, ObjectChain& held, ListPlace where) {
   RelinkOutlines(&list);
 }
 
-void putPasteboardOn(const Publication& publication, ObjectList& list, ObjectChain& held) {
+void putPasteboardOn(Publication& publication, ObjectList& list, ObjectChain& held) {
   PageObject* const last = list.objects.last();
-  putOn(list, held, ListPlace::End);
+  putOn(publication, list, held, ListPlace::End);
   if (!publication.facingPages()) return;
   for (PageObject* object = last ? last->next() : list.objects.first(); object; object = object->next())
     moveBesideSpread(list, *object);
@@ -138,7 +138,7 @@ std::vector<FramePageId> pasteboardFramesAt(Publication& publication, ObjectList
 
 // Of two pages side by side the one shown takes what the user makes. What lies on the other is given to it when the
 // user leaves them.
-void giveToOtherPage(ObjectList& list) {
+void giveToOtherPage(Publication& publication, ObjectList& list) {
   const PageNumber here = PageNumberOfList(&list);
   const SpreadPages pages = spreadPagesWith(here);
   const PageNumber other = here == pages.first ? pages.last : pages.first;
@@ -146,11 +146,12 @@ void giveToOtherPage(ObjectList& list) {
   ObjectList* target = GetPageObjects(other);
   if (!target) return;
   fileHooks().endEdit();
-  for (const PageNumber page : {here, other}) savePageForUndo(PageIndexFromNumber(openPublication()->pages, page));
+  for (const PageNumber page : {here, other})
+    savePageForUndo(publication, PageIndexFromNumber(publication.pages, page));
   const bool textGivesWay = list.outlines.first() || target->outlines.first();
   ObjectChain given;
   takeOutAll(list, isOfOtherPage, given, StoryLinks::Kept);
-  putOn(*target, given, ListPlace::End);
+  putOn(publication, *target, given, ListPlace::End);
   for (const PageNumber page : {here, other}) PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
   for (const ObjectList* each : {&list, target}) {
     if (textGivesWay) placeFramesAgain(*each);
@@ -171,7 +172,7 @@ void detach(Publication& publication, ObjectList* list, bool withPasteboard) {
   takeOutMasters(publication, *list, held.masters);
   if (withPasteboard) takeOutAll(*list, isOfPasteboard, held.pasteboard);
   takeOutAll(*list, isOfLibrary, held.library);
-  if (withPasteboard) giveToOtherPage(*list);
+  if (withPasteboard) giveToOtherPage(publication, *list);
   lockAttached(publication, NoPageSlot);
 }
 
@@ -180,10 +181,10 @@ void attach(Publication& publication, ObjectList& list, bool withPasteboard) {
   const PageSlot slot = slotOfList(&list);
   if (held.attachedTo && held.attachedTo != slot) detach(publication, nullptr, withPasteboard);
   // What lies beside this page alone goes along from now on; taking a step back puts it here again.
-  if (held.attachedTo != slot && std::ranges::any_of(list.objects, belongsToNoPage)) savePageForUndo(slot);
-  putOn(list, held.masters, ListPlace::Front);
+  if (held.attachedTo != slot && std::ranges::any_of(list.objects, belongsToNoPage)) savePageForUndo(publication, slot);
+  putOn(publication, list, held.masters, ListPlace::Front);
   if (withPasteboard) putPasteboardOn(publication, list, held.pasteboard);
-  putOn(list, held.library, ListPlace::End);
+  putOn(publication, list, held.library, ListPlace::End);
   if (held.attachedTo != slot) lockAttached(publication, slot);
 }
 
@@ -199,57 +200,61 @@ void freeLibrary(Publication& publication, ObjectList& list) {
 
 }  // namespace
 
-void LinkMasterObjects(ObjectList* list, HeldOperation operation) {
-  Publication* publication = openPublication();
-  if (!publication || !list) return;
-  HeldObjects& held = heldObjects(*publication);
+void LinkMasterObjects(Publication& publication, ObjectList* list, HeldOperation operation) {
+  if (!list) return;
+  HeldObjects& held = heldObjects(publication);
   if (operation == HeldOperation::Attach || operation == HeldOperation::AttachWithoutPasteboard)
-    return attach(*publication, *list, operation == HeldOperation::Attach);
+    return attach(publication, *list, operation == HeldOperation::Attach);
   if (operation == HeldOperation::Detach || operation == HeldOperation::DetachWithoutPasteboard)
-    return detach(*publication, list, operation == HeldOperation::Detach);
+    return detach(publication, list, operation == HeldOperation::Detach);
 
   switch (operation) {
     case HeldOperation::AttachPasteboard:
-      return putPasteboardOn(*publication, *list, held.pasteboard);
+      return putPasteboardOn(publication, *list, held.pasteboard);
     case HeldOperation::AttachMasters:
-      return putOn(*list, held.masters, ListPlace::Front);
+      return putOn(publication, *list, held.masters, ListPlace::Front);
     case HeldOperation::AttachLibrary:
-      return putOn(*list, held.library, ListPlace::End);
+      return putOn(publication, *list, held.library, ListPlace::End);
     case HeldOperation::DetachPasteboard:
       return takeOutAll(*list, isOfPasteboard, held.pasteboard);
     case HeldOperation::DetachMasters:
-      return takeOutMasters(*publication, *list, held.masters);
+      return takeOutMasters(publication, *list, held.masters);
     case HeldOperation::DetachLibrary:
       return takeOutAll(*list, isOfLibrary, held.library);
     case HeldOperation::FreeLibrary:
-      return freeLibrary(*publication, *list);
+      return freeLibrary(publication, *list);
     default:
       return;
   }
 }
 
-void moveHeldObjects(ObjectList* from, ObjectList* to) {
-  Publication* publication = openPublication();
-  if (!publication || !to || heldObjects(*publication).attachedTo == slotOfList(to)) return;
-  detach(*publication, from, true);
-  std::vector<FramePageId> frames = pasteboardFramesAt(*publication, from);
-  std::ranges::copy(pasteboardFramesAt(*publication, to), std::back_inserter(frames));
-  attach(*publication, *to, true);
+ObjectList* listWithHeldObjects(ShownPage& shown) {
+  Publication& publication = *shown.publication;
+  if (!heldObjects(publication).attachedTo) LinkMasterObjects(publication, shown.list, HeldOperation::Attach);
+  const Page* page = publication.pages.at(heldObjects(publication).attachedTo);
+  return page ? page->list.get() : nullptr;
+}
+
+void moveHeldObjects(Publication& publication, ObjectList* from, ObjectList* to) {
+  if (!to || heldObjects(publication).attachedTo == slotOfList(to)) return;
+  detach(publication, from, true);
+  std::vector<FramePageId> frames = pasteboardFramesAt(publication, from);
+  std::ranges::copy(pasteboardFramesAt(publication, to), std::back_inserter(frames));
+  attach(publication, *to, true);
   for (const FramePageId frame : frames) QueuePageReflow(frame);
 }
 
-void giveObjectsTheirPage() {
-  if (shownList() && viewWords().masterView == MasterView::Page) giveToOtherPage(*shownList());
+void giveObjectsTheirPage(ShownPage& shown) {
+  if (shown.list && viewWords().masterView == MasterView::Page) giveToOtherPage(*shown.publication, *shown.list);
 }
 
-WithoutHeldObjects::WithoutHeldObjects() {
-  Publication* publication = openPublication();
-  attached_ = publication && heldObjects(*publication).attachedTo;
-  if (attached_) detach(*publication, nullptr, true);
+WithoutHeldObjects::WithoutHeldObjects(ShownPage& shown)
+    : shown_(shown), attached_(heldObjects(*shown.publication).attachedTo) {
+  if (attached_) detach(*shown.publication, nullptr, true);
 }
 
 WithoutHeldObjects::~WithoutHeldObjects() {
-  if (attached_ && shownList()) LinkMasterObjects(shownList(), HeldOperation::Attach);
+  if (attached_) LinkMasterObjects(*shown_.publication, shown_.list, HeldOperation::Attach);
 }
 
 }  // namespace fv

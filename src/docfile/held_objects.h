@@ -7,6 +7,7 @@
 namespace fv {
 
 struct Publication;
+struct ShownPage;
 
 struct HeldObjects {
   ObjectChain masters;
@@ -32,23 +33,26 @@ enum class HeldOperation : int {
   AttachWithoutPasteboard = 14,
   DetachWithoutPasteboard = 15,
 };
-void LinkMasterObjects(ObjectList* list, HeldOperation operation);
+void LinkMasterObjects(Publication& publication, ObjectList* list, HeldOperation operation);
+// The page that has them; when none does, the one shown takes them.
+ObjectList* listWithHeldObjects(ShownPage& shown);
 
 // The user turns from one page to another.
-void moveHeldObjects(ObjectList* from, ObjectList* to);
+void moveHeldObjects(Publication& publication, ObjectList* from, ObjectList* to);
 
 // Before two pages side by side are taken apart.
-void giveObjectsTheirPage();
+void giveObjectsTheirPage(ShownPage& shown);
 
 // Takes them off while it lives, and puts them back to the page shown then.
 class WithoutHeldObjects {
  public:
-  WithoutHeldObjects();
+  explicit WithoutHeldObjects(ShownPage& shown);
   ~WithoutHeldObjects();
   WithoutHeldObjects(const WithoutHeldObjects&) = delete;
   WithoutHeldObjects& operator=(const WithoutHeldObjects&) = delete;
 
  private:
+  ShownPage& shown_;
   bool attached_;
 };
 

@@ -14,8 +14,7 @@
 
 namespace fv {
 
-void SetMasterPageView(MasterView view, ViewChange change) {
-  if (!openPublication()) return;
+void showMasterPage(MasterView view, ViewChange change) {
   fileHooks().endEdit();
   viewWords().masterView = viewWords().newObjectView = view;
   ReleaseSpreadCaches();  // a text shows other marks in each view
@@ -29,9 +28,7 @@ void SetMasterPageView(MasterView view, ViewChange change) {
   fileHooks().selectionState(0);
 }
 
-void GoToMasterView(MasterView view, PageNumber page) {
-  const Publication* publication = openPublication();
-  if (!publication) return;
+void GoToMasterView(const PageTable& pages, MasterView view, PageNumber page) {
   const MasterView shown = viewWords().masterView;
   if (view == shown) {
     GoToObject(page, VisitMode::User);
@@ -41,15 +38,14 @@ void GoToMasterView(MasterView view, PageNumber page) {
   const bool wrongSide = view == MasterView::Left    ? shown == MasterView::Page && !IsLeftHandPage(page)
                          : view == MasterView::Right ? IsLeftHandPage(page)
                                                      : false;
-  if (wrongSide) page = IsPageInRange(publication->pages, page + 1) ? page + 1 : page - 1;
-  if (IsPageInRange(publication->pages, page)) GoToObject(page, VisitMode::Command);
+  if (wrongSide) page = IsPageInRange(pages, page + 1) ? page + 1 : page - 1;
+  if (IsPageInRange(pages, page)) GoToObject(page, VisitMode::Command);
   const MasterView side = view == MasterView::Page ? shown : view;
   DispatchMenuCommand(side == MasterView::Left ? CommandId::LeftMasterPage : CommandId::RightMasterPage);
 }
 
 // Two pages that are shown side by side are left at once.
-static PageNumber nextInThatDirection(const PageTable& pages, PageTurn turn) {
-  const PageNumber page = shownPage().number;
+static PageNumber nextInThatDirection(const PageTable& pages, PageNumber page, PageTurn turn) {
   const PageNumber single = turn == PageTurn::Next ? page + 1 : page - 1;
   const SpreadPages spread = GetCurrentSpreadPages();
   const bool inSpread = single >= spread.first && single <= spread.last;
@@ -58,14 +54,12 @@ static PageNumber nextInThatDirection(const PageTable& pages, PageTurn turn) {
   return IsPageInRange(pages, spread.first - 2) ? spread.first - 2 : spread.first - 1;
 }
 
-void TurnPage(PageTurn turn, bool toEnd) {
-  const Publication* publication = openPublication();
-  if (!publication) return;
-  const PageTable& pages = publication->pages;
-  const PageNumber before = shownPage().number;
+void TurnPage(const ShownPage& shown, PageTurn turn, bool toEnd) {
+  const PageTable& pages = shown.publication->pages;
+  const PageNumber before = shown.number;
   const bool next = turn == PageTurn::Next;
   const PageNumber end(next ? pages.pageCount() : 1);
-  const PageNumber target = toEnd ? end : nextInThatDirection(pages, turn);
+  const PageNumber target = toEnd ? end : nextInThatDirection(pages, before, turn);
   if (target != before && IsPageInRange(pages, target)) {
     const bool redraw = SetRedrawState(false);
     PageNavState(0, 0);
@@ -77,7 +71,7 @@ void TurnPage(PageTurn turn, bool toEnd) {
   // There is no such page: the user may add one.
   PageNavState(0, 0);
   DispatchMenuCommand(next ? CommandId::AddPagesAtEnd : CommandId::AddPagesAtStart);
-  if (!next && shownPage().number == before) GoToObject(PageNumber(1), VisitMode::User);
+  if (!next && shown.number == before) GoToObject(PageNumber(1), VisitMode::User);
 }
 
 }  // namespace fv

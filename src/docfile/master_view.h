@@ -5,13 +5,15 @@
 
 namespace fv {
 
+struct PageTable;
+
 // Leaves the page for a master page or comes back.
 enum class ViewChange { Painted, Quiet };
-void SetMasterPageView(MasterView view, ViewChange change = ViewChange::Painted);
+void showMasterPage(MasterView view, ViewChange change);
 
-void GoToMasterView(MasterView view, PageNumber page);
+void GoToMasterView(const PageTable& pages, MasterView view, PageNumber page);
 
 enum class PageTurn { Previous, Next };
-void TurnPage(PageTurn turn, bool toEnd = false);
+void TurnPage(const ShownPage& shown, PageTurn turn, bool toEnd = false);
 
 }  // namespace fv

@@ -139,18 +139,16 @@ bool isFollowedBy(const PageObject& style, const PageObject& object) {
   return !style.name.empty() && sameText(object.name, style.name) && IsObjectOffPage(&object, OffPage::Library);
 }
 
-bool isUsedByLibrary(const PageObject& style) {
+bool isUsedByLibrary(Publication& publication, const PageObject& style) {
   const auto follows = [&](const PageObject& object) { return isFollowedBy(style, object); };
-  Publication* publication = openPublication();
-  if (!publication) return false;
-  const Page* page = publication->pages.at(heldObjects(*publication).attachedTo);
+  const Page* page = publication.pages.at(heldObjects(publication).attachedTo);
   return (page && page->list && std::ranges::any_of(page->list->objects, follows)) ||
-         std::ranges::any_of(publication->overflowTexts, follows);
+         std::ranges::any_of(publication.overflowTexts, follows);
 }
 
 }  // namespace
 
-bool isChosen(const PageObject& object, ObjectChoice choice) {
+bool isChosen(Publication& publication, const PageObject& object, ObjectChoice choice) {
   if (object.state == ObjectState::Deleted || objectBlockSize(object.kind) == 0) return false;
   if (object.isGroup() && !GetGroupMembers(&object)) return false;
   const auto isOfMaster = [&] { return GetMasterPageSide(&object) != MasterView::Page; };
@@ -171,7 +169,7 @@ bool isChosen(const PageObject& object, ObjectChoice choice) {
     case ObjectChoice::Library:
       return isOff(OffPage::Library);
     case ObjectChoice::LibraryStyles:
-      return object.marked && isUsedByLibrary(object);
+      return object.marked && isUsedByLibrary(publication, object);
   }
   return false;
 }
@@ -220,8 +218,8 @@ void dropOthers(Storage& storage, const std::vector<std::int32_t>& ids,
 
 }  // namespace
 
-FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice choice, FontUse* fonts,
-                          const UnreadObjects* unread) {
+FileError WriteObjectList(Storage& storage, Publication& publication, ObjectChain& objects, ObjectChoice choice,
+                          FontUse* fonts, const UnreadObjects* unread) {
   std::vector<std::int32_t> ids;
   std::unordered_set<std::int32_t> taken, resources;
   if (unread) {
@@ -230,7 +228,7 @@ FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice c
   FileError error = FileError::None;
   ByteWriter to;
   for (PageObject& object : objects) {
-    if (!isChosen(object, choice)) continue;
+    if (!isChosen(publication, object, choice)) continue;
     // Prototypes have no number until they are written.
     if (!object.id || taken.contains(object.id.value)) object.id = NextObjectId();
     if (const OleData* ole = object.as<OleData>()) {
@@ -268,17 +266,17 @@ FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice c
 
 // ---- Objects with their outlines
 
-FileError WriteObjectLists(Storage& storage, ObjectChain& objects, ObjectChain& outlines, ObjectChoice choice,
+FileError WriteObjectLists(Storage& storage, Publication& publication, ObjectList& page, ObjectChoice choice,
                            FontUse* fonts, const UnreadLists& unread) {
   const auto write = [&](ElementId id, ObjectChain& list, const UnreadObjects& others) {
     Storage inner;
     FileError error = CreateSubStorage(storage, GetElementName(id), StorageModeCode::MakeOrOpen, inner);
-    if (error == FileError::None) error = WriteObjectList(inner, list, choice, fonts, &others);
+    if (error == FileError::None) error = WriteObjectList(inner, publication, list, choice, fonts, &others);
     if (error == FileError::None && !inner.has(GetElementName(ElementId::ObjectIds))) dropElement(storage, id);
     return error;
   };
-  const FileError error = write(ElementId::OutlinePolygons, outlines, unread.outlines);
-  return error == FileError::None ? write(ElementId::Objects, objects, unread.objects) : error;
+  const FileError error = write(ElementId::OutlinePolygons, page.outlines, unread.outlines);
+  return error == FileError::None ? write(ElementId::Objects, page.objects, unread.objects) : error;
 }
 
 FileError ReadObjectLists(const Storage& storage, const SourceFile& source, ObjectChain& objects, ObjectChain& outlines,

@@ -37,11 +37,12 @@ enum class ObjectChoice {
 };
 
 // Deleted objects and groups without members never are.
-bool isChosen(const PageObject& object, ObjectChoice choice);
+bool isChosen(Publication& publication, const PageObject& object, ObjectChoice choice);
 
-// Brings the storage up to date with the list. Notes the fonts of its texts on wish.
-FileError WriteObjectList(Storage& storage, ObjectChain& objects, ObjectChoice choice = ObjectChoice::All,
-                          FontUse* fonts = nullptr, const UnreadObjects* unread = nullptr);
+// Brings the storage up to date with a list of the publication. Notes the fonts of its texts on wish.
+FileError WriteObjectList(Storage& storage, Publication& publication, ObjectChain& objects,
+                          ObjectChoice choice = ObjectChoice::All, FontUse* fonts = nullptr,
+                          const UnreadObjects* unread = nullptr);
 // Adds what it reads to the list; a storage that is not there holds nothing. Objects that cannot be read are reported
 // and left out; only a list whose order cannot be read is a failure.
 FileError ReadObjectList(const Storage& storage, const SourceFile& source, ObjectChain& objects,
@@ -53,7 +54,7 @@ struct UnreadLists {
   UnreadObjects objects;
   UnreadObjects outlines;
 };
-FileError WriteObjectLists(Storage& storage, ObjectChain& objects, ObjectChain& outlines, ObjectChoice choice,
+FileError WriteObjectLists(Storage& storage, Publication& publication, ObjectList& page, ObjectChoice choice,
                            FontUse* fonts, const UnreadLists& unread);
 FileError ReadObjectLists(const Storage& storage, const SourceFile& source, ObjectChain& objects, ObjectChain& outlines,
                           UnreadLists& unread);

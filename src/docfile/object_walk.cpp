@@ -11,27 +11,27 @@
 
 namespace fv {
 
-bool walkObjects(ObjectWalk purpose, StringId prompt, const std::function<bool(ObjectChain& objects)>& visit) {
-  Publication* publication = openPublication();
-  if (!publication) return false;
-  const ProgressScope progress(prompt, publication->pages.pageCount());
+bool walkObjects(ShownPage& shown, ObjectWalk purpose, StringId prompt,
+                 const std::function<bool(ObjectChain& objects)>& visit) {
+  Publication& publication = *shown.publication;
+  const ProgressScope progress(prompt, publication.pages.pageCount());
   std::optional<LookingOnly> looking;
   std::optional<UndoPause> pause;
   if (purpose == ObjectWalk::Looking) {
-    looking.emplace();
+    looking.emplace(publication);
     pause.emplace();
   }
 
-  HeldObjects& held = heldObjects(*publication);
-  for (ObjectChain* objects : {&held.masters, &held.pasteboard, &publication->overflowTexts}) {
+  HeldObjects& held = heldObjects(publication);
+  for (ObjectChain* objects : {&held.masters, &held.pasteboard, &publication.overflowTexts}) {
     if (visit(*objects)) return true;
   }
-  for (PageNumber page(1); IsPageInRange(publication->pages, page); ++page) {
+  for (PageNumber page(1); IsPageInRange(publication.pages, page); ++page) {
     const bool wasLoaded = loadedList(page) != nullptr;
     ObjectList* list = GetPageObjects(page);
     if (!list) continue;
     const bool found = visit(list->objects);
-    if (!wasLoaded && purpose == ObjectWalk::Looking) EvictPage(slotOfList(list));
+    if (!wasLoaded && purpose == ObjectWalk::Looking) EvictPage(shown, slotOfList(list));
     if (found) return true;
     SetProgress(-1);
   }

@@ -9,10 +9,12 @@
 namespace fv {
 
 enum class StringId : int;
+struct ShownPage;
 
 enum class ObjectWalk { Looking, Changing };
 // Until a visit answers true, which is then the answer. A page is read when it has to be, and let go again when it was
 // only looked at: to write each one that changed takes longer than the change. The prompt stands beside the progress.
-bool walkObjects(ObjectWalk purpose, StringId prompt, const std::function<bool(ObjectChain& objects)>& visit);
+bool walkObjects(ShownPage& shown, ObjectWalk purpose, StringId prompt,
+                 const std::function<bool(ObjectChain& objects)>& visit);
 
 }  // namespace fv

@@ -168,12 +168,13 @@ void readTables(Publication& publication, const SourceFile& source, const Stored
 }
 
 // The first one from there on that can be read; the others stay in the file.
-PageNumber firstReadablePage(const Publication& publication, PageNumber wanted) {
-  const int count = publication.pages.pageCount();
-  const int start = IsPageInRange(publication.pages, wanted) ? wanted.value : 1;
+PageNumber firstReadablePage(ShownPage& shown, PageNumber wanted) {
+  const PageTable& pages = shown.publication->pages;
+  const int count = pages.pageCount();
+  const int start = IsPageInRange(pages, wanted) ? wanted.value : 1;
   for (int i = 0; i < count; ++i) {
     const PageNumber page(1 + (start - 1 + i) % count);
-    if (LoadPage(NoPage, page, LoadMode::Visit)) return page;
+    if (LoadPage(shown, NoPage, page, LoadMode::Visit)) return page;
     DamageReport::note();
   }
   return NoPage;
@@ -184,12 +185,13 @@ FileError openWorkingFile(Publication& publication, const std::string& path, int
 }
 
 // Into the open publication, which is new and empty. The page to show, or none when it failed.
-PageNumber readPublication(Publication& publication, const std::string& path, PageNumber page, int flags,
+PageNumber readPublication(ShownPage& shown, const std::string& path, PageNumber page, int flags,
                            FileInfoHeader& header, OpenFailure& failure) {
+  Publication& publication = *shown.publication;
   const DamageReport report;
   FileError error = openWorkingFile(publication, path, flags);
   if (error == FileError::None) error = readFileInfo(workingStorages(publication).root, header);
-  const SourceFile source{.version = header.version};
+  const SourceFile source{.version = header.version, .into = &publication};
   StoredTables tables;
   const Storage& document = workingStorages(publication).document;
   if (error == FileError::None) error = ReadPublicationRecord(document, source, publication, tables);
@@ -214,31 +216,32 @@ PageNumber readPublication(Publication& publication, const std::string& path, Pa
     failure = OpenFailure::Unreadable;
     return NoPage;
   }
-  const PageNumber shown = firstReadablePage(publication, page);
-  failure = shown ? OpenFailure::None : OpenFailure::Unreadable;
-  if (!shown || source.version == CurrentFileVersion) return shown;
-  showList(publication.pages.at(PageIndexFromNumber(publication.pages, shown))->list.get(), shown);
-  CheckPublication(publication, PublicationCheck::Convert);
+  const PageNumber first = firstReadablePage(shown, page);
+  failure = first ? OpenFailure::None : OpenFailure::Unreadable;
+  if (!first || source.version == CurrentFileVersion) return first;
+  showList(publication.pages.at(PageIndexFromNumber(publication.pages, first))->list.get(), first);
+  CheckPublication(shown, PublicationCheck::Convert);
   pageCache(publication).version = CurrentFileVersion;
-  return shown;
+  return first;
 }
 
-void finishOpening(Publication& publication, const std::string& path, PageNumber page, int flags,
+void finishOpening(ShownPage& shown, const std::string& path, PageNumber page, int flags,
                    const FileInfoHeader& header) {
+  Publication& publication = *shown.publication;
   if (flags & OpenFlags::InPlace) {
     publication.name = GetPathFileName(path);
     takeOrigin(publication);
   }
   if (header.state == FileState::Autosaved) PurgeOrphanStorages(publication);
   GoToObject(page, VisitMode::User);
-  if (publication.pages.viewZoom == 0 && shownList()) {
-    publication.pages.viewZoom = std::uint16_t(shownList()->viewZoom);
-    publication.pages.viewOriginX = std::int16_t(shownList()->viewOrigin.x);
-    publication.pages.viewOriginY = std::int16_t(shownList()->viewOrigin.y);
+  if (publication.pages.viewZoom == 0 && shown.list) {
+    publication.pages.viewZoom = std::uint16_t(shown.list->viewZoom);
+    publication.pages.viewOriginX = std::int16_t(shown.list->viewOrigin.x);
+    publication.pages.viewOriginY = std::int16_t(shown.list->viewOrigin.y);
   }
   fileHooks().updateLinks();
   CheckLinkedPictures(publication.pictures);
-  CheckPublicationFonts(header.version, true);
+  CheckPublicationFonts(shown, header.version, true);
   ApplyPublicationProperties();
   publication.modified = false;
   announce(ModelEvent::PublicationOpened);
@@ -246,7 +249,8 @@ void finishOpening(Publication& publication, const std::string& path, PageNumber
 
 }  // namespace
 
-Publication* OpenPublication(const std::string& path, PageNumber page, int flags, OpenFailure* failure) {
+Publication* OpenPublication(ShownPage& shown, const std::string& path, PageNumber page, int flags,
+                             OpenFailure* failure) {
   const BusyScope busy;
   OpenFailure ignored;
   OpenFailure& outcome = failure ? *failure : ignored;
@@ -258,17 +262,17 @@ Publication* OpenPublication(const std::string& path, PageNumber page, int flags
   if (outcome != OpenFailure::None) return nullptr;
 
   std::unique_ptr<Publication> before = ReplacePublication(std::make_unique<Publication>());
-  Publication& publication = *openPublication();
+  Publication& publication = *shown.publication;
   if (!(flags & OpenFlags::InPlace)) setUsersFile(publication, path);  // before it is read: it may change meanwhile
   FileInfoHeader header;
-  const PageNumber shown = readPublication(publication, path, page, flags, header, outcome);
-  if (!shown) {
+  const PageNumber first = readPublication(shown, path, page, flags, header, outcome);
+  if (!first) {
     if (flags & OpenFlags::InPlace) letGoOfWorkingFile(publication);  // the only copy of somebody's work
     ClosePublication(ReplacePublication(std::move(before)));
     return nullptr;
   }
   ClosePublication(std::move(before));
-  finishOpening(publication, path, shown, flags, header);
+  finishOpening(shown, path, first, flags, header);
   return &publication;
 }
 

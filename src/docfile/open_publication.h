@@ -11,6 +11,7 @@
 namespace fv {
 
 struct Publication;
+struct ShownPage;
 
 struct OpenFlags {
   enum {
@@ -26,7 +27,8 @@ enum class OpenFailure {
 };
 
 // It becomes the open publication and shows that page. None when it cannot be read; the open one is then as it was.
-Publication* OpenPublication(const std::string& path, PageNumber page, int flags = 0, OpenFailure* failure = nullptr);
+Publication* OpenPublication(ShownPage& shown, const std::string& path, PageNumber page, int flags,
+                             OpenFailure* failure);
 
 bool isTemplate(const Publication& publication);
 

@@ -20,12 +20,9 @@ namespace fv {
 
 PageCache& pageCache(Publication& publication) { return publication.parts.part<PageCache>(); }
 
-LookingOnly::LookingOnly() {
-  if (openPublication()) before_ = std::exchange(pageCache(*openPublication()).visitsChange, false);
-}
-LookingOnly::~LookingOnly() {
-  if (openPublication()) pageCache(*openPublication()).visitsChange = before_;
-}
+LookingOnly::LookingOnly(Publication& publication)
+    : cache_(pageCache(publication)), before_(std::exchange(cache_.visitsChange, false)) {}
+LookingOnly::~LookingOnly() { cache_.visitsChange = before_; }
 
 static int cacheLimit(PageCache& cache) {
   if (cache.limit <= 0) cache.limit = std::max(1, std::atoi(ReadSetting("Options", "MaxNoPagesInMemory").c_str()));
@@ -42,50 +39,47 @@ FileError WriteLoadedPage(Publication& publication, PageSlot slot) {
   const bool holdsOthers = heldObjects(publication).attachedTo == slot;
   page->flags |= PageFlags::BeingWritten;
   const FileError error =
-      WritePageStorage(pages, publication.pages, slot, holdsOthers ? ObjectChoice::OwnOfPage : ObjectChoice::All);
+      WritePageStorage(pages, publication, slot, holdsOthers ? ObjectChoice::OwnOfPage : ObjectChoice::All);
   page->flags &= std::uint16_t(~PageFlags::BeingWritten);
   return error;
 }
 
-bool EvictPage(PageSlot slot) {
-  Publication* publication = openPublication();
-  Page* page = publication ? publication->pages.at(slot) : nullptr;
-  if (!page || !page->list || page->list.get() == shownList() || IsPagePinned(page->number)) return false;
-  if ((page->flags & PageFlags::Modified) && WriteLoadedPage(*publication, slot) != FileError::None) return false;
+bool EvictPage(ShownPage& shown, PageSlot slot) {
+  Publication& publication = *shown.publication;
+  Page* page = publication.pages.at(slot);
+  if (!page || !page->list || page->list.get() == shown.list || IsPagePinned(page->number)) return false;
+  if ((page->flags & PageFlags::Modified) && WriteLoadedPage(publication, slot) != FileError::None) return false;
   page->flags &= std::uint16_t(~PageFlags::Modified);
-  return FreePageSlot(publication->pages, slot, false);
+  return FreePageSlot(publication.pages, slot, false);
 }
 
-PageNumber evictSomePage() {
-  const Publication* publication = openPublication();
-  if (!publication) return NoPage;
-  for (PageSlot slot : publication->pages.order) {
-    if (EvictPage(slot)) return publication->pages.at(slot)->number;
+PageNumber evictSomePage(ShownPage& shown) {
+  const PageTable& pages = shown.publication->pages;
+  for (PageSlot slot : pages.order) {
+    if (EvictPage(shown, slot)) return pages.at(slot)->number;
   }
   return NoPage;
 }
 
-void FlushLoadedPages() {
-  const Publication* publication = openPublication();
-  if (!publication) return;
+void FlushLoadedPages(ShownPage& shown) {
   const BusyScope busy;
-  for (PageSlot slot : publication->pages.order) EvictPage(slot);
+  for (PageSlot slot : shown.publication->pages.order) EvictPage(shown, slot);
 }
 
 static int loadedPages(const PageTable& table) {
   return int(std::ranges::count_if(table.slots, [](const Page& page) { return page.list != nullptr; }));
 }
 
-static void keepToLimit(Publication& publication) {
-  if (CheckLowMemory()) return FlushLoadedPages();
-  int tooMany = loadedPages(publication.pages) - cacheLimit(pageCache(publication));
-  while (tooMany-- > 0 && evictSomePage()) continue;
+static void keepToLimit(ShownPage& shown) {
+  if (CheckLowMemory()) return FlushLoadedPages(shown);
+  int tooMany = loadedPages(shown.publication->pages) - cacheLimit(pageCache(*shown.publication));
+  while (tooMany-- > 0 && evictSomePage(shown)) continue;
 }
 
 // ---- Into memory
 
 static bool readPage(Publication& publication, PageSlot slot) {
-  const SourceFile source{.version = pageCache(publication).version};
+  const SourceFile source{.version = pageCache(publication).version, .into = &publication};
   return ReadPageStorage(workingStorages(publication).pages, source, publication, slot) == FileError::None;
 }
 
@@ -109,55 +103,53 @@ static void leavePage(Publication& publication, Page& old, LoadMode mode) {
   if (pageCache(publication).visitsChange) old.flags |= PageFlags::Modified;
 }
 
-bool LoadPage(PageNumber old, PageNumber number, LoadMode mode) {
-  Publication* publication = openPublication();
-  if (!publication) return false;
-  PageTable& table = publication->pages;
-  PageCache& cache = pageCache(*publication);
+bool LoadPage(ShownPage& shown, PageNumber old, PageNumber number, LoadMode mode) {
+  Publication& publication = *shown.publication;
+  PageTable& table = publication.pages;
+  PageCache& cache = pageCache(publication);
   const PageSlot slot = PageIndexFromNumber(table, number), oldSlot = PageIndexFromNumber(table, old);
   Page* page = table.at(slot);
   Page* left = table.at(oldSlot);
   if (!page) return false;
 
   const bool byUser = mode == LoadMode::UserChange;
-  if (left) leavePage(*publication, *left, mode);
-  if (!page->list && !readPage(*publication, slot)) return false;
+  if (left) leavePage(publication, *left, mode);
+  if (!page->list && !readPage(publication, slot)) return false;
   // A visit takes the page for changed, since whoever visits may change it without a word.
   if (cache.visitsChange) page->flags |= PageFlags::Modified;
 
   // Paper shows the master objects too, and the user finds them where he was.
-  const bool comesBack = number == shownPage().userPage && heldObjects(*publication).attachedTo;
+  const bool comesBack = number == shown.userPage && heldObjects(publication).attachedTo;
   if (byUser || mode == LoadMode::Output || comesBack)
-    moveHeldObjects(left ? left->list.get() : nullptr, page->list.get());
+    moveHeldObjects(publication, left ? left->list.get() : nullptr, page->list.get());
   if (byUser) {
     cache.checksPages = ReadSetting("Options", "PageValidationFlag") != "0";
-    if (cache.checksPages) CheckPageObjects(*publication, page->list.get(), number, true);
+    if (cache.checksPages) CheckPageObjects(publication, page->list.get(), number, true);
   } else {
-    savePageForUndo(slot);
+    savePageForUndo(publication, slot);
   }
   if (left && left != page && left->list) discardPageCaches(left->list.get(), mode);
   SyncListDefaults(*page->list);
   const PageLock lock(slot);
-  keepToLimit(*publication);
+  keepToLimit(shown);
   return true;
 }
 
 // ---- New pages
 
-PageSlot SwapOutPage(PageNumber at, OwnedList list) {
-  Publication* publication = openPublication();
-  if (!publication || !list) return NoPageSlot;
-  PageTable& table = publication->pages;
-  const Page* shown = table.at(PageIndexFromNumber(table, shownPage().number));
+PageSlot SwapOutPage(ShownPage& shown, PageNumber at, OwnedList list) {
+  if (!list) return NoPageSlot;
+  PageTable& table = shown.publication->pages;
+  const Page* pattern = table.at(PageIndexFromNumber(table, shown.number));
   const std::uint16_t flags =
-      shown ? shown->flags & ~(PageFlags::InUndoStep | PageFlags::BeingWritten) : std::uint16_t(PageFlags::Arabic);
+      pattern ? pattern->flags & ~(PageFlags::InUndoStep | PageFlags::BeingWritten) : std::uint16_t(PageFlags::Arabic);
   const PagePlace place = at == PageNumber(1)        ? PagePlace::First
                           : IsPageInRange(table, at) ? PagePlace::Before
                                                      : PagePlace::Last;
   const PageSlot slot = InsertPageSlot(table, std::move(list), place, at);
   if (!slot) return slot;
   table.at(slot)->flags = std::uint16_t(flags | PageFlags::Modified);
-  EvictPage(slot);  // when that fails the page stays in memory, and goes with the next one
+  EvictPage(shown, slot);  // when that fails the page stays in memory, and goes with the next one
   return slot;
 }
 

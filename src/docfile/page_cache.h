@@ -9,6 +9,7 @@
 namespace fv {
 
 struct Publication;
+struct ShownPage;
 
 struct PageCache {
   int limit = 0;                     // pages kept in memory; 0 until it is read from the settings
@@ -21,26 +22,27 @@ PageCache& pageCache(Publication& publication);
 // Visits that only look: pages are not written again because of them.
 class LookingOnly {
  public:
-  LookingOnly();
+  explicit LookingOnly(Publication& publication);
   ~LookingOnly();
   LookingOnly(const LookingOnly&) = delete;
   LookingOnly& operator=(const LookingOnly&) = delete;
 
  private:
-  bool before_ = true;
+  PageCache& cache_;
+  bool before_;
 };
 
 // Brings a page into memory and looks after the one that is left (NoPage: none is). True when the page is there.
-bool LoadPage(PageNumber old, PageNumber page, LoadMode mode);
+bool LoadPage(ShownPage& shown, PageNumber old, PageNumber page, LoadMode mode);
 
 // A new page at that place, which goes to the working file at once. The place behind the last page is allowed.
-PageSlot SwapOutPage(PageNumber at, OwnedList list);
+PageSlot SwapOutPage(ShownPage& shown, PageNumber at, OwnedList list);
 
 FileError WriteLoadedPage(Publication& publication, PageSlot slot);
 // Out of memory; a changed page is written first. False for one that must stay.
-bool EvictPage(PageSlot slot);
+bool EvictPage(ShownPage& shown, PageSlot slot);
 // Chooses the page itself.
-PageNumber evictSomePage();
-void FlushLoadedPages();  // all that need not stay
+PageNumber evictSomePage(ShownPage& shown);
+void FlushLoadedPages(ShownPage& shown);  // all that need not stay
 
 }  // namespace fv

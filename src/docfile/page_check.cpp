@@ -141,17 +141,18 @@ PageFault CheckPageObjects(Publication& publication, ObjectList* list, PageNumbe
   return fault;
 }
 
-bool CheckPublication(Publication& publication, PublicationCheck check) {
+bool CheckPublication(ShownPage& shown, PublicationCheck check) {
+  Publication& publication = *shown.publication;
   const bool converts = check == PublicationCheck::Convert;
   if (!converts && ReadSetting("Options", "PageValidationFlag") == "0") return true;
   const ProgressScope progress(converts ? StringId::ConvertingOldPublication : StringId::ValidatingPublication,
                                publication.pages.pageCount());
-  const PageNumber shown = shownPage().number;
+  const PageNumber before = shown.number;
   std::string damaged;
   const auto visitAll = [&] {
     for (PageNumber page(1); IsPageInRange(publication.pages, page); ++page) {
       const PageSlot slot = PageIndexFromNumber(publication.pages, page);
-      if (page != shown) LoadPage(NoPage, page, LoadMode::Visit);
+      if (page != before) LoadPage(shown, NoPage, page, LoadMode::Visit);
       ObjectList* list = publication.pages.at(slot)->list.get();
       if (ValidatePageObjects(publication, list) != PageFault::None)
         damaged += (damaged.empty() ? "" : ", ") + std::to_string(page.value);
@@ -161,7 +162,7 @@ bool CheckPublication(Publication& publication, PublicationCheck check) {
   if (converts) {
     visitAll();  // each page counts as changed, and so is written as pages are now
   } else {
-    const LookingOnly looking;
+    const LookingOnly looking(publication);
     visitAll();
   }
   if (!damaged.empty()) reportPages(damaged);

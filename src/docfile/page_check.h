@@ -6,6 +6,7 @@
 namespace fv {
 
 struct Publication;
+struct ShownPage;
 
 // The numbers are told to users, who pass them on.
 enum class PageFault : int {
@@ -27,6 +28,6 @@ PageFault ValidatePageObjects(Publication& publication, ObjectList* list);
 PageFault CheckPageObjects(Publication& publication, ObjectList* list, PageNumber page, bool report);
 
 enum class PublicationCheck { Validate = 0, Convert = 1 };  // the latter after an older file was opened
-bool CheckPublication(Publication& publication, PublicationCheck check);
+bool CheckPublication(ShownPage& shown, PublicationCheck check);
 
 }  // namespace fv

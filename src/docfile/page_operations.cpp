@@ -10,7 +10,7 @@
 #include "docfile/page_storages.h"
 #include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
-#include "model/frame_pages.h"
+#include "model/frame_page_in_force.h"
 #include "model/identifiers.h"
 #include "model/master_sides.h"
 #include "model/page_visits.h"
@@ -49,18 +49,19 @@ enum class UndoSteps { Kept, Cleared };
 // taken back, and master objects are held aside. What is done in several steps takes the pages apart once.
 class PageWork {
  public:
-  explicit PageWork(PageTable& pages, UndoSteps steps = UndoSteps::Cleared)
-      : pages_(pages), userSlot_(PageIndexFromNumber(pages, shownPage().userPage)) {
+  explicit PageWork(ShownPage& shown, UndoSteps steps = UndoSteps::Cleared)
+      : shown_(shown), userSlot_(PageIndexFromNumber(shown.publication->pages, shown.userPage)) {
     fileHooks().endEdit();
-    if (steps == UndoSteps::Cleared) UndoControl(UndoOperation::Clear);
-    held_.emplace();  // what was selected together has come apart by now, beside the page and on it
+    if (steps == UndoSteps::Cleared) UndoControl(shown, UndoOperation::Clear);
+    held_.emplace(shown);  // what was selected together has come apart by now, beside the page and on it
     if (isWhole()) RearrangePages(PageArrangement::TakeApart);
     ++session().part<RunningPageWork>().depth;
   }
   ~PageWork() {
-    PageNumber user = PageNumberFromIndex(pages_, userSlot_);
-    if (!IsPageInRange(pages_, user)) user = shownPage().number;
-    shownPage().userPage = user;
+    const PageTable& pages = shown_.publication->pages;
+    PageNumber user = PageNumberFromIndex(pages, userSlot_);
+    if (!IsPageInRange(pages, user)) user = shown_.number;
+    shown_.userPage = user;
     GoToObject(user, VisitMode::Command);
     --session().part<RunningPageWork>().depth;
     if (isWhole()) RearrangePages(PageArrangement::LayOut);
@@ -72,7 +73,7 @@ class PageWork {
   void showInstead(PageSlot slot) { userSlot_ = slot; }
 
  private:
-  PageTable& pages_;
+  ShownPage& shown_;
   PageSlot userSlot_;
   FieldsAfterwards fields_;
   BusyScope busy_;
@@ -101,18 +102,20 @@ OwnedList blankPageLike(PageNumber pattern) {
 }
 
 // The copies of frame pages were made first; now their boxes have their numbers.
-OwnedList copyWithFrames(ObjectList& page) {
-  OwnedList copy = copyPage(page, IsChainWhollyAffected);
+OwnedList copyWithFrames(Publication& publication, ObjectList& page) {
+  putPageLevelInForce();
+  OwnedList copy = copyPage(publication, page, IsChainWhollyAffected);
   for (const PageObject& object : copy->objects) {
     if (FramePage* frame = IsPageBox(&object) ? framePage(BoxPageId(&object)) : nullptr) frame->boxId = object.id;
   }
   return copy;
 }
 
-void removePage(PageTable& pages, PageSlot slot) {
+void removePage(ShownPage& shown, PageSlot slot) {
+  PageTable& pages = shown.publication->pages;
   const PageNumber number = PageNumberFromIndex(pages, slot);
   // In memory, so that the pictures that it uses are counted down.
-  LoadPage(NoPage, number, LoadMode::Visit);
+  LoadPage(shown, NoPage, number, LoadMode::Visit);
   if (Page* page = pages.at(slot)) page->locks = 0;
   FreePageSlot(pages, slot, true);
   removeFromOrder(pages, slot);
@@ -120,52 +123,51 @@ void removePage(PageTable& pages, PageSlot slot) {
 
 }  // namespace
 
-bool InsertBlankPages(int count, PageNumber at) {
-  Publication* publication = openPublication();
-  if (!publication || count <= 0 || !HasRoomForObjects(publication->pages, count)) return false;
-  PageTable& pages = publication->pages;
+bool InsertBlankPages(ShownPage& shown, int count, PageNumber at) {
+  PageTable& pages = shown.publication->pages;
+  if (count <= 0 || !HasRoomForObjects(pages, count)) return false;
   const ProgressScope progress(StringId::AddingPages, count + 1);
-  const PageWork work(pages);
-  const PageNumber shown = shownPage().number;
+  const PageWork work(shown);
+  const PageNumber pattern = shown.number;
   for (int i = 0; i < count; ++i) {
-    SwapOutPage(behindLast(pages), blankPageLike(patternFor(*publication, at + i, shown)));
+    SwapOutPage(shown, behindLast(pages), blankPageLike(patternFor(*shown.publication, at + i, pattern)));
     SetProgress(-1);
   }
   moveFromEnd(pages, count, at);
   return true;
 }
 
-bool AppendBlankPage() {
-  Publication* publication = openPublication();
-  if (!publication || !HasRoomForObjects(publication->pages, 1)) return false;
-  PageTable& pages = publication->pages;
-  savePageForUndo(pages.order.back());  // it may get a neighbour beside it
-  giveObjectsTheirPage();               // as long as the step notes it
-  const PageWork work(pages, UndoSteps::Kept);
-  SwapOutPage(behindLast(pages), blankPageLike(patternFor(*publication, behindLast(pages), shownPage().number)));
+bool AppendBlankPage(ShownPage& shown) {
+  Publication& publication = *shown.publication;
+  PageTable& pages = publication.pages;
+  if (!HasRoomForObjects(pages, 1)) return false;
+  savePageForUndo(publication, pages.order.back());  // it may get a neighbour beside it
+  giveObjectsTheirPage(shown);                       // as long as the step notes it
+  const PageWork work(shown, UndoSteps::Kept);
+  SwapOutPage(shown, behindLast(pages), blankPageLike(patternFor(publication, behindLast(pages), shown.number)));
   return true;
 }
 
-void removePagesBehind(PageNumber last, PageNumber shown) {
-  PageTable& pages = openPublication()->pages;
+void removePagesBehind(ShownPage& shown, PageNumber last, PageNumber next) {
+  const PageTable& pages = shown.publication->pages;
   if (pages.pageCount() <= last.value) return;
-  PageWork work(pages, UndoSteps::Kept);
-  work.showInstead(PageIndexFromNumber(pages, shown));
-  GoToObject(shown, VisitMode::Command);
-  while (pages.pageCount() > last.value) removePage(pages, pages.order.back());
+  PageWork work(shown, UndoSteps::Kept);
+  work.showInstead(PageIndexFromNumber(pages, next));
+  GoToObject(next, VisitMode::Command);
+  while (pages.pageCount() > last.value) removePage(shown, pages.order.back());
 }
 
-bool CopyPageRange(PageNumber first, PageNumber last, PageNumber target) {
+bool CopyPageRange(ShownPage& shown, PageNumber first, PageNumber last, PageNumber target) {
   const int count = last.value - first.value + 1;
-  Publication* publication = openPublication();
-  if (!publication || count <= 0 || !HasRoomForObjects(publication->pages, count)) return false;
-  PageTable& pages = publication->pages;
+  PageTable& pages = shown.publication->pages;
+  if (count <= 0 || !HasRoomForObjects(pages, count)) return false;
   const ProgressScope progress(StringId::AddingPages, count + 1);
-  const PageWork work(pages);
+  const PageWork work(shown);
   RemapId(IdOperation::Open);
   CopyPageRangeFrames(first, last, target, PageCopyStep::Copy);
   for (PageNumber page = first; page <= last; ++page) {
-    if (GoToObject(page, VisitMode::Command)) SwapOutPage(behindLast(pages), copyWithFrames(*shownList()));
+    if (GoToObject(page, VisitMode::Command))
+      SwapOutPage(shown, behindLast(pages), copyWithFrames(*shown.publication, *shown.list));
     SetProgress(-1);
   }
   moveFromEnd(pages, count, target);
@@ -175,47 +177,41 @@ bool CopyPageRange(PageNumber first, PageNumber last, PageNumber target) {
   return true;
 }
 
-bool CopyPages(int count, PageNumber page, PageNumber at) {
-  Publication* publication = openPublication();
-  if (!publication || count <= 0 || !HasRoomForObjects(publication->pages, count)) return false;
+bool CopyPages(ShownPage& shown, int count, PageNumber page, PageNumber at) {
+  if (count <= 0 || !HasRoomForObjects(shown.publication->pages, count)) return false;
   const ProgressScope progress(StringId::AddingPages, count);
-  const PageWork work(publication->pages);
-  bool copied = CopyPageRange(page, page, at);
-  for (int i = 1; copied && i < count; ++i) copied = CopyPageRange(at, at, at + i);
+  const PageWork work(shown);
+  bool copied = CopyPageRange(shown, page, page, at);
+  for (int i = 1; copied && i < count; ++i) copied = CopyPageRange(shown, at, at, at + i);
   return copied;
 }
 
-bool DeletePages(PageNumber first, PageNumber last) {
-  Publication* publication = openPublication();
-  if (!publication || last < first || !IsPageInRange(publication->pages, first) ||
-      !IsPageInRange(publication->pages, last))
-    return false;
-  PageTable& pages = publication->pages;
+bool DeletePages(ShownPage& shown, PageNumber first, PageNumber last) {
+  const PageTable& pages = shown.publication->pages;
+  if (last < first || !IsPageInRange(pages, first) || !IsPageInRange(pages, last)) return false;
   const int count = last.value - first.value + 1;
   if (count >= pages.pageCount()) return false;
-  const PageNumber user = shownPage().userPage;
+  const PageNumber user = shown.userPage;
   const bool userGoes = user >= first && user <= last;
   const ProgressScope progress(StringId::DeletingPages, count + 1);
-  PageWork work(pages);
+  PageWork work(shown);
   const PageNumber stays = first == PageNumber(1) ? last + 1 : first - 1;
   const std::vector<PageSlot> slots(pages.order.begin() + (first.value - 1), pages.order.begin() + last.value);
   if (userGoes) work.showInstead(PageIndexFromNumber(pages, stays));
   DropPageRangeFrames(first, last);
   GoToObject(userGoes ? stays : user, VisitMode::Command);
   for (PageSlot slot : slots) {
-    removePage(pages, slot);
+    removePage(shown, slot);
     SetProgress(-1);
   }
   return userGoes;
 }
 
-void DeleteMarkedPages() {
-  Publication* publication = openPublication();
-  if (!publication) return;
-  PageTable& pages = publication->pages;
-  const PageWork work(pages);
+void DeleteMarkedPages(ShownPage& shown) {
+  PageTable& pages = shown.publication->pages;
+  const PageWork work(shown);
   for (PageNumber page = behindLast(pages) - 1; page >= PageNumber(1); page = page - 1) {
-    if (PageTableFlag(page, PageFlags::ToBeDeleted) && pages.pageCount() > 1) DeletePages(page, page);
+    if (PageTableFlag(page, PageFlags::ToBeDeleted) && pages.pageCount() > 1) DeletePages(shown, page, page);
   }
   for (Page& page : pages.slots) page.flags &= std::uint16_t(~PageFlags::ToBeDeleted);
 }

@@ -252,10 +252,10 @@ bool isAsKept(const ObjectChain& objects, const KeptObjects& kept) {
 
 // ---- A page
 
-PageSnapshot SnapshotPage(PageSlot slot, const PageSnapshot* older, SnapshotOf which) {
+PageSnapshot SnapshotPage(const PageTable& pages, PageSlot slot, const PageSnapshot* older, SnapshotOf which) {
   PageSnapshot snapshot;
   snapshot.slot = slot;
-  const Page* page = openPublication()->pages.at(slot);
+  const Page* page = pages.at(slot);
   if (!page || !page->list) return snapshot;
   ObjectList& list = *page->list;
   const Keeper keeper(older ? &older->objects : nullptr);
@@ -282,8 +282,8 @@ static void paintAgain(const std::vector<PostItEntry>& hints) {
   for (const PostItEntry& hint : hints) InvalidateView(pageHintRect(viewMapping(), hint));
 }
 
-bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode) {
-  const Page* page = openPublication()->pages.at(snapshot.slot);
+bool RestorePageSnapshot(const PageTable& pages, const PageSnapshot& snapshot, RestoreMode mode) {
+  const Page* page = pages.at(snapshot.slot);
   if (!page || !page->list) return false;
   ObjectList& list = *page->list;
   list.layout = snapshot.layout;
@@ -305,8 +305,8 @@ bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode) {
   return resized;
 }
 
-bool isPageAsKept(const PageSnapshot& snapshot) {
-  const Page* page = openPublication()->pages.at(snapshot.slot);
+bool isPageAsKept(const PageTable& pages, const PageSnapshot& snapshot) {
+  const Page* page = pages.at(snapshot.slot);
   if (!page || !page->list) return false;
   const ObjectList& list = *page->list;
   const auto sameHint = [](const PostItEntry& a, const PostItEntry& b) {

@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-#include "model/object_lists.h"
+#include "model/page_table.h"
 #include "model/picture_entries.h"
 
 namespace fv {
@@ -32,7 +32,7 @@ struct PageSnapshot {
 
 // Of the page that a slot holds. What is equal in the older one is shared with it.
 enum class SnapshotOf { AllObjects, OwnOfPage };  // own: without those that belong to no page
-PageSnapshot SnapshotPage(PageSlot slot, const PageSnapshot* older = nullptr,
+PageSnapshot SnapshotPage(const PageTable& pages, PageSlot slot, const PageSnapshot* older = nullptr,
                           SnapshotOf which = SnapshotOf::AllObjects);
 
 enum class RestoreMode {
@@ -40,9 +40,9 @@ enum class RestoreMode {
   Painted = 2,
 };
 // Whether the page is still the same to its user: what is selected, and what waits to be placed, does not count.
-bool isPageAsKept(const PageSnapshot& snapshot);
+bool isPageAsKept(const PageTable& pages, const PageSnapshot& snapshot);
 // Whether the page has another size now.
-bool RestorePageSnapshot(const PageSnapshot& snapshot, RestoreMode mode);
+bool RestorePageSnapshot(const PageTable& pages, const PageSnapshot& snapshot, RestoreMode mode);
 
 // The same for a list that is no page's.
 KeptObjects keepObjects(const ObjectChain& objects, const KeptObjects* older = nullptr);

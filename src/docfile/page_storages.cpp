@@ -5,7 +5,6 @@
 #include "docfile/damage_report.h"
 #include "docfile/publication_records.h"
 #include "model/edit_state.h"
-#include "model/frame_page_in_force.h"
 #include "model/hyperlinks.h"
 #include "model/id_remapping.h"
 #include "model/identifiers.h"
@@ -72,14 +71,13 @@ FileError writeNotes(Storage& storage, const std::vector<PostItEntry>& notes) {
 
 // ---- A page
 
-FileError WritePageStorage(Storage& pages, PageTable& table, PageSlot slot, ObjectChoice choice) {
-  Page* page = table.at(slot);
+FileError WritePageStorage(Storage& pages, Publication& publication, PageSlot slot, ObjectChoice choice) {
+  Page* page = publication.pages.at(slot);
   if (!page || !page->list) {
     ReportInternalError(ErrorCode::WritePageStorage6155);
     return FileError::None;
   }
   ObjectList& list = *page->list;
-  if (&list == shownList()) putPageLevelInForce();
   Storage storage;
   FileError error =
       CreateSubStorage(pages, GetElementName(ElementId::PageStorage, slot.value), StorageModeCode::MakeOrOpen, storage);
@@ -89,7 +87,7 @@ FileError WritePageStorage(Storage& pages, PageTable& table, PageSlot slot, Obje
   const UnreadLists* unread = list.parts.partIfPresent<UnreadLists>();
   FontUse fonts;
   if (error == FileError::None) {
-    error = WriteObjectLists(storage, list.objects, list.outlines, choice, &fonts, unread ? *unread : UnreadLists());
+    error = WriteObjectLists(storage, publication, list, choice, &fonts, unread ? *unread : UnreadLists());
   }
   if (error != FileError::None) return error;
   page->fontList = fonts.CompactFontList();
@@ -146,8 +144,7 @@ static OwnedObject copyOf(const PageObject& object) {
   return copy;
 }
 
-OwnedList copyPage(ObjectList& page, const std::function<bool(FramePageId)>& takesText) {
-  if (&page == shownList()) putPageLevelInForce();
+OwnedList copyPage(Publication& publication, ObjectList& page, const std::function<bool(FramePageId)>& takesText) {
   const PageContext context(slotOfList(&page));
   auto copy = std::make_unique<ObjectList>();
   ByteWriter head;
@@ -159,10 +156,10 @@ OwnedList copyPage(ObjectList& page, const std::function<bool(FramePageId)>& tak
   for (const PageObject& object : page.objects) {
     const TextData* text = object.as<TextData>();
     const bool taken = !text || !isFrame(text->framePageId) || takesText(text->framePageId);
-    if (taken && isChosen(object, ObjectChoice::OwnOfPage)) copy->objects.append(copyOf(object));
+    if (taken && isChosen(publication, object, ObjectChoice::OwnOfPage)) copy->objects.append(copyOf(object));
   }
   for (const PageObject& outline : page.outlines) {
-    if (isChosen(outline, ObjectChoice::OwnOfPage)) copy->outlines.append(copyOf(outline));
+    if (isChosen(publication, outline, ObjectChoice::OwnOfPage)) copy->outlines.append(copyOf(outline));
   }
   RelinkOutlines(copy.get());
   return copy;

@@ -9,15 +9,16 @@
 
 namespace fv {
 
-// Writes the page that the slot holds, and notes its fonts in the slot. While master and pasteboard objects are shown
-// with the page, only its own objects are chosen.
-FileError WritePageStorage(Storage& pages, PageTable& table, PageSlot slot, ObjectChoice choice = ObjectChoice::All);
+// Writes the page that the slot holds, and notes its fonts in the slot. No frame of it is in force. While master and
+// pasteboard objects are shown with the page, only its own objects are chosen.
+FileError WritePageStorage(Storage& pages, Publication& publication, PageSlot slot,
+                           ObjectChoice choice = ObjectChoice::All);
 // Into the slot; a page that is there already stays.
 FileError ReadPageStorage(const Storage& pages, const SourceFile& source, Publication& publication, PageSlot slot);
 
-// A copy of a page with new numbers, for another slot; numbers are translated meanwhile. Texts of frames for which
-// takesText is false are left out.
-OwnedList copyPage(ObjectList& page, const std::function<bool(FramePageId)>& takesText);
+// A copy of a page with new numbers, for another slot; no frame of it is in force, and numbers are translated
+// meanwhile. Texts of frames for which takesText is false are left out.
+OwnedList copyPage(Publication& publication, ObjectList& page, const std::function<bool(FramePageId)>& takesText);
 
 // The page size of the publication is taken over by a page; whether it had another one.
 bool SyncListDefaults(ObjectList& list);

@@ -66,11 +66,11 @@ std::vector<std::string> personalWords(std::uint32_t language) {
   return words;
 }
 
-bool addPersonalWord(std::string_view text) {
+bool addPersonalWord(const Publication* publication, std::string_view text) {
   const std::string word = GetCheckedWordForm(text);
-  Speller* const dictionary = speller();
+  Speller* const dictionary = speller(publication);
   if (word.empty() || !dictionary) return false;
-  const std::uint32_t language = proofLanguageWord(openPublication());
+  const std::uint32_t language = proofLanguageWord(publication);
   std::vector<std::string> words = personalWords(language);
   if (std::ranges::find(words, word) != words.end()) return true;
   words.push_back(word);

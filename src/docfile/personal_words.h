@@ -8,9 +8,11 @@
 
 namespace fv {
 
+struct Publication;
+
 std::vector<std::string> personalWords(std::uint32_t language);
 
-// To the dictionary of the open publication, too. False when it could not be kept; the user was told.
-bool addPersonalWord(std::string_view word);
+// To the dictionary of the publication, too. False when it could not be kept; the user was told.
+bool addPersonalWord(const Publication* publication, std::string_view word);
 
 }  // namespace fv

@@ -12,6 +12,7 @@
 #include "docfile/picture_streams.h"
 #include "docfile/portfolio_merge.h"
 #include "docfile/preferences.h"
+#include "model/frame_page_in_force.h"
 #include "model/identifiers.h"
 #include "model/standard_objects.h"
 #include "platform/files/folders.h"
@@ -112,43 +113,46 @@ FileError readPortfolio(const Storage& document, const SourceFile& source, ReadP
 
 enum class LoadResult { Loaded, NoPortfolio, Failed };
 
-LoadResult load(const std::string& path, PortfolioPart part) {
-  Publication* publication = openPublication();
+LoadResult load(ShownPage& shown, const std::string& path, PortfolioPart part) {
+  Publication* publication = shown.publication.get();
   ProbedFile file;
   if (ProbePublicationFile(path, 0, file) != OpenFailure::None || !file.root) return LoadResult::NoPortfolio;
   const Storage document = openElement(file.root, ElementId::DocumentStorage);
   ReadPortfolio portfolio;
   StoredTables tables;
   SourceFile source = file.source();
+  source.into = publication;
   if (ReadPublicationRecord(document, source, portfolio.tables, tables) != FileError::None ||
       portfolio.tables.kind != PublicationKind::Portfolio ||
       readCategories(document, portfolioState().categories) != FileError::None) {
     return LoadResult::NoPortfolio;
   }
   if (part == PortfolioPart::CategoriesOnly) return LoadResult::Loaded;
-  if (!publication || !shownList()) return LoadResult::Failed;
+  if (!publication || !shown.list) return LoadResult::Failed;
   const Renumbering numbers;
   source.joins = true;
   const SourceFonts fonts(document, source);
   workingStorages(*publication).mergedOle = openElement(document, ElementId::Ole);
   FileError error = readPortfolio(document, fonts.source(), portfolio);
-  if (error == FileError::None) error = mergePortfolio(portfolio, *publication);
+  if (error == FileError::None) error = mergePortfolio(portfolio, *publication, *shown.list);
   workingStorages(*publication).mergedOle.close();
   return error == FileError::None ? LoadResult::Loaded : LoadResult::Failed;
 }
 
 // ---- Saving
 
-FileError writeLibrary(Storage& document, ObjectList& list, FontUse& fonts) {
+FileError writeLibrary(Storage& document, Publication& publication, ObjectList& list, FontUse& fonts) {
   Storage library, objects, outlines;
   FileError error =
       CreateSubStorage(document, GetElementName(ElementId::LibraryObjects), StorageModeCode::Replace, library);
   if (error == FileError::None)
     error = CreateSubStorage(library, GetElementName(ElementId::Objects), StorageModeCode::Replace, objects);
-  if (error == FileError::None) error = WriteObjectList(objects, list.objects, ObjectChoice::Library, &fonts);
+  if (error == FileError::None)
+    error = WriteObjectList(objects, publication, list.objects, ObjectChoice::Library, &fonts);
   if (error == FileError::None)
     error = CreateSubStorage(library, GetElementName(ElementId::OutlinePolygons), StorageModeCode::Replace, outlines);
-  return error == FileError::None ? WriteObjectList(outlines, list.outlines, ObjectChoice::Library) : error;
+  return error == FileError::None ? WriteObjectList(outlines, publication, list.outlines, ObjectChoice::Library)
+                                  : error;
 }
 
 FileError writeEmbeddedObjects(Storage& document, Publication& publication) {
@@ -182,10 +186,10 @@ FileError writePortfolio(Storage& document, Publication& publication, ObjectList
         return CreateSubStorage(document, GetElementName(ElementId::OverflowObjects), StorageModeCode::Replace,
                                 overflow);
       },
-      [&] { return WriteObjectList(overflow, publication.overflowTexts, ObjectChoice::Library, &fonts); },
+      [&] { return WriteObjectList(overflow, publication, publication.overflowTexts, ObjectChoice::Library, &fonts); },
       [&] { return writeEmbeddedObjects(document, publication); },
       [&] { return WriteColorTable(document, publication.colors); },
-      [&] { return writeLibrary(document, list, fonts); },
+      [&] { return writeLibrary(document, publication, list, fonts); },
       [&] { return WriteFontTable(document, publication, &fonts); },
       [&] { return WriteUrlTable(document, publication, HyperlinkOwner::Portfolio); },
   };
@@ -198,18 +202,18 @@ FileError writePortfolio(Storage& document, Publication& publication, ObjectList
 
 }  // namespace
 
-bool LoadPortfolioFile(const std::string& path, PortfolioPart part) {
+bool LoadPortfolioFile(ShownPage& shown, const std::string& path, PortfolioPart part) {
   if (!fileExists(path)) return true;
   CheckPortfolioSize(path);
   PortfolioState& state = portfolioState();
   LoadResult result;
   if (part == PortfolioPart::CategoriesOnly) {
-    result = load(path, part);
+    result = load(shown, path, part);
   } else {
     const BusyScope busy;
     const ProgressScope progress(StringId::MergingPortfolio);
     state.merging = true;
-    result = load(path, part);
+    result = load(shown, path, part);
     if (result == LoadResult::Loaded) ImportTextStyles(path);
     state.merging = false;
   }
@@ -221,13 +225,12 @@ bool LoadPortfolioFile(const std::string& path, PortfolioPart part) {
   return result == LoadResult::Loaded;
 }
 
-bool SavePortfolio(const std::string& path) {
-  Publication* publication = openPublication();
-  if (!publication || !shownList()) return false;
+bool SavePortfolio(ShownPage& shown, const std::string& path) {
+  if (!shown.publication || !shown.list) return false;
   const BusyScope busy;
   const ProgressScope progress(StringId::SavingPortfolio);
-  if (!heldObjects(*publication).attachedTo) LinkMasterObjects(shownList(), HeldOperation::Attach);
-  const Page& page = *publication->pages.at(heldObjects(*publication).attachedTo);
+  ObjectList& page = *listWithHeldObjects(shown);
+  putPageLevelInForce();
   MarkUsedHyperlinks();
   PortfolioState& state = portfolioState();
   state.saving = true;
@@ -235,7 +238,7 @@ bool SavePortfolio(const std::string& path) {
   tables.pages = tables.standardObjects = tables.layout = tables.web = tables.printerFonts = false;
   const FileError error =
       writeKinFile(path, FileKind::Publication, PublicationKind::Portfolio, tables,
-                   [&](Storage& document) { return writePortfolio(document, *publication, *page.list); });
+                   [&](Storage& document) { return writePortfolio(document, *shown.publication, page); });
   state.saving = false;
   if (error != FileError::None) return false;
   state.modified = false;
@@ -243,10 +246,10 @@ bool SavePortfolio(const std::string& path) {
   return true;
 }
 
-void LoadStartupPortfolio() {
+void LoadStartupPortfolio(ShownPage& shown) {
   const std::string path = joinPath(LocalConfigFolder(), ReadSetting("General", "PortfolioFile"));
   // Saving would put an empty Portfolio in place of one that could not be read.
-  if (LoadPortfolioFile(path)) portfolioState().path = path;
+  if (LoadPortfolioFile(shown, path)) portfolioState().path = path;
 }
 
 }  // namespace fv

@@ -8,6 +8,8 @@
 
 namespace fv {
 
+struct ShownPage;
+
 struct PortfolioState {
   std::string path;  // of the current file
   // One an entry: its category, a tab, then what the bar needs to know of it; at most 49 bytes.
@@ -20,8 +22,8 @@ struct PortfolioState {
 PortfolioState& portfolioState();
 
 enum class PortfolioPart { All, CategoriesOnly };
-bool LoadPortfolioFile(const std::string& path, PortfolioPart part = PortfolioPart::All);
-bool SavePortfolio(const std::string& path);
-void LoadStartupPortfolio();
+bool LoadPortfolioFile(ShownPage& shown, const std::string& path, PortfolioPart part = PortfolioPart::All);
+bool SavePortfolio(ShownPage& shown, const std::string& path);
+void LoadStartupPortfolio(ShownPage& shown);
 
 }  // namespace fv

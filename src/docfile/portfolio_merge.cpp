@@ -130,8 +130,7 @@ void MergePortfolioColors(ReadPortfolio& portfolio, ColorTable& colors) {
   if (changed) announce(ModelEvent::ColorTableChanged);
 }
 
-void MergePortfolioMasterPages(ReadPortfolio& portfolio, Publication& publication) {
-  const PageSlot slot = slotOfList(shownList());
+void MergePortfolioMasterPages(ReadPortfolio& portfolio, Publication& publication, PageSlot slot) {
   portfolio.tables.frames.forEachUsed([&](FrameIndex, FramePage& page) {
     page.flags |= FramePageFlags::Portfolio;
     page.pageSlot = slot;
@@ -145,19 +144,19 @@ void MergePortfolioMasterPages(ReadPortfolio& portfolio, Publication& publicatio
 
 }  // namespace
 
-FileError mergePortfolio(ReadPortfolio& portfolio, Publication& publication) {
+FileError mergePortfolio(ReadPortfolio& portfolio, Publication& publication, ObjectList& page) {
   MergePortfolioHyperlinks(portfolio);
   FileError error = MergePortfolioPictures(portfolio, publication);
   if (error == FileError::None) error = mergeEmbeddedObjects(portfolio, publication);
   if (error != FileError::None) return error;
   MergePortfolioColors(portfolio, publication.colors);
-  MergePortfolioMasterPages(portfolio, publication);
+  MergePortfolioMasterPages(portfolio, publication, slotOfList(&page));
   for (PageObject& object : portfolio.objects) object.objectFlags |= ObjectFlags::Portfolio;
   HeldObjects& held = heldObjects(publication);
   held.library.splice(portfolio.objects);
   held.library.splice(portfolio.outlines);
   publication.overflowTexts.splice(portfolio.overflowTexts);
-  LinkMasterObjects(shownList(), HeldOperation::AttachLibrary);
+  LinkMasterObjects(publication, &page, HeldOperation::AttachLibrary);
   return FileError::None;
 }
 

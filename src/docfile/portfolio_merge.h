@@ -1,4 +1,4 @@
-// Takes the designs of a Portfolio into the open publication, with the pictures, colors, links and frames that they
+// Takes the designs of a Portfolio into a publication, with the pictures, colors, links and frames that they
 // use.
 #pragma once
 
@@ -16,6 +16,7 @@ struct ReadPortfolio {
   Storage resources;  // open, for its embedded files
   Storage ole;
 };
-FileError mergePortfolio(ReadPortfolio& portfolio, Publication& publication);
+// The page takes the designs into its list.
+FileError mergePortfolio(ReadPortfolio& portfolio, Publication& publication, ObjectList& page);
 
 }  // namespace fv

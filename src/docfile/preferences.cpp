@@ -231,8 +231,8 @@ void rememberMarginsOfPage(const ObjectList& list) {
                          side(page.bottom - inner.bottom)};
 }
 
-void SavePageSettings(bool askedFor) {
-  const Publication* publication = openPublication();
+void SavePageSettings(const ShownPage& shown, bool askedFor) {
+  const Publication* publication = shown.publication.get();
   if (!publication) return;
   const PublishingMode mode = publication->isWeb() ? PublishingMode::Web : PublishingMode::Paper;
   const bool web = mode == PublishingMode::Web;
@@ -246,11 +246,11 @@ void SavePageSettings(bool askedFor) {
   WriteSetting(pageSection(mode), "PageOrientation", web || page.width > page.height ? "WIDE" : "TALL");
   if (!entry) return;
   if (!web) {
-    if (shownList()) rememberMarginsOfPage(*shownList());
+    if (shown.list) rememberMarginsOfPage(*shown.list);
     const Margins& margins = rememberedMargins();
     entry->margins = {int(margins.left), int(margins.right), int(margins.top), int(margins.bottom)};
   }
-  if (shownList()) {
+  if (shown.list) {
     entry->columns = CountLayoutGuides();
     entry->columnGap = GutterWidth(entry->columns);
   }
@@ -291,13 +291,13 @@ void LoadPreferences() {
   readCustomPageSizes();
 }
 
-void SaveSettings(std::uint32_t what) {
+void SaveSettings(std::uint32_t what, const ShownPage& shown) {
   const BusyScope busy;
   const SettingsBurst burst;
   if (what == SavedSettings::WizardChoices) {
     SaveLanguageSetting();
     SaveUnitSettings();
-    return SavePageSettings(true);
+    return SavePageSettings(shown, true);
   }
   if (what & SavedSettings::Preferences) {
     SaveOptionSettings();
@@ -305,7 +305,7 @@ void SaveSettings(std::uint32_t what) {
     SaveUnitSettings();
     SaveLanguageSetting();
   }
-  if (what & SavedSettings::PageSizeAndMargins) SavePageSettings(false);
+  if (what & SavedSettings::PageSizeAndMargins) SavePageSettings(shown, false);
 }
 
 void SaveExitSettings() {
@@ -337,15 +337,14 @@ static std::int16_t paperCodeOf(const PageSizeEntry& entry, bool wide) {
   return PaperCodes::CustomWide;
 }
 
-void ReadPageDefaults() {
-  Publication* publication = openPublication();
-  if (!publication || pageSizes().empty()) return;
-  const bool web = publication->isWeb();
+void ReadPageDefaults(Publication& publication) {
+  if (pageSizes().empty()) return;
+  const bool web = publication.isWeb();
   const char* section = pageSection(web ? PublishingMode::Web : PublishingMode::Paper);
   const bool wide = !sameText(ReadSetting(section, "PageOrientation"), "TALL");
   const PageSizeEntry entry = GetPageSize(ReadSetting(section, "PageSize")).value_or(pageSizes().front());
   if (entry.width <= 0 || entry.height <= 0) return;
-  PageTable& pages = publication->pages;
+  PageTable& pages = publication.pages;
   const bool turned = wide && !web;  // sizes of screens are given as they lie
   pages.pageWidth = turned ? entry.height : entry.width;
   pages.pageHeight = turned ? entry.width : entry.height;

@@ -92,14 +92,15 @@ inline bool savesPreview() { return viewWords().wizardOffers & SavesPreview; }
 void ReadInterfaceSettings();
 void LoadPreferences();
 
-// The defaults file is written by its own procedure with the same sum.
-void SaveSettings(std::uint32_t what);
+// Page size and margins are those of the page shown; none are saved without a publication. The defaults file is written
+// by its own procedure with the same sum.
+void SaveSettings(std::uint32_t what, const ShownPage& shown);
 // Folders, hints and the like, which are kept whatever the user chose.
 void SaveExitSettings();
 
 void SaveCustomPageSizes();
 // Page size and margins of a new publication.
-void ReadPageDefaults();
+void ReadPageDefaults(Publication& publication);
 
 struct ReplacedFont {
   std::string name;

@@ -144,8 +144,8 @@ void hyphenateAs(const Publication& publication) {
   }
 }
 
-Speller* speller() {
-  const ProofLanguage* language = languageOf(openPublication());
+Speller* speller(const Publication* publication) {
+  const ProofLanguage* language = languageOf(publication);
   if (!language) return nullptr;
   const auto [entry, isNew] = proofing().spellers.try_emplace(language->tag);
   std::unique_ptr<Speller>& dictionary = entry->second;
@@ -207,11 +207,11 @@ static bool arePartsRight(Speller& dictionary, std::string_view word) {
   return true;
 }
 
-bool isSpeltRight(std::string_view text) {
+bool isSpeltRight(const Publication* publication, std::string_view text) {
   const std::string word = GetCheckedWordForm(text);
   const bool hasLetter = std::ranges::any_of(word, [](char letter) { return isLetter(std::uint8_t(letter)); });
-  Speller* const dictionary =
-      hasLetter && !isAddress(text.substr(text.find(word))) && word.size() <= LongestWord ? speller() : nullptr;
+  const bool isWord = hasLetter && !isAddress(text.substr(text.find(word))) && word.size() <= LongestWord;
+  Speller* const dictionary = isWord ? speller(publication) : nullptr;
   if (!dictionary || dictionary->check(word)) return true;
   const std::size_t end = text.find(word) + word.size();
   const bool hasStop = end < text.size() && text[end] == '.';  // "etc." is a word with it

@@ -33,12 +33,12 @@ std::uint32_t proofLanguageWord(const Publication* publication);
 void setProofLanguage(Publication& publication, std::string_view tag);
 void hyphenateAs(const Publication& publication);  // one that was opened
 
-// Of the open publication, with the user's own words; null without a dictionary.
-Speller* speller();
+// Of its language, with the user's own words; null without a dictionary.
+Speller* speller(const Publication* publication);
 
 // Without the signs around it.
 std::string GetCheckedWordForm(std::string_view text);
 // Anything that is no word, or longer than the dictionary takes, is right.
-bool isSpeltRight(std::string_view text);
+bool isSpeltRight(const Publication* publication, std::string_view text);
 
 }  // namespace fv

@@ -14,10 +14,13 @@ struct FontTable;
 struct ObjectList;
 struct PageObject;
 struct PictureEntry;
+struct Publication;
 
-// What the readers need to know of the file that they read. The publication that is read into is the open one.
+// What the readers need to know of the file that they read.
 struct SourceFile {
   int version = CurrentFileVersion;
+  // That it is read into. Its paper tells how the fields of old files wrote their dates.
+  const Publication* into = nullptr;
   // When its objects join a publication that has fonts of its own: those by which the file's stories name them.
   const FontTable* fonts = nullptr;
   bool* fontsReplaced = nullptr;        // set when one of them had to be

@@ -45,23 +45,23 @@ FileError writeOverflowTexts(Storage& document, Publication& publication, FontUs
   const FileError error =
       CreateSubStorage(document, GetElementName(ElementId::OverflowObjects), StorageModeCode::MakeOrOpen, list);
   if (error != FileError::None) return error;
-  return WriteObjectList(list, publication.overflowTexts, ObjectChoice::All, &fonts,
+  return WriteObjectList(list, publication, publication.overflowTexts, ObjectChoice::All, &fonts,
                          &unreadObjects(publication, ElementId::OverflowObjects));
 }
 
 // A page that is worked on changes without a word, any other one is visited before.
-bool isWorkedOn(const Page& page) {
+bool isWorkedOn(const Page& page, const ShownPage& shown) {
   const SpreadPages spread = GetCurrentSpreadPages();
-  return page.locks > 0 || page.list.get() == shownList() ||
-         (page.number >= spread.first && page.number <= spread.last);
+  return page.locks > 0 || page.list.get() == shown.list || (page.number >= spread.first && page.number <= spread.last);
 }
 
 // Pages that are not in memory, or did not change, are in the file already.
-FileError SaveLoadedPages(Publication& publication) {
+FileError SaveLoadedPages(const ShownPage& shown) {
+  Publication& publication = *shown.publication;
   const Storage& stored = workingStorages(publication).pages;
   for (PageSlot slot : publication.pages.order) {
     Page& page = *publication.pages.at(slot);
-    const bool workedOn = isWorkedOn(page);
+    const bool workedOn = isWorkedOn(page, shown);
     const bool isStored = stored.has(GetElementName(ElementId::PageStorage, slot.value));
     if (!page.list || (isStored && !workedOn && !(page.flags & PageFlags::Modified))) continue;
     const FileError error = WriteLoadedPage(publication, slot);
@@ -78,14 +78,15 @@ FileError writeHyperlinks(Storage& document, Publication& publication) {
   return WriteUrlTable(document, publication);
 }
 
-FileError WritePublicationParts(Publication& publication) {
+FileError WritePublicationParts(ShownPage& shown) {
+  Publication& publication = *shown.publication;
   WorkingStorages& file = workingStorages(publication);
   Storage& document = file.document;
   if (isTemplate(publication)) publication.proofLanguage = 0;
   FontUse fonts;
   const std::function<FileError()> steps[] = {
       [&] { return publication.layout ? WriteLayoutStream(document, *publication.layout) : FileError::None; },
-      [&] { return WriteHeldObjects(document, publication, fonts); },
+      [&] { return WriteHeldObjects(document, shown, fonts); },
       [&] { return writeOverflowTexts(document, publication, fonts); },
       [&] { return WriteStandardObjects(document, publication, ObjectChoice::Prototypes, &fonts); },
       [&] { return WriteStandardObjects(document, publication, ObjectChoice::Styles, &fonts); },
@@ -98,7 +99,7 @@ FileError WritePublicationParts(Publication& publication) {
       [&] { return WriteColorTable(document, publication.colors); },
       [&] { return publication.web ? WriteWebInfo(document, *publication.web) : FileError::None; },
       [&] { return WriteFrameTable(document, publication, FrameOwner::Publication, IsReflowPending); },
-      [&] { return SaveLoadedPages(publication); },
+      [&] { return SaveLoadedPages(shown); },
       [&] { return WritePageTableStream(file.pages, publication.pages); },
       [&] {
         constexpr std::uint16_t OfPortfolio = PictureEntry::Portfolio;
@@ -258,8 +259,9 @@ void reportFailure(FileError error, const std::string& path) {
   ShowMessageBox(text, BoxOk | BoxWarning);
 }
 
-FileError save(Publication& publication, const std::string& target, SaveMode mode) {
+FileError save(ShownPage& shown, const std::string& target, SaveMode mode) {
   const bool byUser = mode == SaveMode::User;
+  Publication& publication = *shown.publication;
   WorkingStorages& file = workingStorages(publication);
   const PageLevelScope pageLevel;  // the user may be at work on a frame
   // There was no room for one when the publication was made.
@@ -279,7 +281,7 @@ FileError save(Publication& publication, const std::string& target, SaveMode mod
                      : anew  ? StringId::SavingPublicationFile
                              : StringId::SavingPublication,
                      byUser ? SaveSteps : AutosaveSteps);
-  error = WritePublicationParts(publication);
+  error = WritePublicationParts(shown);
   if (error == FileError::None) error = writeFileInfo(file.root, header);
   if (error == FileError::None && byUser) error = WriteSummaryInfo(publication, summaryFields(publication));
   if (error == FileError::None && !byUser) error = writeOrigin(publication);
@@ -304,8 +306,9 @@ OtherChanges askAboutOtherChanges(const Publication& publication) {
 
 }  // namespace
 
-bool SavePublication(Publication& publication, const std::string& path, SaveMode mode) {
+bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
   const bool byUser = mode == SaveMode::User;
+  Publication& publication = *shown.publication;
   const std::string target = path.empty() ? usersFile(publication) : path;
   if (byUser && path.empty()) {
     const OtherChanges others = askAboutOtherChanges(publication);
@@ -319,10 +322,10 @@ bool SavePublication(Publication& publication, const std::string& path, SaveMode
     fileHooks().takeEmbeddedChanges();
     fileHooks().storeEdit();
     RunPendingReflow(ViewUpdate::Later);
-    error = save(publication, target, mode);
+    error = save(shown, target, mode);
   }
   if (error != FileError::None) {
-    if (mode != SaveMode::LastMoment) reportFailure(error, byUser ? target : GetWorkingFileName());
+    if (mode != SaveMode::LastMoment) reportFailure(error, byUser ? target : GetWorkingFileName(publication));
     return false;
   }
   if (!byUser) return true;

@@ -6,7 +6,7 @@
 
 namespace fv {
 
-struct Publication;
+struct ShownPage;
 
 enum class SaveMode {
   User = 1,
@@ -15,6 +15,6 @@ enum class SaveMode {
 };
 
 // Without a path to the publication's own file. False when it failed; the user knows why, and everything is as it was.
-bool SavePublication(Publication& publication, const std::string& path, SaveMode mode);
+bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode);
 
 }  // namespace fv

@@ -67,9 +67,8 @@ StoryWord patternOf(StoryWord old) {
 }
 
 // Fields showed dates and times as the user's country writes them; now they name one of the program's formats.
-StoryWord fieldOf(StoryWord old) {
+StoryWord fieldOf(StoryWord old, const Publication* publication) {
   enum Old { PageNumber = 0, Time = 1, ShortDate = 2, LongDate = 3, FileName = 4 };
-  const Publication* publication = openPublication();
   const int paper = publication ? publication->pages.paperCode : 0;
   constexpr int WideA4 = 24;
   const int otherCountries = paper == PaperCodes::A4 || paper == WideA4 ? 0 : 2;
@@ -134,7 +133,7 @@ class Upgrade {
       arguments[1] = arguments[2] = 0;
       count = 3;
     }
-    if (version_ < 89 && code == StoryCode::Field) arguments[2] = fieldOf(arguments[2]);
+    if (version_ < 89 && code == StoryCode::Field) arguments[2] = fieldOf(arguments[2], source_.into);
     takeFonts(code, arguments);
     if (code == StoryCode::Color || code == StoryCode::SecondColor) takeColor(arguments);
     if (code == StoryCode::Size && !inText_) sizeBeforeText_ = std::int16_t(arguments[0]);

@@ -11,16 +11,14 @@
 
 namespace fv {
 
-bool SaveStylesheet(const std::string& path) {
-  Publication* publication = openPublication();
-  if (!publication) return false;
+bool SaveStylesheet(Publication& publication, const std::string& path) {
   const ProgressScope progress(StringId::SavingStylesheet);
   StoredTables tables = NoTables;
   tables.standardObjects = tables.fonts = true;
   const auto write = [&](Storage& document) {
     FontUse fonts;
-    const FileError error = WriteStandardObjects(document, *publication, ObjectChoice::Styles, &fonts);
-    return error == FileError::None ? WriteFontTable(document, *publication, &fonts) : error;
+    const FileError error = WriteStandardObjects(document, publication, ObjectChoice::Styles, &fonts);
+    return error == FileError::None ? WriteFontTable(document, publication, &fonts) : error;
   };
   return writeKinFile(path, FileKind::Stylesheet, PublicationKind::Stylesheet, tables, write) == FileError::None;
 }

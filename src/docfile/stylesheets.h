@@ -7,7 +7,9 @@
 
 namespace fv {
 
-bool SaveStylesheet(const std::string& path);
+struct Publication;
+
+bool SaveStylesheet(Publication& publication, const std::string& path);
 // From a stylesheet or a publication. False when it cannot be read.
 bool ImportStylesheet(const std::string& path, ObjectChain& styles);
 

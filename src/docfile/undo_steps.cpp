@@ -74,7 +74,12 @@ struct UndoOptions {
 };
 
 UndoOptions& options() { return session().part<UndoOptions>(); }
-UndoList* undoList() { return openPublication() ? &openPublication()->parts.part<UndoList>() : nullptr; }
+UndoList& undoList(Publication& publication) { return publication.parts.part<UndoList>(); }
+
+const UndoStep* newestStep(const Publication* publication) {
+  const UndoList* undo = publication ? publication->parts.partIfPresent<UndoList>() : nullptr;
+  return undo && !undo->steps.empty() ? &undo->steps.front() : nullptr;
+}
 
 template <class T>
 class Setting {
@@ -119,15 +124,16 @@ const PageSnapshot* snapshotOf(const UndoList& undo, PageSlot slot) {
   return nullptr;
 }
 
-void savePage(UndoList& undo, PageSlot slot) {
-  Page* page = openPublication()->pages.at(slot);
+void savePage(Publication& publication, PageSlot slot) {
+  UndoList& undo = undoList(publication);
+  Page* page = publication.pages.at(slot);
   if (undo.steps.empty() || !page || !page->list || (page->flags & PageFlags::InUndoStep)) return;
   const Setting recording(options().recording, true);
   const PageLevelScope pageLevel;
   UndoStep& step = undo.steps.front();
-  const bool hasOthers = heldObjects(*openPublication()).attachedTo == slot && step.heldOn != slot;
-  step.pages.push_back(
-      SnapshotPage(slot, snapshotOf(undo, slot), hasOthers ? SnapshotOf::OwnOfPage : SnapshotOf::AllObjects));
+  const bool hasOthers = heldObjects(publication).attachedTo == slot && step.heldOn != slot;
+  step.pages.push_back(SnapshotPage(publication.pages, slot, snapshotOf(undo, slot),
+                                    hasOthers ? SnapshotOf::OwnOfPage : SnapshotOf::AllObjects));
   page->flags |= PageFlags::InUndoStep;
 }
 
@@ -136,20 +142,13 @@ void forgetSavedPages(Publication& publication) {
 }
 
 // After a step is gone the one before it goes on taking the pages that it has not got.
-void markSavedPages(const UndoList& undo) {
-  forgetSavedPages(*openPublication());
-  if (undo.steps.empty()) return;
-  for (const PageSnapshot& saved : undo.steps.front().pages) {
-    if (Page* page = openPublication()->pages.at(saved.slot)) page->flags |= PageFlags::InUndoStep;
+void markSavedPages(Publication& publication) {
+  forgetSavedPages(publication);
+  const UndoStep* step = newestStep(&publication);
+  if (!step) return;
+  for (const PageSnapshot& saved : step->pages) {
+    if (Page* page = publication.pages.at(saved.slot)) page->flags |= PageFlags::InUndoStep;
   }
-}
-
-void dropNewest(UndoList& undo) {
-  if (undo.steps.empty()) return;
-  freeStep(undo.steps.front());
-  undo.steps.pop_front();
-  markSavedPages(undo);
-  refreshBars();
 }
 
 StringId kindNameOf(StringId name, ObjectKindCode kind) {
@@ -158,9 +157,10 @@ StringId kindNameOf(StringId name, ObjectKindCode kind) {
   return GetObjectKindNameId(current);
 }
 
-void record(UndoList& undo, StringId name, ObjectKindCode kind) {
+void record(const ShownPage& shown, StringId name, ObjectKindCode kind) {
   if (!mayRecord() || ProcessPendingFrames(PendingFrames::IsSuspended)) return;
-  Publication& publication = *openPublication();
+  Publication& publication = *shown.publication;
+  UndoList& undo = undoList(publication);
   forgetSavedPages(publication);
   const PageLevelScope pageLevel;
   const UndoStep* older = undo.steps.empty() ? nullptr : &undo.steps.front();
@@ -169,8 +169,8 @@ void record(UndoList& undo, StringId name, ObjectKindCode kind) {
   step.name = name;
   step.kindName = kindNameOf(name, kind);
   if (const PageObject* current = GetCurrentObject().get()) step.edited = current->id;
-  step.page = shownPage().number;
-  step.userPage = shownPage().userPage;
+  step.page = shown.number;
+  step.userPage = shown.userPage;
   step.view = viewWords().masterView;
   step.heldOn = heldObjects(publication).attachedTo;
   publication.frames.forEachUsed([&](FrameIndex, const FramePage& frame) {
@@ -178,19 +178,20 @@ void record(UndoList& undo, StringId name, ObjectKindCode kind) {
   });
   step.pageCount = publication.pages.pageCount();
   step.flags = publication.flags;
-  const Page* shown = publication.pages.at(PageIndexFromNumber(publication.pages, step.page));
-  step.numberStyle = shown ? std::uint16_t(shown->flags & PageFlags::NumberStyle) : std::uint16_t(0);
+  const PageSlot slot = PageIndexFromNumber(publication.pages, step.page);
+  const Page* page = publication.pages.at(slot);
+  step.numberStyle = page ? std::uint16_t(page->flags & PageFlags::NumberStyle) : std::uint16_t(0);
   step.firstPageNumber = publication.firstPageNumber;
   step.layout = publication.layout;
   step.frames = publication.frames;
-  step.selectedFrame = shownPage().selectedFrame;
+  step.selectedFrame = shown.selectedFrame;
   const bool sameLinks = older && *older->hyperlinks == publication.hyperlinks;
   step.hyperlinks = sameLinks ? older->hyperlinks : std::make_shared<const HyperlinkTable>(publication.hyperlinks);
   step.overflowTexts = keepObjects(publication.overflowTexts, older ? &older->overflowTexts : nullptr);
   undo.steps.push_front(std::move(step));
   const PageSlot heldOn = undo.steps.front().heldOn;
-  savePage(undo, PageIndexFromNumber(publication.pages, shownPage().number));
-  if (heldOn) savePage(undo, heldOn);
+  savePage(publication, slot);
+  if (heldOn) savePage(publication, heldOn);
   keepNewest(undo, std::size_t(undoLimit()));
   refreshBars();
 }
@@ -212,13 +213,14 @@ bool sameFrames(const FrameTable& a, const FrameTable& b) {
 
 // ---- Undoing
 
-void restorePublication(Publication& publication, const UndoStep& step) {
+void restorePublication(ShownPage& shown, const UndoStep& step) {
+  Publication& publication = *shown.publication;
   putPageLevelInForce();
   SetFrameChainHead();
   publication.frames = step.frames;
   publication.hyperlinks = *step.hyperlinks;
   publication.layout = step.layout;
-  shownPage().selectedFrame = step.selectedFrame;
+  shown.selectedFrame = step.selectedFrame;
   checkSelectedFramePage();
   restoreObjects(publication.overflowTexts, step.overflowTexts);
 }
@@ -239,21 +241,22 @@ void restoreLooks(Publication& publication, const UndoStep& step) {
   barHost().refillLists(TextStyles);
 }
 
-bool restorePages(const Publication& publication, const UndoStep& step, RestoreMode mode) {
+bool restorePages(const ShownPage& shown, const UndoStep& step, RestoreMode mode) {
   bool redraw = false;
-  const PageNumber shown = shownPage().number;
+  const PageTable& pages = shown.publication->pages;
+  const PageNumber before = shown.number;
   const SpreadPages spread = GetCurrentSpreadPages();
   for (auto page = step.pages.rbegin(); page != step.pages.rend(); ++page) {
-    const PageNumber number = PageNumberFromIndex(publication.pages, page->slot);
+    const PageNumber number = PageNumberFromIndex(pages, page->slot);
     if (!GoToObject(number, VisitMode::Command)) continue;
-    const bool isSeen = number == shown || number == spread.first || number == spread.last;
+    const bool isSeen = number == before || number == spread.first || number == spread.last;
     const bool painted = mode == RestoreMode::Painted && isSeen;
     const bool resized =
-        RestorePageSnapshot(*page, mode == RestoreMode::Painted && !painted ? RestoreMode::Quiet : mode);
+        RestorePageSnapshot(pages, *page, mode == RestoreMode::Painted && !painted ? RestoreMode::Quiet : mode);
     redraw |= resized && isSeen;
     PageTableFlag(number, PageFlags::Modified, FlagOp::Set);
   }
-  GoToObject(shown, VisitMode::Command);
+  GoToObject(before, VisitMode::Command);
   return redraw;
 }
 
@@ -262,11 +265,12 @@ void resumeEdit(const UndoStep& step) {
   if (object) fileHooks().resumeEdit(*object);
 }
 
-bool PerformUndo(UndoList& undo, bool quiet) {
+bool PerformUndo(ShownPage& shown, bool quiet) {
+  Publication& publication = *shown.publication;
+  UndoList& undo = undoList(publication);
   if (undo.steps.empty()) return false;
   const BusyScope busy;
   const Setting undoing(toolState().undoing, true);
-  Publication& publication = *openPublication();
   const bool hadObject = GetCurrentObject().get();
   constexpr int Hold = -1, Release = -2;
   fileHooks().selectionState(Hold);
@@ -277,16 +281,15 @@ bool PerformUndo(UndoList& undo, bool quiet) {
   undo.undoneStep = step.number;
   const bool pageSetup = step.name == StringId::UndoPageSetup;
   const bool guides = pageSetup || step.name == StringId::UndoGuideMove || step.name == StringId::UndoFrameChanges;
-  if (step.view != viewWords().masterView)
-    SetMasterPageView(step.view, quiet ? ViewChange::Quiet : ViewChange::Painted);
+  if (step.view != viewWords().masterView) showMasterPage(step.view, quiet ? ViewChange::Quiet : ViewChange::Painted);
   // There the objects that belong to no page stood too.
-  if (step.userPage != shownPage().userPage) GoToObject(step.userPage, VisitMode::User);
+  if (step.userPage != shown.userPage) GoToObject(step.userPage, VisitMode::User);
   // That step was recorded while the pages stood alone.
   if (pageSetup) RearrangePages(PageArrangement::TakeApart);
-  restorePublication(publication, step);
+  restorePublication(shown, step);
   restoreLooks(publication, step);
-  removePagesBehind(PageNumber(step.pageCount), step.userPage);
-  bool redraw = restorePages(publication, step, quiet || pageSetup ? RestoreMode::Quiet : RestoreMode::Painted);
+  removePagesBehind(shown, PageNumber(step.pageCount), step.userPage);
+  bool redraw = restorePages(shown, step, quiet || pageSetup ? RestoreMode::Quiet : RestoreMode::Painted);
   restoreFrameCounts(publication, step);
   if (pageSetup) {
     publication.flags = step.flags;
@@ -300,7 +303,7 @@ bool PerformUndo(UndoList& undo, bool quiet) {
   DropPendingReflow();  // all that was queued since is as it was
   for (const FramePageId frame : step.waiting) QueuePageReflow(frame);
   if (!quiet || hadObject) resumeEdit(step);
-  markSavedPages(undo);
+  markSavedPages(publication);
   MarkModified();
   fileHooks().selectionState(Release);
   freeStep(step);
@@ -312,78 +315,80 @@ bool PerformUndo(UndoList& undo, bool quiet) {
 
 }  // namespace
 
-bool UndoControl(UndoOperation operation, StringId name, ObjectKindCode kind) {
-  UndoList* undo = undoList();
-  if (!undo) return false;
+bool UndoControl(ShownPage& shown, UndoOperation operation, StringId name, ObjectKindCode kind) {
+  Publication& publication = *shown.publication;
+  UndoList& undo = undoList(publication);
   switch (operation) {
     case UndoOperation::Clear:
-      keepNewest(*undo, 0);
+      keepNewest(undo, 0);
       return true;
     case UndoOperation::HasStep:
-      return !undo->steps.empty();
+      return !undo.steps.empty();
     case UndoOperation::SavePage:
-      savePageForUndo(PageIndexFromNumber(openPublication()->pages, shownPage().number));
+      savePageForUndo(publication, PageIndexFromNumber(publication.pages, shown.number));
       return true;
     case UndoOperation::Undo:
     case UndoOperation::UndoQuietly:
-      return PerformUndo(*undo, operation == UndoOperation::UndoQuietly);
+      return PerformUndo(shown, operation == UndoOperation::UndoQuietly);
     case UndoOperation::Record:
-      record(*undo, name, kind);
+      record(shown, name, kind);
       return true;
     case UndoOperation::ForgetSavedPages:
-      forgetSavedPages(*openPublication());
+      forgetSavedPages(publication);
       return true;
     case UndoOperation::Trim:
-      keepNewest(*undo, std::size_t(undoLimit()));
+      keepNewest(undo, std::size_t(undoLimit()));
       return true;
     case UndoOperation::Rename:
-      if (!undo->steps.empty()) undo->steps.front().name = name;
+      if (!undo.steps.empty()) undo.steps.front().name = name;
       return true;
   }
   return false;
 }
 
-void savePageForUndo(PageSlot slot) {
-  if (UndoList* undo = undoList(); undo && mayRecord()) savePage(*undo, slot);
+void savePageForUndo(Publication& publication, PageSlot slot) {
+  if (mayRecord()) savePage(publication, slot);
 }
 
-void keepStylesForUndo() {
-  UndoList* undo = undoList();
-  if (!undo || !mayRecord() || undo->steps.empty() || undo->steps.front().looks) return;
-  const Publication& publication = *openPublication();
-  undo->steps.front().looks = {keepObjects(publication.standardObjects), publication.colors};
+void keepStylesForUndo(Publication& publication) {
+  UndoList& undo = undoList(publication);
+  if (!mayRecord() || undo.steps.empty() || undo.steps.front().looks) return;
+  undo.steps.front().looks = {keepObjects(publication.standardObjects), publication.colors};
 }
 
-std::uint32_t newestUndoStep() {
-  const UndoList* undo = undoList();
-  return undo && !undo->steps.empty() ? undo->steps.front().number : 0;
+std::uint32_t newestUndoStep(const Publication& publication) {
+  const UndoStep* step = newestStep(&publication);
+  return step ? step->number : 0;
 }
 
-std::uint32_t undoneStep() {
-  const UndoList* undo = undoList();
+std::uint32_t undoneStep(const Publication& publication) {
+  const UndoList* undo = publication.parts.partIfPresent<UndoList>();
   return undo ? undo->undoneStep : 0;
 }
 
-void dropUndoStep(std::uint32_t step) {
-  if (step != 0 && step == newestUndoStep()) dropNewest(*undoList());
+void dropUndoStep(Publication& publication, std::uint32_t step) {
+  if (step == 0 || step != newestUndoStep(publication)) return;
+  UndoList& undo = undoList(publication);
+  freeStep(undo.steps.front());
+  undo.steps.pop_front();
+  markSavedPages(publication);
+  refreshBars();
 }
 
-bool isNewestStepEmpty() {
-  const UndoList* undo = undoList();
-  if (!undo || undo->steps.empty()) return false;
-  const UndoStep& step = undo->steps.front();
-  const Publication& publication = *openPublication();
-  return !step.looks && step.pageCount == publication.pages.pageCount() && step.flags == publication.flags &&
-         step.firstPageNumber == publication.firstPageNumber && step.layout == publication.layout &&
-         sameFrames(step.frames, publication.frames) && *step.hyperlinks == publication.hyperlinks &&
-         isAsKept(publication.overflowTexts, step.overflowTexts) && std::ranges::all_of(step.pages, isPageAsKept);
+bool isNewestStepEmpty(const Publication& publication) {
+  const UndoStep* step = newestStep(&publication);
+  if (!step) return false;
+  const auto isThere = [&publication](const PageSnapshot& page) { return isPageAsKept(publication.pages, page); };
+  return !step->looks && step->pageCount == publication.pages.pageCount() && step->flags == publication.flags &&
+         step->firstPageNumber == publication.firstPageNumber && step->layout == publication.layout &&
+         sameFrames(step->frames, publication.frames) && *step->hyperlinks == publication.hyperlinks &&
+         isAsKept(publication.overflowTexts, step->overflowTexts) && std::ranges::all_of(step->pages, isThere);
 }
 
-std::string undoMenuText() {
-  const UndoList* undo = undoList();
-  if (!undo || undo->steps.empty()) return std::string(LoadStringRes(StringId::NoUndoAvailable));
-  const UndoStep& step = undo->steps.front();
-  return std::string(LoadStringRes(StringId::UndoMenuText)) + formatText(step.name, {LoadStringRes(step.kindName)});
+std::string undoMenuText(const Publication* publication) {
+  const UndoStep* step = newestStep(publication);
+  if (!step) return std::string(LoadStringRes(StringId::NoUndoAvailable));
+  return std::string(LoadStringRes(StringId::UndoMenuText)) + formatText(step->name, {LoadStringRes(step->kindName)});
 }
 
 UndoPause::UndoPause() : before_(std::exchange(options().enabled, false)) {}

@@ -10,6 +10,7 @@ namespace fv {
 
 enum class StringId : int;
 struct Publication;
+struct ShownPage;
 
 enum class UndoOperation : int {
   Clear = 0,
@@ -24,21 +25,22 @@ enum class UndoOperation : int {
 };
 // The name is one of the texts that begin with Undo; its "%s" takes the name of a kind of object: that of the kind
 // given for a creation, else that of the selection.
-bool UndoControl(UndoOperation operation, StringId name = {}, ObjectKindCode kind = ObjectKindCode::None);
+bool UndoControl(ShownPage& shown, UndoOperation operation, StringId name = {},
+                 ObjectKindCode kind = ObjectKindCode::None);
 
-void savePageForUndo(PageSlot slot);  // when a command visits it
-void keepStylesForUndo();             // and colors, before a command changes them within its step
+void savePageForUndo(Publication& publication, PageSlot slot);  // when a command visits it
+void keepStylesForUndo(Publication& publication);  // and colors, before a command changes them within its step
 
 // Rises with each step that is recorded, so that a change can tell whether its step is still the newest; 0 without one.
-std::uint32_t newestUndoStep();
-std::uint32_t undoneStep();  // the one that is being taken back, or was last
+std::uint32_t newestUndoStep(const Publication& publication);
+std::uint32_t undoneStep(const Publication& publication);  // the one that is being taken back, or was last
 
 // Nothing happens when another one has become the newest.
-void dropUndoStep(std::uint32_t step);
+void dropUndoStep(Publication& publication, std::uint32_t step);
 // Whether all that the newest step would bring back is there already.
-bool isNewestStepEmpty();
+bool isNewestStepEmpty(const Publication& publication);
 
-std::string undoMenuText();
+std::string undoMenuText(const Publication* publication);
 
 // Nothing is recorded while it lives.
 class UndoPause {

@@ -98,13 +98,10 @@ FileError adopt(Publication& publication, const std::string& path, Storage root)
 
 }  // namespace
 
-std::string GetWorkingFileName() {
-  const Publication* publication = openPublication();
-  const WorkingFile* file = publication ? publication->parts.partIfPresent<WorkingFile>() : nullptr;
+std::string GetWorkingFileName(const Publication& publication) {
+  const WorkingFile* file = publication.parts.partIfPresent<WorkingFile>();
   return file ? file->path : std::string();
 }
-
-std::string GetStoryTransferFileName() { return storyFileOf(GetWorkingFileName()); }
 
 // Each program writes one of its own, which goes with its working file.
 std::string storyFileOf(const std::string& workingFile) {

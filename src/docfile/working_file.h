@@ -11,10 +11,8 @@ namespace fv {
 
 struct Publication;
 
-// Of the open publication; empty while it has none.
-std::string GetWorkingFileName();
-std::string GetStoryTransferFileName();  // beside it, for the story editor
-std::string storyFileOf(const std::string& workingFile);
+std::string GetWorkingFileName(const Publication& publication);  // empty while it has none
+std::string storyFileOf(const std::string& workingFile);         // beside it, for the story editor
 
 // An empty one. Its storages stay open, and the file locked, until it is closed: see workingStorages.
 FileError CreateWorkingFile(Publication& publication);

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "docfile/doors.h"
 #include "docfile/file_hooks.h"
 #include "docfile/undo_steps.h"
 #include "drawing/drag.h"

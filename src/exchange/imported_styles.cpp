@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <utility>
 
-#include "docfile/undo_steps.h"
+#include "docfile/doors.h"
 #include "model/color_table.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"

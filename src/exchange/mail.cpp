@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "docfile/doors.h"
 #include "docfile/element_names.h"
 #include "docfile/preferences.h"
 #include "docfile/save_publication.h"
@@ -23,7 +24,7 @@ static constexpr const char* MailProgram = "xdg-email";
 
 // With all changes, whether or not the user has saved them, and without a word of where his file lies.
 static FileError copyPublication(Publication& publication, const std::string& path) {
-  if (publication.modified && !SavePublication(publication, {}, SaveMode::Autosave)) return FileError::Other;
+  if (publication.modified && !SavePublication({}, SaveMode::Autosave)) return FileError::Other;
   Storage copy;
   FileError error = CreateStorageFile(path, StorageModeCode::Replace, copy);
   if (error == FileError::None) error = CopyStorageTo(workingStorages(publication).root, copy);

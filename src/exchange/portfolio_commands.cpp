@@ -1,5 +1,6 @@
 #include "exchange/portfolio_commands.h"
 
+#include "docfile/doors.h"
 #include "docfile/held_objects.h"
 #include "docfile/portfolio_file.h"
 #include "docfile/undo_steps.h"
@@ -20,7 +21,7 @@ namespace fv {
 // ---- Saving
 
 static bool saveTo(const std::string& path) {
-  if (!SavePortfolio(path)) {
+  if (!SavePortfolio(shownPage(), path)) {
     ShowMessageId(StringId::ErrorOccurredWhenTrying, BoxOk | BoxWarning);
     return false;
   }
@@ -73,7 +74,7 @@ static void dropDesigns() {
 bool JoinCurrentPortfolio() {
   PortfolioState& state = portfolioState();
   if (state.path.empty()) return true;
-  const bool joined = LoadPortfolioFile(state.path);
+  const bool joined = LoadPortfolioFile(shownPage(), state.path);
   if (!joined) {
     state.path.clear();  // or the next save would put an empty Portfolio in its place
     state.categories.clear();
@@ -93,7 +94,7 @@ bool NewPortfolioCommand() {
 bool OpenPortfolioFile(const std::string& path) {
   if (!SavePortfolioIfModified()) return false;
   dropDesigns();
-  if (!LoadPortfolioFile(path)) {
+  if (!LoadPortfolioFile(shownPage(), path)) {
     JoinCurrentPortfolio();
     return false;
   }

@@ -1,5 +1,6 @@
 #include "exchange/publication_dialogs.h"
 
+#include "docfile/doors.h"
 #include "docfile/file_hooks.h"
 #include "docfile/open_publication.h"
 #include "docfile/save_publication.h"
@@ -200,7 +201,7 @@ bool SaveAsCommand() {
     asTemplate = ShowMessageId(StringId::SaveAsTemplate, BoxYesNo | BoxQuestion) == BoxAnswer::Yes;
   }
   const PublicationKind before = std::exchange(publication->kind, kindToSave(asTemplate));
-  if (!SavePublication(*publication, path, SaveMode::User)) {
+  if (!SavePublication(path, SaveMode::User)) {
     publication->kind = before;
     return false;
   }
@@ -217,7 +218,7 @@ bool QuerySaveChanges() {
     case BoxAnswer::No:
       return true;
     case BoxAnswer::Yes:
-      return publication->fileName.empty() ? SaveAsCommand() : SavePublication(*publication, {}, SaveMode::User);
+      return publication->fileName.empty() ? SaveAsCommand() : SavePublication({}, SaveMode::User);
     default:
       return false;
   }

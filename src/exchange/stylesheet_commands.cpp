@@ -1,5 +1,6 @@
 #include "exchange/stylesheet_commands.h"
 
+#include "docfile/doors.h"
 #include "docfile/file_hooks.h"
 #include "docfile/stylesheets.h"
 #include "exchange/file_dialog.h"
@@ -62,7 +63,7 @@ bool SaveStylesheetCommand() {
   if (path.empty()) return false;
   rememberFolder(WorkFolder::Stylesheets, path);
   const BusyScope busy;
-  if (SaveStylesheet(path)) return true;
+  if (SaveStylesheet(*openPublication(), path)) return true;
   ShowMessageId(StringId::ErrorOccurredWhenTrying, BoxOk | BoxWarning);
   return false;
 }

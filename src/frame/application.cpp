@@ -1,6 +1,6 @@
 #include "frame/application.h"
 
-#include "docfile/defaults_file.h"
+#include "docfile/doors.h"
 #include "docfile/open_publication.h"
 #include "docfile/portfolio_file.h"
 #include "docfile/preferences.h"
@@ -120,7 +120,7 @@ bool InitApplication(const StartOptions& options) {
   frameHooks().updatePasteCommands();
   mainWindowParts().window.show(showStateOf(options));
   OpenStartupPublication(options.file);
-  LoadStartupPortfolio();  // its designs join the open publication
+  LoadStartupPortfolio(shownPage());  // its designs join the open publication
   startMinuteTimer();
   CloseSplashScreen();
   mainWindowParts().window.activate();
@@ -133,7 +133,7 @@ bool InitApplication(const StartOptions& options) {
 static void keepUnsavedWork(SuddenEnd) {
   if (Publication* publication = openPublication()) {
     if (publication->modified || frameHooks().storyEditor(StoryTask::HasWriting)) {
-      SavePublication(*publication, {}, SaveMode::LastMoment);
+      SavePublication({}, SaveMode::LastMoment);
       frameHooks().storyEditor(StoryTask::SaveWriting);
       letGoOfWorkingFile(*publication);
     } else {
@@ -160,7 +160,7 @@ static void saveSettings() {
   const SettingsBurst burst;
   storeMainWindowRect();
   if (viewWords().wizardOffers & SavesSettingsOnExit) {
-    SaveSettings(programOptions().saveSettings);
+    SaveSettings(programOptions().saveSettings, shownPage());
     SaveDefaultsFile(programOptions().saveSettings);
   }
   barHost().save();

@@ -1,7 +1,7 @@
 #include "frame/dispatcher.h"
 
+#include "docfile/doors.h"
 #include "docfile/file_hooks.h"
-#include "docfile/master_view.h"
 #include "frame/command_families.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"

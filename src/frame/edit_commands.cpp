@@ -1,4 +1,4 @@
-#include "docfile/undo_steps.h"
+#include "docfile/doors.h"
 #include "frame/command_families.h"
 #include "frame/command_table.h"
 #include "platform/desktop/clipboard.h"

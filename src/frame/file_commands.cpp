@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 
+#include "docfile/doors.h"
 #include "docfile/file_hooks.h"
 #include "docfile/preferences.h"
 #include "docfile/save_publication.h"
@@ -28,7 +29,7 @@ static void save() {
   Publication& publication = *openPublication();
   if (publication.fileName.empty()) {
     DispatchMenuCommand(CommandId::SaveAs);
-  } else if (SavePublication(publication, {}, SaveMode::User)) {
+  } else if (SavePublication({}, SaveMode::User)) {
     publication.modified = false;
     noteOpenPublication();
   }

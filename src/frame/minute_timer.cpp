@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "docfile/doors.h"
 #include "docfile/preferences.h"
 #include "docfile/save_publication.h"
 #include "frame/frame_hooks.h"
@@ -35,7 +36,7 @@ bool RunAutosave() {
   work.saveDue = false;
   if (!hasChanges()) return true;
   work.saving = true;
-  const bool saved = SavePublication(*openPublication(), {}, SaveMode::Autosave);
+  const bool saved = SavePublication({}, SaveMode::Autosave);
   work.saving = false;
   if (saved) startMinuteTimer();  // the next minute counts from here
   frameHooks().storyEditor(StoryTask::SaveWriting);

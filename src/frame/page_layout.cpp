@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "docfile/held_objects.h"
-#include "docfile/undo_steps.h"
+#include "docfile/doors.h"
 #include "drawing/spread_layout.h"
 #include "drawing/view_zoom.h"
 #include "model/master_sides.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "docfile/doors.h"
 #include "docfile/undo_steps.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "docfile/doors.h"
 #include "docfile/undo_steps.h"
 #include "drawing/drag.h"
 #include "drawing/invalidation.h"

@@ -1,4 +1,4 @@
-#include "docfile/held_objects.h"
+#include "docfile/doors.h"
 #include "docfile/master_view.h"
 #include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"

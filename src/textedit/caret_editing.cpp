@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "docfile/doors.h"
 #include "docfile/undo_steps.h"
 #include "drawing/invalidation.h"
 #include "drawing/ruler_marks.h"

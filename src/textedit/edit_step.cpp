@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "docfile/doors.h"
 #include "docfile/undo_steps.h"
 #include "drawing/invalidation.h"
 #include "model/object_lists.h"

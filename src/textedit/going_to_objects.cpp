@@ -1,6 +1,6 @@
 #include "textedit/going_to_objects.h"
 
-#include "docfile/master_view.h"
+#include "docfile/doors.h"
 #include "drawing/view_area.h"
 #include "drawing/view_zoom.h"
 #include "model/frame_page_in_force.h"

@@ -1,6 +1,6 @@
 #include "textedit/guide_layouts.h"
 
-#include "docfile/undo_steps.h"
+#include "docfile/doors.h"
 #include "drawing/spread_layout.h"
 #include "model/frame_page_in_force.h"
 #include "model/master_sides.h"

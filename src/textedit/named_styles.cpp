@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "docfile/doors.h"
 #include "docfile/object_walk.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"

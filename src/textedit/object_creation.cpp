@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <utility>
 
-#include "docfile/undo_steps.h"
+#include "docfile/doors.h"
 #include "drawing/drag.h"
 #include "drawing/invalidation.h"
 #include "drawing/selection_marks.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "docfile/doors.h"
 #include "docfile/file_hooks.h"
 #include "docfile/undo_steps.h"
 #include "drawing/drag.h"

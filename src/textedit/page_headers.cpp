@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "docfile/doors.h"
 #include "docfile/field_texts.h"
 #include "drawing/invalidation.h"
 #include "drawing/spread_layout.h"

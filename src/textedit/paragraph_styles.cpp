@@ -4,7 +4,7 @@
 #include <tuple>
 #include <utility>
 
-#include "docfile/undo_steps.h"
+#include "docfile/doors.h"
 #include "model/object_lists.h"
 #include "model/object_queries.h"
 #include "model/standard_objects.h"

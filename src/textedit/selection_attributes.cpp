@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "docfile/undo_steps.h"
+#include "docfile/doors.h"
 #include "drawing/invalidation.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"

@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "docfile/undo_steps.h"
+#include "docfile/doors.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "model/text_objects.h"

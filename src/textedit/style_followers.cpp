@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "docfile/doors.h"
 #include "docfile/object_walk.h"
 #include "docfile/undo_steps.h"
 #include "model/object_kinds.h"

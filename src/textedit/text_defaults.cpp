@@ -4,8 +4,8 @@
 #include <utility>
 #include <vector>
 
+#include "docfile/doors.h"
 #include "docfile/object_walk.h"
-#include "docfile/undo_steps.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "shared/string_ids.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "docfile/undo_steps.h"
+#include "docfile/doors.h"
 #include "model/edit_state.h"
 #include "model/frame_chains.h"
 #include "model/publication.h"

@@ -6,7 +6,7 @@
 #include <span>
 #include <utility>
 
-#include "docfile/undo_steps.h"
+#include "docfile/doors.h"
 #include "drawing/drag.h"
 #include "drawing/invalidation.h"
 #include "model/identifiers.h"

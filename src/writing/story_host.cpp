@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "bars/bar_refresh.h"
+#include "docfile/doors.h"
 #include "docfile/field_texts.h"
-#include "docfile/file_queries.h"
 #include "docfile/personal_words.h"
 #include "docfile/proof_language.h"
 #include "frame/dialogs.h"
@@ -64,17 +64,17 @@ const AutoCorrections& StoryHost::autoCorrections() { return fv::autoCorrections
 // ---- Words
 
 std::string StoryHost::checkedForm(std::string_view text) { return GetCheckedWordForm(text); }
-bool StoryHost::isCorrect(std::string_view word) { return isSpeltRight(word); }
+bool StoryHost::isCorrect(std::string_view word) { return isSpeltRight(openPublication(), word); }
 
 std::vector<std::string> StoryHost::suggestions(std::string_view word) {
-  Speller* const dictionary = speller();
+  Speller* const dictionary = speller(openPublication());
   return dictionary ? dictionary->suggestions(GetCheckedWordForm(word)) : std::vector<std::string>();
 }
 
 void StoryHost::keepWord(std::string_view word, WordWish wish) {
   if (wish == WordWish::Learn) {
-    addPersonalWord(word);
-  } else if (Speller* const dictionary = speller()) {
+    addPersonalWord(openPublication(), word);
+  } else if (Speller* const dictionary = speller(openPublication())) {
     dictionary->add(GetCheckedWordForm(word));  // as long as the program runs
   }
 }

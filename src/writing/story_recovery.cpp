@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
-#include "docfile/working_file.h"
+#include "docfile/doors.h"
 #include "platform/files/files.h"
 #include "platform/files/folders.h"
 

@@ -1,5 +1,6 @@
 #include "docfile/address_list_files.h"
 #include "docfile/address_list_streams.h"
+#include "docfile/doors.h"
 #include "docfile/field_texts.h"
 #include "shared/storages.h"
 #include "test_store.h"
@@ -33,17 +34,17 @@ TEST(AddressListsTest, ValuesOfALine) {
 
 TEST(AddressListsTest, AListComesBackFromItsFileAndFromThePublication) {
   TestStore store;
-  AddressList& users = EnsureAddressList(UserAddressList);
+  AddressList& users = usersAddressList();
   users.fields = {"Name", "City"};
   users.records = {{"Ann \"A.\"", "Łódź"}, {"Zoë\nand Bob", ""}};
   const auto records = users.records;
-  ASSERT_EQ(SaveAddressListFile(UserAddressList, store.folder / "friends.dat"), FileError::None);
-  DeleteAddressList(UserAddressList);
-  OpenLastAddressList();
-  EXPECT_EQ(GetAddressList(UserAddressList)->fields, (Values{"Name", "City"}));
-  EXPECT_EQ(GetAddressList(UserAddressList)->records, records);
+  ASSERT_EQ(SaveAddressListFile(users, store.folder / "friends.dat"), FileError::None);
+  DeleteAddressList(nullptr, UserAddressList);
+  OpenLastAddressList(users);
+  EXPECT_EQ(users.fields, (Values{"Name", "City"}));
+  EXPECT_EQ(users.records, records);
 
-  EnsureAddressList(1) = {.fields = {"Name", "City"}, .records = {{"Ann", ""}}};
+  EnsureAddressList(store.publication(), 1) = {.fields = {"Name", "City"}, .records = {{"Ann", ""}}};
   EXPECT_EQ(addressListStream(*GetAddressList(1)).size(), 591u);
   const int second = addAddressList(store.publication());
   *GetAddressList(second) = {.fields = {"[E]Mail"}, .records = {{"grün@example.com"}}};
@@ -54,7 +55,7 @@ TEST(AddressListsTest, AListComesBackFromItsFileAndFromThePublication) {
   ASSERT_TRUE(store.save("again.fvp"));  // the first list was not even read
   ASSERT_TRUE(store.open("again.fvp"));
   EXPECT_EQ(GetAddressList(1)->records, (Records{Values{"Ann", ""}}));
-  DeleteAddressList(1);
+  DeleteAddressList(&store.publication(), 1);
   ASSERT_TRUE(store.saveAgain());
   EXPECT_FALSE(store.streams("again.fvp").contains("Document/Databases/Database1"));
 }
@@ -97,10 +98,10 @@ TEST(AddressListsTest, LinesOfAnAddressGoIntoFieldsOfTheirOwn) {
 
 TEST(AddressListsTest, LettersShowTheNameOnTheScreenAndTheValueInPrint) {
   TestStore store;
-  EnsureAddressList(UserAddressList) = {.fields = {"Name"}, .records = {{"Ann"}, {"Bob"}}};
+  usersAddressList() = {.fields = {"Name"}, .records = {{"Ann"}, {"Bob"}}};
   EXPECT_EQ(FieldText(nullptr, UserAddressList, 0, FieldMode::Value), "<Name>");
   mergeRun().on = true;
-  showMergeRecord(1);
+  showMergeRecord(store.publication(), 1);
   EXPECT_EQ(FieldText(nullptr, UserAddressList, 0, FieldMode::Value), "Bob");
   EXPECT_EQ(FieldText(nullptr, UserAddressList, 3, FieldMode::Value), "");
   EXPECT_EQ(FieldText(nullptr, 77, 0, FieldMode::Value), "");

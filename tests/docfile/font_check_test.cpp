@@ -1,5 +1,5 @@
-#include "docfile/font_check.h"
 
+#include "docfile/doors.h"
 #include "docfile/publication_records.h"
 #include "platform/testing/answers.h"
 #include "text/test_text.h"

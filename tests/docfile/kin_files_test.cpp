@@ -1,6 +1,6 @@
 #include "docfile/defaults_file.h"
+#include "docfile/doors.h"
 #include "docfile/file_queries.h"
-#include "docfile/held_objects.h"
 #include "docfile/portfolio_file.h"
 #include "docfile/preferences.h"
 #include "docfile/stylesheets.h"
@@ -39,7 +39,7 @@ TEST(DefaultsFileTest, NewPublicationsBeginWithWhatWasSaved) {
 TEST(StylesheetTest, StylesGoFromOnePublicationToAnother) {
   TestStore store;
   AddStyle(ObjectKindCode::Text, "Recipe")->as<TextData>()->contentsLevel = 3;
-  ASSERT_TRUE(SaveStylesheet(store.folder / "house.fvs"));
+  ASSERT_TRUE(SaveStylesheet(*openPublication(), store.folder / "house.fvs"));
   CreatePublication("Next");
   EXPECT_FALSE(FindMarkedObject("Recipe"));
   ImportTextStyles(store.folder / "house.fvs");
@@ -68,7 +68,7 @@ TEST(PortfolioTest, DesignsComeBackWithTheirPicturesColorsAndFrames) {
   putStream(files, "EmbeddedFile0", {1, 2, 3});
   store.box({0, 0, 9, 9});
   portfolioState().categories = {"Borders\t1"};
-  ASSERT_TRUE(SavePortfolio(store.folder / "mine.fvl"));
+  ASSERT_TRUE(SavePortfolio(shownPage(), store.folder / "mine.fvl"));
 
   // The user's own file has no part of the Portfolio.
   ASSERT_TRUE(store.save("plan.fvp"));
@@ -76,7 +76,7 @@ TEST(PortfolioTest, DesignsComeBackWithTheirPicturesColorsAndFrames) {
 
   CreatePublication("Next");
   portfolioState().categories.clear();
-  ASSERT_TRUE(LoadPortfolioFile(store.folder / "mine.fvl"));
+  ASSERT_TRUE(LoadPortfolioFile(shownPage(), store.folder / "mine.fvl"));
   EXPECT_EQ(portfolioState().categories, std::vector<std::string>{"Borders\t1"});
   EXPECT_EQ(store.page().objects.size(), 4);  // frame, text, box and picture
   EXPECT_GE(FindColourEntry(store.publication().colors, 0x332211), 0);
@@ -88,7 +88,7 @@ TEST(PortfolioTest, DesignsComeBackWithTheirPicturesColorsAndFrames) {
 
   Answers answers;
   answers.box(BoxAnswer::Ok);
-  EXPECT_FALSE(LoadPortfolioFile(store.folder / "plan.fvp"));
+  EXPECT_FALSE(LoadPortfolioFile(shownPage(), store.folder / "plan.fvp"));
   EXPECT_NE(answers.last().text.find("not a valid Portfolio"), std::string::npos);
 }
 
@@ -152,7 +152,7 @@ TEST(PreferencesTest, OptionsAreReadWithTheirLimitsAndKept) {
   EXPECT_EQ(store.publication().pages.pageWidth, 11906);
   EXPECT_EQ(store.publication().pages.paperCode, 25);
   WriteSetting("Page", "PageSize", "");
-  SaveSettings(SavedSettings::Preferences | SavedSettings::PageSizeAndMargins);
+  SaveSettings(SavedSettings::Preferences | SavedSettings::PageSizeAndMargins, shownPage());
   EXPECT_EQ(ReadSetting("Page", "PageSize"), "A5");
   EXPECT_EQ(ReadSetting("Page", "PageOrientation"), "WIDE");
   EXPECT_EQ(ReadSetting("Options", "Interface"), std::to_string(viewWords().preferences) + ",0, 158, 2");

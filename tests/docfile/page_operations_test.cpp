@@ -1,5 +1,5 @@
 #include "docfile/page_operations.h"
-#include "docfile/held_objects.h"
+#include "docfile/doors.h"
 #include "model/frame_chains.h"
 #include "test_store.h"
 #include "text/reflow_queue.h"
@@ -48,7 +48,7 @@ TEST(PageOperationsTest, PagesAreAddedCopiedAndRemoved) {
   EXPECT_TRUE(DeletePages(PageNumber(5), PageNumber(7)));  // the user's page among them
   EXPECT_EQ(store.widths(), (Widths{2, 2, 1, 2}));
   PageTableFlag(PageNumber(2), PageFlags::ToBeDeleted, FlagOp::Set);
-  DeleteMarkedPages();
+  DeleteMarkedPages(shownPage());
   EXPECT_EQ(store.widths(), (Widths{2, 1, 2}));
   ASSERT_TRUE(CopyPages(1, PageNumber(1), PageNumber(2)));
   EXPECT_FALSE(DeletePages(PageNumber(1), PageNumber(4)));

@@ -124,7 +124,7 @@ TEST(PageStreamsTest, EachObjectIsWrittenWhereItBelongs) {
   };
   Storage storage = createCompoundInMemory();
   for (const auto& [choice, expected] : cases) {
-    ASSERT_EQ(WriteObjectList(storage, test.page().objects, choice), FileError::None);
+    ASSERT_EQ(WriteObjectList(storage, test.publication(), test.page().objects, choice), FileError::None);
     std::string written;
     for (const auto& [name, bytes] : streamsOf(storage)) {
       if (const auto id = elementNumber(ElementId::Object, name)) written += std::to_string(*id);
@@ -141,7 +141,7 @@ TEST(PageStreamsTest, ACopiedPageHasNumbersOfItsOwn) {
   CreateFramePage(nullptr, {0, 0, 4000, 5000});
   PageObject* inFrame = test.text({0, 0, 4000, 100}, FramePageId(1));
   RemapId(IdOperation::Open);
-  const OwnedList copy = copyPage(test.page(), [](FramePageId) { return false; });
+  const OwnedList copy = copyPage(test.publication(), test.page(), [](FramePageId) { return false; });
   RemapId(IdOperation::Close);
   ASSERT_EQ(copy->objects.size(), test.page().objects.size() - 1);
   for (const PageObject& object : copy->objects) EXPECT_FALSE(test.page().objects.find(object.id)) << object.id.value;

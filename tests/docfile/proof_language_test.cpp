@@ -21,7 +21,7 @@ TEST(ProofLanguageTest, SettingsNameLanguagesWithDictionariesOfTheirOwn) {
       {"foreign", false},   {"etc.", true},           {"etc", false},    {"U.S.", true},
       {"license(s)", true}, {"license(sale)", false}, {"fsf.org", true}, {"1990", true},
   };
-  for (const auto& [word, right] : cases) EXPECT_EQ(isSpeltRight(word), right) << word;
+  for (const auto& [word, right] : cases) EXPECT_EQ(isSpeltRight(&store.publication(), word), right) << word;
 }
 
 }  // namespace fv

@@ -3,8 +3,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "docfile/doors.h"
 #include "docfile/file_hooks.h"
-#include "docfile/held_objects.h"
 #include "docfile/page_cache.h"
 #include "docfile/recovery.h"
 #include "model/standard_objects.h"
@@ -235,7 +235,7 @@ TEST(StoreTest, TheFifthSaveWritesBothFilesAnewAndWorkGoesOn) {
 TEST(StoreTest, WorkThatWasNeverSavedFindsItsFileAgain) {
   SavedTwoPages store;
   store.change();
-  ASSERT_TRUE(SavePublication(store.publication(), "", SaveMode::LastMoment));
+  ASSERT_TRUE(SavePublication("", SaveMode::LastMoment));
   letGoOfWorkingFile(store.publication());
   EXPECT_EQ(findWorkOnFile(store.folder / "other.fvp"), "");
   const std::string work = findWorkOnFile(store.folder / "plan.fvp");

@@ -153,7 +153,7 @@ TEST(TablesTest, ThePageOrderSurvivesDamage) {
   TestPublication test;
   for (int i = 0; i < 3; ++i) test.addPage();
   Storage storage = createCompoundInMemory();
-  for (int slot = 0; slot < 4; ++slot) WritePageStorage(storage, test.publication().pages, PageSlot(slot));
+  for (int slot = 0; slot < 4; ++slot) WritePageStorage(storage, test.publication(), PageSlot(slot));
   ASSERT_EQ(WritePageTableStream(storage, test.publication().pages), FileError::None);
   const std::vector<std::uint8_t> sound = streamsOf(storage)["PageTable"];
   const auto orderWith = [&](std::vector<std::pair<int, int>> changes, std::size_t size) {

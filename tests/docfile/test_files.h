@@ -56,7 +56,7 @@ inline void putStream(Storage storage, const std::string& path, const std::vecto
 struct TestPages {
   Storage storage = createCompoundInMemory();
 
-  FileError write(TestPublication& test) { return WritePageStorage(storage, test.publication().pages, PageSlot(0)); }
+  FileError write(TestPublication& test) { return WritePageStorage(storage, test.publication(), PageSlot(0)); }
   ObjectList& read(TestPublication& test, const SourceFile& source = {}) {
     PageTable& pages = test.publication().pages;
     FreeListHead(std::move(pages.slots[0].list), UseCounts::Keep);

@@ -6,9 +6,9 @@
 //   store.open("plan.fvp");
 #pragma once
 
+#include "docfile/doors.h"
 #include "docfile/open_publication.h"
 #include "docfile/save_publication.h"
-#include "docfile/store_hooks.h"
 #include "docfile/working_file.h"
 #include "shared/settings.h"
 #include "test_files.h"
@@ -27,9 +27,9 @@ struct TestStore : TestPublication {
     CreatePublication("Test");
   }
 
-  bool save(const std::string& name) { return SavePublication(publication(), folder / name, SaveMode::User); }
-  bool saveAgain() { return SavePublication(publication(), "", SaveMode::User); }
-  bool autosave() { return SavePublication(publication(), "", SaveMode::Autosave); }
+  bool save(const std::string& name) { return SavePublication(folder / name, SaveMode::User); }
+  bool saveAgain() { return SavePublication("", SaveMode::User); }
+  bool autosave() { return SavePublication("", SaveMode::Autosave); }
   Publication* open(const std::string& name, int flags = 0, OpenFailure* failure = nullptr) {
     return OpenPublication(folder / name, PageNumber(1), flags, failure);
   }

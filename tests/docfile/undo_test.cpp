@@ -1,5 +1,6 @@
 #include <random>
 
+#include "docfile/doors.h"
 #include "docfile/frame_table_stream.h"
 #include "docfile/undo_steps.h"
 #include "model/frame_chains.h"
@@ -24,11 +25,11 @@ State stateOf(TestStore& store) {
   Publication& publication = store.publication();
   Storage storage = createCompoundInMemory();
   for (PageSlot slot : publication.pages.order)
-    EXPECT_EQ(WritePageStorage(storage, publication.pages, slot), FileError::None);
+    EXPECT_EQ(WritePageStorage(storage, publication, slot), FileError::None);
   EXPECT_EQ(WriteFrameTable(storage, publication), FileError::None);
   Storage overflow;
   storage.createStorage("Overflow", {}, overflow);
-  EXPECT_EQ(WriteObjectList(overflow, publication.overflowTexts), FileError::None);
+  EXPECT_EQ(WriteObjectList(overflow, publication, publication.overflowTexts), FileError::None);
   state.streams = streamsOf(storage);
   state.links = publication.hyperlinks;
   for (const auto& entry : publication.pictures.entries) {

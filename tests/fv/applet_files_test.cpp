@@ -1,6 +1,7 @@
 #include "exchange/applet_files.h"
 
 #include "docfile/applet_streams.h"
+#include "docfile/doors.h"
 #include "docfile/save_publication.h"
 #include "exchange/publication_dialogs.h"
 #include "fv/test_program.h"
@@ -58,7 +59,7 @@ TEST_F(AppletFilesTest, MarqueesKeepTheirFilesInThePublicationAndOnTheClipboard)
   place(saying("Other"), {300, 400});
 
   const std::string saved = folder / "site.fvp";
-  ASSERT_TRUE(SavePublication(*openPublication(), saved, SaveMode::User));
+  ASSERT_TRUE(SavePublication(saved, SaveMode::User));
   removeFolder(folder / "marquee");
   ASSERT_TRUE(OpenPublicationFile(saved));
   std::vector<std::string> texts;

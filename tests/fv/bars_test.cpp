@@ -2,7 +2,7 @@
 
 #include "bars/color_bar.h"
 #include "bars/item_states.h"
-#include "docfile/undo_steps.h"
+#include "docfile/doors.h"
 #include "frame/tools.h"
 #include "fv/test_program.h"
 #include "model/object_geometry.h"

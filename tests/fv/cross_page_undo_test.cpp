@@ -1,4 +1,4 @@
-#include "docfile/page_operations.h"
+#include "docfile/doors.h"
 #include "docfile/save_publication.h"
 #include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
@@ -157,7 +157,7 @@ TEST_F(CrossPageUndo, StepsOnSeveralPagesAreTakenBackOneByOneAlsoAfterASave) {
     drawBox({left, 0, left + 900, 900});
   }
   EXPECT_EQ(boxes(), "222");
-  ASSERT_TRUE(SavePublication(*openPublication(), folder / "plan.fvp", SaveMode::User));
+  ASSERT_TRUE(SavePublication(folder / "plan.fvp", SaveMode::User));
   EXPECT_FALSE(openPublication()->modified);
   for (const char* const left : {"111", "110", "100", "000"}) {
     undo();

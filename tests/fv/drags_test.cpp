@@ -1,5 +1,6 @@
 #include <sstream>
 
+#include "docfile/doors.h"
 #include "docfile/object_streams.h"
 #include "docfile/undo_steps.h"
 #include "drawing/drag.h"

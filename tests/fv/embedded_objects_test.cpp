@@ -1,4 +1,5 @@
 #include "exchange/embedded_objects.h"
+#include "docfile/doors.h"
 
 #include <array>
 #include <cstdlib>
@@ -182,7 +183,7 @@ TEST_F(EmbeddedObjectsTest, SavedAndOpenedItIsWhole) {
     OffsetObject(onlyObject(), 100, 100);
   }
   const std::string file = folder / "a.fvp";
-  ASSERT_TRUE(SavePublication(*openPublication(), file, SaveMode::User));
+  ASSERT_TRUE(SavePublication(file, SaveMode::User));
   ASSERT_TRUE(OpenPublicationFile(file));
   const PageObject* object = onlyObject();
   ASSERT_TRUE(object);
@@ -200,14 +201,14 @@ TEST_F(EmbeddedObjectsTest, WhatNoClassServesKeepsItsPicture) {
   const std::vector<std::uint8_t> first = drawing(100), second = drawing(200);
   const std::string file = folder / "a.fvp";
   PageObject* object = insertFile({reinterpret_cast<const char*>(first.data()), first.size()});
-  ASSERT_TRUE(SavePublication(*openPublication(), file, SaveMode::User));
+  ASSERT_TRUE(SavePublication(file, SaveMode::User));
   changeStorage(*object, storeEmbedded(embeddedStorage(*object), [&](Storage& copy) {
     const FileError error = writeWholeStream(copy, "Picture", second);
     return error == FileError::None ? copy.destroy(EmbeddedClassStream) : error;
   }));
   MarkModified();
   for (int saves = 0; saves < 2; ++saves) {
-    ASSERT_TRUE(SavePublication(*openPublication(), file, SaveMode::User));
+    ASSERT_TRUE(SavePublication(file, SaveMode::User));
     ASSERT_TRUE(OpenPublicationFile(file));
     ASSERT_TRUE(embeddedPicture(*onlyObject()) && embeddedPicture(*onlyObject())->metafile);
     EXPECT_NEAR(embeddedPicture(*onlyObject())->metafile->physicalSize().width, 5080, 30);
@@ -236,7 +237,7 @@ TEST_F(EmbeddedObjectsTest, ALinkShowsItsFileAnewWhenItIsOpened) {
   data.add(LinkSourceFormat, std::vector<std::uint8_t>{0});
   placeEmbedded(PackageClass, data);
   place();
-  SavePublication(*openPublication(), file, SaveMode::User);
+  SavePublication(file, SaveMode::User);
   EXPECT_EQ(readPackageLink(embeddedStorage(*onlyObject()))->path, source);
 
   std::system(("touch -d '2020-01-01 12:00 UTC' '" + source + "'").c_str());

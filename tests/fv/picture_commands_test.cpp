@@ -1,4 +1,5 @@
 #include "exchange/picture_commands.h"
+#include "docfile/doors.h"
 
 #include "docfile/preferences.h"
 #include "docfile/save_publication.h"
@@ -212,7 +213,7 @@ TEST_F(PictureCommandsTest, APublicationShowsWhatItOnlyNamedWhenTheFileIsGone) {
   programOptions().embedPicturesBelow = 1;
   const std::string path = photo(), saved = folder / "linked.fvp";
   ASSERT_TRUE(placePictureFile(path, Point{0, 0}));
-  ASSERT_TRUE(SavePublication(*openPublication(), saved, SaveMode::User));
+  ASSERT_TRUE(SavePublication(saved, SaveMode::User));
   removeFile(path);
   Answers answers;
   answers.box(BoxAnswer::No);  // the user does not look for it

@@ -102,7 +102,7 @@ TEST_F(PortfolioCommandsTest, DesignsOutliveTheirPublication) {
   const std::string usual = joinPath(LocalConfigFolder(), ReadSetting("General", "PortfolioFile"));
   std::ofstream(usual) << "damaged";
   answers.box(BoxAnswer::Ok);
-  LoadStartupPortfolio();
+  LoadStartupPortfolio(shownPage());
   EXPECT_EQ(portfolioState().path, "");
   std::remove(usual.c_str());
 }

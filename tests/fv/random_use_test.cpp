@@ -3,6 +3,7 @@
 #include <random>
 #include <sstream>
 
+#include "docfile/doors.h"
 #include "docfile/page_cache.h"
 #include "docfile/page_check.h"
 #include "docfile/save_publication.h"
@@ -173,7 +174,7 @@ class RandomUse : public ProgramTest {
     const std::string path = folder_ / "random.fvp";
     const bool reopens = number(4) == 0;
     player.key(Key::Escape).key(Key::Escape).run();
-    EXPECT_TRUE(SavePublication(*openPublication(), path, SaveMode::User));
+    EXPECT_TRUE(SavePublication(path, SaveMode::User));
     const std::string before = reopens ? contents() : std::string();
     const PageNumber page = shownPage().userPage;
     if (reopens) {
@@ -295,7 +296,7 @@ class RandomUse : public ProgramTest {
   // New pages lie in the working file until somebody visits them. Looking at them is not a part of any step.
   template <class Look>
   static void lookAtPages(Look look) {
-    const LookingOnly looking;
+    const LookingOnly looking(*openPublication());
     const UndoPause pause;
     for (PageNumber page(1); page.value <= openPublication()->pages.pageCount(); ++page) {
       ObjectList* list = GetPageObjects(page);

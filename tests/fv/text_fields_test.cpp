@@ -1,5 +1,6 @@
 #include "dialogs/text_fields.h"
 
+#include "docfile/doors.h"
 #include "docfile/field_texts.h"
 #include "fv/test_program.h"
 #include "model/page_visits.h"

@@ -1,4 +1,4 @@
-#include "docfile/page_operations.h"
+#include "docfile/doors.h"
 #include "drawing/spread_layout.h"
 #include "platform/testing/answers.h"
 #include "test_typing.h"

@@ -1,5 +1,5 @@
+#include "docfile/doors.h"
 #include "docfile/file_hooks.h"
-#include "docfile/store_hooks.h"
 #include "docfile/undo_steps.h"
 #include "drawing/selection_marks.h"
 #include "drawing/test_view.h"

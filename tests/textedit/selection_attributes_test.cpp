@@ -1,4 +1,5 @@
 #include "textedit/selection_attributes.h"
+#include "docfile/doors.h"
 
 #include "docfile/undo_steps.h"
 #include "drawing/drag.h"

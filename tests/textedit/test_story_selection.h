@@ -1,7 +1,7 @@
 // A story over several frames, selected and shown as one text.
 #pragma once
 
-#include "docfile/page_operations.h"
+#include "docfile/doors.h"
 #include "model/hooks.h"
 #include "model/page_visits.h"
 #include "model/publication.h"

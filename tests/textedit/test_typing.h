@@ -9,6 +9,7 @@
 
 #include <sstream>
 
+#include "docfile/doors.h"
 #include "docfile/file_hooks.h"
 #include "docfile/undo_steps.h"
 #include "text/column_heights.h"

@@ -1,0 +1,181 @@
+#include "docfile/doors.h"
+
+#include "docfile/address_lists.h"
+#include "docfile/defaults_file.h"
+#include "docfile/element_names.h"
+#include "docfile/field_texts.h"
+#include "docfile/file_queries.h"
+#include "docfile/font_check.h"
+#include "docfile/held_objects.h"
+#include "docfile/master_view.h"
+#include "docfile/object_walk.h"
+#include "docfile/open_publication.h"
+#include "docfile/page_cache.h"
+#include "docfile/page_operations.h"
+#include "docfile/portfolio_file.h"
+#include "docfile/preferences.h"
+#include "docfile/publication_events.h"
+#include "docfile/save_publication.h"
+#include "docfile/stylesheets.h"
+#include "docfile/undo_steps.h"
+#include "docfile/working_file.h"
+#include "drawing/spread_layout.h"
+#include "model/publication.h"
+#include "text/page_fields.h"
+#include "text/reflow_queue.h"
+
+namespace fv {
+
+// Without a publication nothing is done, and the answer is the empty one of its kind.
+template <class Work>
+static auto whenOpen(Work work) {
+  using Answer = std::invoke_result_t<Work, Publication&>;
+  Publication* publication = openPublication();
+  return publication ? work(*publication) : Answer();
+}
+
+// ---- The file
+
+Publication* OpenPublication(const std::string& path, PageNumber page, int flags, OpenFailure* failure) {
+  return OpenPublication(shownPage(), path, page, flags, failure);
+}
+
+bool SavePublication(const std::string& path, SaveMode mode) {
+  return openPublication() && SavePublication(shownPage(), path, mode);
+}
+
+std::string GetWorkingFileName() {
+  return whenOpen([](Publication& publication) { return GetWorkingFileName(publication); });
+}
+
+std::string GetStoryTransferFileName() { return storyFileOf(GetWorkingFileName()); }
+
+std::vector<std::uint8_t> ReadIndexEntries() {
+  return whenOpen([](Publication& publication) { return ReadIndexEntries(publication); });
+}
+
+void WriteIndexEntries(Bytes entries) {
+  whenOpen([&](Publication& publication) { WriteIndexEntries(publication, entries); });
+}
+
+bool SaveDefaultsFile(std::uint32_t what) { return !openPublication() || SaveDefaultsFile(*openPublication(), what); }
+
+// ---- Pages
+
+void SetMasterPageView(MasterView view, ViewChange change) {
+  if (openPublication()) showMasterPage(view, change);
+}
+
+void GoToMasterView(MasterView view, PageNumber page) {
+  whenOpen([&](Publication& publication) { GoToMasterView(publication.pages, view, page); });
+}
+
+void TurnPage(PageTurn turn, bool toEnd) {
+  if (openPublication()) TurnPage(shownPage(), turn, toEnd);
+}
+
+bool InsertBlankPages(int count, PageNumber at) {
+  return openPublication() && InsertBlankPages(shownPage(), count, at);
+}
+bool AppendBlankPage() { return openPublication() && AppendBlankPage(shownPage()); }
+bool CopyPages(int count, PageNumber page, PageNumber at) {
+  return openPublication() && CopyPages(shownPage(), count, page, at);
+}
+bool DeletePages(PageNumber first, PageNumber last) {
+  return openPublication() && DeletePages(shownPage(), first, last);
+}
+
+void LinkMasterObjects(ObjectList* list, HeldOperation operation) {
+  whenOpen([&](Publication& publication) { LinkMasterObjects(publication, list, operation); });
+}
+
+void giveObjectsTheirPage() {
+  if (openPublication()) giveObjectsTheirPage(shownPage());
+}
+
+bool walkObjects(ObjectWalk purpose, StringId prompt, const std::function<bool(ObjectChain& objects)>& visit) {
+  return openPublication() && walkObjects(shownPage(), purpose, prompt, visit);
+}
+
+// ---- Undo
+
+bool UndoControl(UndoOperation operation, StringId name, ObjectKindCode kind) {
+  return openPublication() && UndoControl(shownPage(), operation, name, kind);
+}
+
+void savePageForUndo(PageSlot slot) {
+  whenOpen([slot](Publication& publication) { savePageForUndo(publication, slot); });
+}
+void keepStylesForUndo() {
+  whenOpen([](Publication& publication) { keepStylesForUndo(publication); });
+}
+std::uint32_t newestUndoStep() {
+  return whenOpen([](Publication& publication) { return newestUndoStep(publication); });
+}
+std::uint32_t undoneStep() {
+  return whenOpen([](Publication& publication) { return undoneStep(publication); });
+}
+void dropUndoStep(std::uint32_t step) {
+  whenOpen([step](Publication& publication) { dropUndoStep(publication, step); });
+}
+bool isNewestStepEmpty() { return openPublication() && isNewestStepEmpty(*openPublication()); }
+std::string undoMenuText() { return undoMenuText(openPublication()); }
+
+// ---- Texts
+
+std::string FieldText(const PageObject* text, int list, int field, FieldMode mode) {
+  return FieldText(shownPage(), text, list, field, mode);
+}
+
+AddressList* GetAddressList(int list) { return GetAddressList(openPublication(), list); }
+
+void CheckPublicationFonts(int fileVersion, bool buildTable) {
+  if (openPublication()) CheckPublicationFonts(shownPage(), fileVersion, buildTable);
+}
+
+std::vector<std::string> ListUsedFonts() {
+  return whenOpen([](Publication& publication) { return ListUsedFonts(publication); });
+}
+
+// ---- What lower folders ask
+
+static void deletePageStorage(PageSlot slot) {
+  Storage& pages = workingStorages(*openPublication()).pages;
+  if (pages) dropElement(pages, ElementId::PageStorage, slot.value);
+}
+
+void connectFileStore(ModelHooks& hooks) {
+  hooks.loadPage = [](PageNumber old, PageNumber page, LoadMode mode) {
+    return openPublication() && LoadPage(shownPage(), old, page, mode);
+  };
+  hooks.deletePageStorage = deletePageStorage;
+  hooks.createWorkingFile = [](Publication& publication) { return CreateWorkingFile(publication) == FileError::None; };
+  hooks.loadDefaults = [](Publication& publication) { return LoadDefaultsFile(publication); };
+  hooks.importStylesheet = ImportStylesheet;
+  hooks.readPageDefaults = ReadPageDefaults;
+  hooks.keepForUndo = [](PageObject&) { UndoControl(UndoOperation::SavePage); };
+  flowHost().saveForUndo = [](ObjectList& list, PageNumber page) {
+    savePageForUndo(slotOfList(&list));
+    PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
+  };
+  hooks.changed = [others = std::move(hooks.changed)](ModelEvent event) {
+    if (openPublication()) followEvent(shownPage(), event);  // tools change without one too
+    others(event);
+  };
+}
+
+void connectFields() {
+  flowHost().fieldText = [](const PageObject& text, int list, int field, int mode) {
+    return FieldText(&text, list, field, FieldMode(mode));
+  };
+  ModelHooks& hooks = modelHooks();
+  hooks.pageShown = [others = std::move(hooks.pageShown)](PageNumber page, int mode) {
+    others(page, mode);
+    if (mode == VisitMode::Command) return;  // by someone who may be placing text
+    const SpreadPages spread = GetCurrentSpreadPages();
+    for (PageNumber each = spread.first; each <= spread.last; ++each) GetPageObjects(each);
+    refreshFieldsInView(AllFields);
+  };
+}
+
+}  // namespace fv

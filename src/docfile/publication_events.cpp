@@ -1,0 +1,35 @@
+#include "docfile/publication_events.h"
+
+#include "docfile/held_objects.h"
+#include "docfile/proof_language.h"
+#include "docfile/undo_steps.h"
+#include "docfile/working_file.h"
+#include "model/hooks.h"
+#include "model/publication.h"
+#include "text/font_table.h"
+#include "text/text_attributes.h"
+
+namespace fv {
+
+void followEvent(ShownPage& shown, ModelEvent event) {
+  Publication& publication = *shown.publication;
+  switch (event) {
+    case ModelEvent::PublicationOpened:
+      if (fontTable().entries.empty()) BuildFontTable(false);
+      InitDefaultTextAttributes(true);
+      AdoptPageLayoutRecord();
+      hyphenateAs(publication);
+      return LinkMasterObjects(publication, shown.list, HeldOperation::Attach);
+    case ModelEvent::PublicationClosing:
+      UndoControl(shown, UndoOperation::Clear);
+      FreeObjectList(heldObjects(publication).masters, UseCounts::Keep);
+      FreeObjectList(heldObjects(publication).pasteboard, UseCounts::Keep);
+      return FreeObjectList(heldObjects(publication).library, UseCounts::Keep);
+    case ModelEvent::PublicationClosed:
+      return CloseWorkingFile(publication);
+    default:
+      return;
+  }
+}
+
+}  // namespace fv

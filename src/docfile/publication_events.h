@@ -1,0 +1,11 @@
+// What the files do when a publication opens and closes.
+#pragma once
+
+namespace fv {
+
+struct ShownPage;
+enum class ModelEvent;
+
+void followEvent(ShownPage& shown, ModelEvent event);
+
+}  // namespace fv
