@@ -378,7 +378,8 @@ TEST_F(PlacedPostScriptTest, AMissingOneIsNamedOnceAndTheRestPrints) {
 
 TEST_F(PlacedPostScriptTest, ADamagedOneSpoilsNothingElse) {
   printState().set(PrintFlags::Process, false);
-  for (const char* damage : {"nonsense ] } > ( {{{", "end end end clear 1 0 div", "(never closed"}) {
+  for (const char* damage : {"nonsense ] } > ( {{{", "end end end clear 1 0 div", "(never closed", "{1} loop",
+                             "1 0 0 setrgbcolor erasepage grestoreall initmatrix initclip clippath fill quit"}) {
     write("a.eps", std::string("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 216 72\n%%EndDocument\n%%Page: 9 9\n") +
                        damage + "\nshowpage\n");
     box(place(5), 0x0000FF);
