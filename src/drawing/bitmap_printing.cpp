@@ -1,6 +1,8 @@
 #include "drawing/bitmap_printing.h"
 
+#include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "drawing/clip_paths.h"
 #include "drawing/picture_cache.h"
@@ -36,11 +38,11 @@ std::string hexRow(const PrintedBitmap& bitmap, int y) {
   text.reserve(std::size_t(bytes) * 2 + 2);
   for (int x = 0; bitmap.bits() && x < bytes; ++x) add(bitmap.pixels.row(y)[x]);
   for (int x = 0; !bitmap.bits() && x < bitmap.pixels.width(); ++x) {
-    const std::uint32_t pixel = bitmap.pixels.pixels(y)[x], paper = 255 - (pixel >> 24);
-    add(std::uint8_t((pixel >> 16 & 255) + paper));
+    const std::uint32_t pixel = bitmap.pixels.pixels(y)[x];
+    add(std::uint8_t(pixel >> 16));
     if (!bitmap.colored) continue;
-    add(std::uint8_t((pixel >> 8 & 255) + paper));
-    add(std::uint8_t((pixel & 255) + paper));
+    add(std::uint8_t(pixel >> 8));
+    add(std::uint8_t(pixel));
   }
   return text + "\r\n";
 }
@@ -112,6 +114,15 @@ void PsEndOpi(Surface& surface) {
 
 }  // namespace
 
+// The data know no pixels through which the page is seen.
+static bool coversAll(const Image& picture) {
+  for (int y = 0; y < picture.height(); ++y) {
+    const std::span row(picture.pixels(y), std::size_t(picture.width()));
+    if (std::ranges::any_of(row, [](std::uint32_t pixel) { return pixel >> 24 != 255; })) return false;
+  }
+  return true;
+}
+
 bool PrintBitmapPicture(const DrawContext& context, PageObject& picture) {
   const PictureEntry* entry = pictureEntryOf(&picture);
   if (!entry || (entry->flags & PictureEntry::Embedded) || entry->path.empty()) return false;
@@ -119,15 +130,20 @@ bool PrintBitmapPicture(const DrawContext& context, PageObject& picture) {
   if (!source || source->bitmap.isNull()) return false;
 
   const PictureColors colors(context, picture);
+  const BlitStyle bits = colorsOfBits(picture, colors);
   const Image shown = colors.mapped(source->bitmap);
+  if (shown.bits() == 1 ? bits.foreground.alpha == 0 : hasClearColor(picture) || !coversAll(shown)) return false;
   const PrintedBitmap bitmap{.pixels = shown,
                              .colored = !context.plate && context.surface.facts().color,
-                             .ink = colors.mapped(Black),
+                             .ink = bits.foreground,
                              .across = GetOleAttrA(&picture),
                              .down = GetOleAttrB(&picture)};
   const ObjectClip clip(context, picture);
   std::vector<Point> frame;
   for (const Point& corner : turnedFrame(picture)) frame.push_back(context.mapping.toDevice(corner));
+  if (shown.bits() == 1 && bits.background.alpha > 0) {  // the data paint black alone
+    context.surface.polygon(Polygon(frame.begin(), frame.end()), Pen::none(), Brush::solid(bits.background));
+  }
   context.surface.postScript("gsave\n");
   PsClipPolygon(context.surface, frame);
   PsOpiComments(context, picture, bitmap);

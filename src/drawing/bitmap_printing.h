@@ -6,7 +6,8 @@
 
 namespace fv {
 
-// False, and nothing printed, for a picture that has no file of its own to be named, or isn't a bitmap.
+// False, and nothing printed, for a picture that has no file of its own to be named, isn't a bitmap, or lets the page
+// through.
 bool PrintBitmapPicture(const DrawContext& context, PageObject& picture);
 
 }  // namespace fv

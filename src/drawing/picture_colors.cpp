@@ -99,6 +99,20 @@ Image PictureColors::mapped(const Image& picture) const {
   return result;
 }
 
+bool hasClearColor(const PageObject& picture) {
+  const PictureEntry* entry = pictureEntryOf(&picture);
+  return entry && (entry->flags & PictureEntry::HasTransparentColor);
+}
+
+BlitStyle colorsOfBits(const PageObject& object, const PictureColors& colors) {
+  const PictureData* picture = object.as<PictureData>();
+  const bool onlyBlack = picture && picture->style.backgroundMode == BackgroundMode::Transparent;
+  const bool whiteIsClear = hasClearColor(object) && pictureEntryOf(&object)->transparentColor == WhiteValue;
+  BlitStyle style{.foreground = colors.mapped(Black), .background = colors.mapped(White)};
+  if (onlyBlack || whiteIsClear) style.background.alpha = 0;
+  return style;
+}
+
 namespace {
 
 class RecoloringSurface final : public Surface {

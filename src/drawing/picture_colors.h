@@ -43,6 +43,11 @@ class PictureColors {
   const PlateColors* plate_ = nullptr;  // of a picture in its own colors; else the base is a gray of the plate
 };
 
+// What black and white of a picture of 1 bit become; white may let the page through.
+BlitStyle colorsOfBits(const PageObject& picture, const PictureColors& colors);
+// Whether it leaves out one of its colors.
+bool hasClearColor(const PageObject& picture);
+
 // Draws on another surface in other colors. Both must live as long.
 std::unique_ptr<Surface> makeRecoloringSurface(Surface& surface, const PictureColors& colors);
 

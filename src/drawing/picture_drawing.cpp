@@ -62,17 +62,11 @@ static Image withoutColor(Image picture, Color color) {
 static void drawBitmap(const DrawContext& context, const PageObject& object, const Image& bitmap, const RectF& target,
                        const PictureColors& colors) {
   const Rect whole{0, 0, bitmap.width(), bitmap.height()};
-  const PictureEntry* entry = pictureEntryOf(&object);
-  const bool leavesOut = entry && (entry->flags & PictureEntry::HasTransparentColor);
-  if (bitmap.bits() == 1) {
-    const PictureData* picture = object.as<PictureData>();
-    const bool onlyBlack = picture && picture->style.backgroundMode == BackgroundMode::Transparent;
-    BlitStyle style{.foreground = colors.mapped(Black), .background = colors.mapped(White)};
-    if (onlyBlack || (leavesOut && entry->transparentColor == WhiteValue)) style.background.alpha = 0;
-    return context.surface.image(target, bitmap, whole, style);
-  }
+  if (bitmap.bits() == 1) return context.surface.image(target, bitmap, whole, colorsOfBits(object, colors));
+  const bool leavesOut = hasClearColor(object);
   if (!leavesOut && colors.changeNothing()) return context.surface.image(target, bitmap, whole);
-  Image picture = leavesOut ? withoutColor(bitmap, Color::fromValue(entry->transparentColor)) : bitmap;
+  const Image picture =
+      leavesOut ? withoutColor(bitmap, Color::fromValue(pictureEntryOf(&object)->transparentColor)) : bitmap;
   context.surface.image(target, colors.mapped(picture), whole);
 }
 
