@@ -8,20 +8,22 @@
 
 namespace fv {
 
+bool joinNextPart(PageObject* part) {
+  PageObject* next = textBehind(part);
+  if (!next || !continuesBlock(next)) return false;
+  for (const PageObject* each : {part, next}) {
+    if (ObjectList* list = listOf(each)) flowHost().saveForUndo(*list, PageNumberOfList(list));
+  }
+  queueColumnOf(next);  // what stands behind it may have room there now
+  return JoinText(part, next);
+}
+
 PageObject* GatherBlock(PageObject* text) {
   if (!text || !text->isText()) return nullptr;
   PageObject* head = StoryFrameWalk(text, StoryWalk::FirstPart, true);
   const PageLock lock(slotOfList(listOf(head)));
   bool joined = false;
-  while (PageObject* next = textBehind(head)) {
-    if (!continuesBlock(next)) break;
-    for (const PageObject* each : {head, next}) {
-      if (ObjectList* list = listOf(each)) flowHost().saveForUndo(*list, PageNumberOfList(list));
-    }
-    queueColumnOf(next);  // what stands behind it may have room there now
-    if (!JoinText(head, next)) break;
-    joined = true;
-  }
+  while (joinNextPart(head)) joined = true;
   if (joined) QueueFrameReflow(head);
   return head;
 }

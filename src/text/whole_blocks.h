@@ -10,6 +10,8 @@ namespace fv {
 // Joins all parts of a text object's block into the first one, as far as they have room there, before the block is
 // handed out or replaced as a whole. Gives the first part; its story is queued.
 PageObject* GatherBlock(PageObject* text);
+// The next part of the block comes into this one. False, and nothing changed, when there is none or no room for it.
+bool joinNextPart(PageObject* part);
 
 // For what changes a block and leaves its parts where they are: this one first, then the others, whose pages are read.
 void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use);

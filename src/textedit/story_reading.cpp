@@ -55,6 +55,7 @@ class Reader {
  public:
   std::optional<ReadBlock> read(std::string_view text) {
     block_.words = {StoryWords::StoryStart};
+    block_.words.reserve(text.size());  // most are letters
     for (std::size_t at = 0; at < text.size(); ++at) {
       if (text[at] == Open) {
         const std::size_t end = text.find(Close, at);
@@ -78,6 +79,7 @@ class Reader {
 
  private:
   void add(const Words& words) { block_.words.insert(block_.words.end(), words.begin(), words.end()); }
+  void add(std::initializer_list<StoryWord> words) { block_.words.insert(block_.words.end(), words); }
   void addBreak(BreakKind kind) { add({codeWord(int(StoryCode::Break), 1), StoryWord(kind)}); }
 
   // False without the record that names the block.
@@ -157,7 +159,7 @@ class Reader {
       if (field_.size() > 2) add({codeWord(int(StoryCode::Field), 3), 0, StoryWord(field_[1]), StoryWord(field_[2])});
     } else if (std::uint8_t(letter) >= ' ' || letter == '\t') {
       const StoryWord word = textWord(std::uint8_t(letter));
-      add({isLetterWord(word) ? withHyphenMark(word, mark_) : word});
+      block_.words.push_back(isLetterWord(word) ? withHyphenMark(word, mark_) : word);
     }
   }
 

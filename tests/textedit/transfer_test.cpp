@@ -1,3 +1,5 @@
+#include <random>
+
 #include "test_typing.h"
 #include "textedit/returned_blocks.h"
 #include "textedit/story_reading.h"
@@ -159,6 +161,76 @@ TEST(StoryReturn, ALongBlockComesBackWhole) {
   const GivenStory again = giveStory(FirstFrameOnPage(test.place, FirstFrameFlags::First));
   EXPECT_EQ(again.blocks.size(), 3u);
   EXPECT_NE(again.text.find("aaaa end\x1a"), std::string::npos);
+}
+
+// The letters of the first block, bold ones as capitals.
+static std::string lettersOfBlock(const std::string& text) {
+  std::string letters;
+  bool bold = false;
+  for (std::size_t at = 0; at < text.size(); ++at) {
+    if (text[at] != 29) {
+      letters += text[at] == 26 ? '/' : bold ? char(std::toupper(text[at])) : text[at];
+      continue;
+    }
+    const std::size_t end = text.find(30, at);
+    const std::string code = text.substr(at + 1, end - at - 1);
+    if (code.starts_with("b\"") && at > 0) break;
+    if (code[0] == 's' || code == "e") bold = code.starts_with("s8");
+    at = end;
+  }
+  return letters;
+}
+
+// Through several columns, with words, ends of paragraphs and looks that come and go anywhere.
+TEST(StoryReturn, WhateverChangesInABlockItComesBackAsItWasWritten) {
+  for (unsigned seed = 0; seed < 60; ++seed) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    const auto upTo = [&](std::size_t most) { return random() % (most + 1); };
+    ReturnedStory test(2, 3, {"aaaa bbbb cccc/dddd eeee ffff gggg hhhh iiii jjjj kkkk/llll mmmm/nnnn", "oooo"}, 4);
+    const std::string before = test.placed(test.place);
+    for (int round = 0; round < 6; ++round) {
+      std::string& text = test.blocks[0].text;
+      const std::size_t head = text.find(
+                                   "\x1d"
+                                   "e\x1e") +
+                               3;
+      for (std::size_t change = upTo(2) + 1; change > 0; --change) {
+        const auto placeOf = [&](std::size_t letter) {  // not within a code
+          std::size_t at = head;
+          for (; letter > 0 && at + 1 < text.size(); --letter)
+            at = text[at] == '\x1d' ? text.find('\x1e', at) + 1 : at + 1;
+          return std::min(at, text.size() - 1);
+        };
+        const std::size_t at = placeOf(upTo(text.size() - head));
+        const char* const added[] = {"x",
+                                     "xxxx ",
+                                     "\x1a",
+                                     "\x1ds8\x1e"
+                                     "b\x1d"
+                                     "e\x1e",
+                                     " ",
+                                     "yyyy zzzz yyyy zzzz "};
+        if (upTo(2) > 0) {
+          text.insert(at, added[upTo(5)]);
+        } else if (text[at] != '\x1d') {
+          text.erase(at, std::min({upTo(30), text.find('\x1d', at) - at, text.size() - 1 - at}));
+        }
+      }
+      test.blocks[0].state = ReturnedBlock::Changed;
+      const std::string wanted = text;
+      ASSERT_EQ(takeStoryBack(test.story, test.blocks), 0);
+      ASSERT_EQ(CheckStoryFlow(test.key(test.place)), FlowFault::None) << readable(wanted);
+      test.story = giveStory(FirstFrameOnPage(test.place, FirstFrameFlags::First));
+      ASSERT_EQ(test.story.blocks.size(), 2u);
+      ASSERT_EQ(lettersOfBlock(test.story.text), lettersOfBlock(wanted)) << readable(wanted);
+      test.blocks[0].text = test.story.text.substr(0, test.story.text.find("\x1d"
+                                                                           "b\"",
+                                                                           1));
+    }
+    while (UndoLastStep()) ASSERT_EQ(CheckStoryFlow(test.key(test.place)), FlowFault::None);
+    EXPECT_EQ(test.placed(test.place), before);
+  }
 }
 
 TEST(TextImport, ParagraphsRunThroughTheFrames) {
