@@ -3,12 +3,16 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <set>
 
+#include "platform/desktop/clipboard.h"
 #include "platform/desktop/event_loop.h"
 #include "platform/testing/player.h"
 #include "storyeditor/commands.h"
 #include "storyeditor/correcting.h"
 #include "storyeditor/information.h"
+#include "storyeditor/painting.h"
+#include "storyeditor/selecting.h"
 #include "storyeditor/test_host.h"
 #include "storyeditor/transfer_text.h"
 #include "storyeditor/typing.h"
@@ -168,84 +172,188 @@ TEST(StoryLength, CountsWordsAndBlanks) {
   }
 }
 
-// A story of letters and paragraph ends in one string, edited alike. Lines must be those of a new layout after each
-// step.
+namespace {
+
+// A story of letters and paragraph ends in one string, edited alike. Places count its letters.
+struct PlainStory {
+  std::string text;
+  std::size_t caret = 0, anchor = 0;
+
+  std::size_t first() const { return std::min(caret, anchor); }
+  std::size_t last() const { return std::max(caret, anchor); }
+  std::string selected() const { return text.substr(first(), last() - first()); }
+  void put(std::size_t place) { caret = anchor = place; }
+  void insert(std::string_view letters) {
+    text.replace(first(), last() - first(), letters);
+    put(first() + letters.size());
+  }
+  void backspace() {
+    if (caret == anchor && caret > 0) --anchor;
+    insert("");
+  }
+  void remove() {
+    if (caret == anchor && caret + 1 < text.size()) ++anchor;
+    insert("");
+  }
+  void moveSelected(std::size_t to, bool copies) {
+    const std::string moved = selected();
+    if (to >= first() && to <= last()) return;
+    if (!copies) {
+      to -= to > last() ? moved.size() : 0;
+      insert("");
+    }
+    text.insert(to, moved);
+    anchor = to;
+    caret = to + moved.size();
+  }
+  friend bool operator==(const PlainStory&, const PlainStory&) = default;
+};
+std::ostream& operator<<(std::ostream& out, const PlainStory& story) {
+  std::string text = story.text;
+  text.insert(story.last(), "]").insert(story.first(), "[");
+  return out << text;
+}
+
+std::size_t offsetOf(const Editor& editor, Place place) {
+  std::size_t offset = std::size_t(place.at);
+  for (int i = 0; i < place.block; ++i) offset += editor.story[i].letters.size();
+  return offset;
+}
+
+PlainStory plainOf(const Editor& editor) {
+  PlainStory plain{{}, offsetOf(editor, editor.caret), offsetOf(editor, editor.anchor)};
+  for (int i = 0; i < editor.story.size(); ++i) plain.text += readable(editor.story[i].letters);
+  return plain;
+}
+
+Place placeOf(const Editor& editor, std::size_t offset) {
+  Place place;
+  while (offset >= editor.story[place.block].letters.size()) offset -= editor.story[place.block++].letters.size();
+  return {place.block, int(offset)};
+}
+
+std::string randomStory(const std::function<int(int)>& upTo) {
+  std::string given;
+  for (int block = 0; block < 4; ++block) {
+    given += "{b\"A\" 1," + std::to_string(block) + "}{e}";
+    for (int word = upTo(40); word >= 0; --word) {
+      given += upTo(9) ? "" : upTo(1) ? "{s8}" : "{s0}";
+      given += std::string(std::size_t(1 + upTo(9)), char('a' + upTo(25))) + (upTo(12) ? " " : "|");
+    }
+    given += '|';
+  }
+  return given;
+}
+
+}  // namespace
+
+// Lines must be those of a new layout after each step.
 TEST_F(StoryEditorTest, RandomEditsAgreeWithAPlainText) {
+  using enum EditorCommand;
+  const EditorCommand motions[] = {Up, Down, PageUp, PageDown, LineStart, LineEnd, NextWord, PreviousWord};
   for (unsigned seed = 0; seed < 20; ++seed) {
     std::mt19937 random(seed);
     const auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
-    std::string text, given;
-    for (int block = 0; block < 4; ++block) {
-      given += "{b\"A\" 1," + std::to_string(block) + "}{e}";
-      for (int word = upTo(40); word >= 0; --word) {
-        const std::string letters =
-            std::string(std::size_t(1 + upTo(9)), char('a' + upTo(25))) + (upTo(12) ? " " : "|");
-        text += letters;
-        given += (upTo(9) ? "" : upTo(1) ? "{s8}" : "{s0}") + letters;
-      }
-      text += '|';
-      given += '|';
-    }
-    Editor tested(host, {.text = coded(given)});
+    Editor tested(host, {.text = coded(randomStory(upTo))});
     tested.canvas = window.content();
     layOutAnew(tested);
-    std::size_t caret = 0, anchor = 0;
-    const auto offsetOf = [&](Place place) {
-      int offset = place.at;
-      for (int i = 0; i < place.block; ++i) offset += int(tested.story[i].letters.size());
-      return std::size_t(offset);
+    PlainStory plain = plainOf(tested);
+    std::set<std::string> seen;
+    std::string copied;
+    const auto somewhere = [&] { return Point{upTo(699), upTo(499)}; };
+    const auto mouse = [&](MouseAction action, Point point, bool control = false) {
+      const MouseButton button = action == MouseAction::Move ? MouseButton::None : MouseButton::Left;
+      const std::uint8_t down = action == MouseAction::Release ? 0 : std::uint8_t(MouseButton::Left);
+      handleMouse(tested, {action, point, button, down, {.control = control}});
     };
-    const auto placeOf = [&](std::size_t offset) {
-      Place place;
-      while (offset >= tested.story[place.block].letters.size()) offset -= tested.story[place.block++].letters.size();
-      return Place{place.block, int(offset)};
-    };
+    const auto offsetUnder = [&](Point point) { return offsetOf(tested, placeUnder(tested, point)); };
     for (int step = 0; step < 150; ++step) {
       const std::string where = "seed " + std::to_string(seed) + " step " + std::to_string(step);
-      const std::size_t first = std::min(caret, anchor), last = std::max(caret, anchor);
-      switch (upTo(6)) {
+      const PlainStory before = plain;
+      seen.insert(plain.text);
+      const int kind = upTo(14);
+      switch (kind) {
         case 0:
-          caret = std::size_t(upTo(int(text.size()) - 1));
-          anchor = upTo(1) ? caret : std::size_t(upTo(int(text.size()) - 1));
-          select(tested, placeOf(anchor), placeOf(caret));
+          plain.put(std::size_t(upTo(int(plain.text.size()) - 1)));
+          if (upTo(1)) plain.anchor = std::size_t(upTo(int(plain.text.size()) - 1));
+          select(tested, placeOf(tested, plain.anchor), placeOf(tested, plain.caret));
           break;
         case 1:
           typeEnter(tested, false);
-          text.replace(first, last - first, "|");
-          caret = anchor = first + 1;
+          plain.insert("|");
           break;
         case 2:
           typeBackspace(tested);
-          if (first != last) {
-            text.erase(first, last - first);
-            caret = first;
-          } else if (caret > 0) {
-            text.erase(--caret, 1);
-          }
-          anchor = caret;
+          plain.backspace();
           break;
         case 3:
           typeDelete(tested);
-          if (first != last) {
-            text.erase(first, last - first);
-          } else if (caret + 1 < text.size()) {
-            text.erase(caret, 1);
-          }
-          caret = anchor = first;
+          plain.remove();
           break;
         case 4:
-          runCommand(tested, EditorCommand::Bold, true, false);
+          runCommand(tested, Bold, true, false);
+          break;
+        case 5:
+          runCommand(tested, Left, true, false);
+          plain.put(plain.caret > 0 ? plain.caret - 1 : 0);
+          break;
+        case 6:
+          runCommand(tested, Right, true, true);
+          plain.caret = std::min(plain.caret + 1, plain.text.size() - 1);
+          break;
+        case 7:  // lines are the editor's own
+          runCommand(tested, motions[upTo(7)], true, upTo(1));
+          plain.caret = plainOf(tested).caret;
+          plain.anchor = plainOf(tested).anchor;
+          break;
+        case 8: {
+          const bool cuts = upTo(1);
+          if (plain.first() != plain.last()) copied = plain.selected();
+          runCommand(tested, cuts ? Cut : Copy, true, false);
+          if (cuts) plain.insert("");
+          break;
+        }
+        case 9:
+          if (copied.empty()) break;
+          runCommand(tested, Paste, true, false);
+          plain.insert(copied);
+          break;
+        case 10: {
+          DataObject data;
+          data.addText("aa bb\r\ncc\n");
+          setClipboard(std::move(data));
+          runCommand(tested, Paste, true, false);
+          plain.insert(copied = "aa bb|cc|");
+          break;
+        }
+        case 11: {  // what is pressed on decides between a new selection and a drag
+          const Point from = somewhere(), to = somewhere();
+          const bool copies = upTo(1);
+          const std::size_t pressed = offsetUnder(from);
+          const bool drags = pressed >= plain.first() && pressed < plain.last();
+          mouse(MouseAction::Press, from);
+          const std::size_t released = offsetUnder(to);
+          mouse(MouseAction::Move, to);
+          mouse(MouseAction::Release, to, copies);
+          if (drags) {
+            plain.moveSelected(released, copies);
+          } else {
+            plain.anchor = pressed;
+            plain.caret = released;
+          }
+          break;
+        }
+        case 12:
+          runCommand(tested, Undo, true, false);
+          ASSERT_TRUE(seen.contains(plainOf(tested).text)) << where;
+          runCommand(tested, Undo, true, false);
+          ASSERT_EQ(plainOf(tested), before) << where;
           break;
         default:
           typeLetter(tested, 'x');
-          text.replace(first, last - first, "x");
-          caret = anchor = first + 1;
+          plain.insert("x");
       }
-      std::string now;
-      for (int i = 0; i < tested.story.size(); ++i) now += readable(tested.story[i].letters);
-      ASSERT_EQ(now, text) << where;
-      ASSERT_EQ(offsetOf(tested.caret), caret) << where;
-      ASSERT_EQ(offsetOf(tested.anchor), anchor) << where;
+      ASSERT_EQ(plainOf(tested), plain) << where << " kind " << kind << " after " << before;
       LineLayout fresh;
       fresh.setLook(tested.view, tested.lines.width());
       fresh.layOut(tested.story);
