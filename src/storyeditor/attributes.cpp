@@ -72,8 +72,9 @@ ShownLook lookOfSelection(const Editor& editor) {
 
 void tellLook(Editor& editor) {
   const ShownLook now = lookOfSelection(editor);
-  if (now == editor.toldLook) return;
+  if (now == editor.toldLook && editor.hasSelection() == editor.toldSelection) return;
   editor.toldLook = now;
+  editor.toldSelection = editor.hasSelection();  // what can be cut and copied
   editor.host.lookChanged();
 }
 

@@ -6,7 +6,7 @@
 namespace fv::storyeditor {
 
 ShownLook lookOfSelection(const Editor& editor);
-void tellLook(Editor& editor);  // to the program, when it is another one
+void tellLook(Editor& editor);  // to the program, when it is another one or a selection came or went
 
 void applyLook(Editor& editor, const LookChange& change);
 void toggleStyle(Editor& editor, int style);

@@ -45,10 +45,16 @@ std::size_t findWhole(std::string_view word, std::string_view wrong) {
   return std::string_view::npos;
 }
 
-// "J." and "U.S." end no sentence; nor do three dots.
-bool endsWithInitial(std::string_view text) {
-  const std::size_t end = text.size() - 1;
-  return end > 0 && isLetter(text[end - 1]) && (end == 1 || !isWordLetter(text[end - 2]));
+// The full stop of "J.", "U.S.", "etc." and of three dots ends no sentence.
+bool endsSentence(std::string_view text, StoryEditorHost& host) {
+  constexpr std::string_view Abbreviations[] = {"al", "approx", "ca", "cf", "etc", "incl", "vs"};
+  std::size_t start = text.size() - 1;
+  while (start > 0 && isWordLetter(text[start - 1])) --start;
+  const std::string_view withStop = text.substr(start), word = withStop.substr(0, withStop.size() - 1);
+  if (word.empty()) return !text.ends_with("..");
+  if (word.size() == 1 && isLetter(word[0])) return false;
+  if (std::ranges::find(Abbreviations, word) != std::end(Abbreviations)) return false;
+  return host.isCorrect(word) || !host.isCorrect(withStop);  // others, such as "usw.", are known only with it
 }
 
 }  // namespace
@@ -87,7 +93,7 @@ void correctLastWord(Editor& editor) {
   while (at > 0 && (letters[std::size_t(at) - 1] == ' ' || letters[std::size_t(at) - 1] == '\t')) --at;
   char before = at == 0 || endsLine(letters[std::size_t(at) - 1]) ? char(0) : letters[std::size_t(at) - 1];
   const std::string_view textBefore = std::string_view(letters).substr(0, std::size_t(at));
-  if (before == '.' && (endsWithInitial(textBefore) || textBefore.ends_with(".."))) before = ',';
+  if (before == '.' && !endsSentence(textBefore, editor.host)) before = ',';
   const std::string word = letters.substr(std::size_t(start), std::size_t(end - start));
   const std::string right = correctedWord(word, before, corrections);
   if (right.empty()) return;

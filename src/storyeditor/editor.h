@@ -57,6 +57,7 @@ struct Editor {
   Place typedTo;  // where the run stopped
   std::optional<Snapshot> undo;
   ShownLook toldLook;
+  bool toldSelection = false;
   std::optional<Pass> pass;
 
   SelectionUnit unit = SelectionUnit::Letters;

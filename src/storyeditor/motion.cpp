@@ -32,10 +32,12 @@ Place byLines(Editor& editor, int lines) {
   return editor.lines.placeAt(editor.story, to, editor.wantedX);
 }
 
-int linesOfPage(const Editor& editor) {
-  const int line = editor.lines.lineOf(editor.caret);
-  const int height = editor.lines.lines()[std::size_t(line)].height;
-  return std::max(1, editor.canvas.size().height / std::max(1, height) - 1);
+// As many as the window shows but for one, which stays in view.
+int linesOfPage(const Editor& editor, int direction) {
+  const int from = editor.lines.lineOf(editor.caret);
+  const Line& line = editor.lines.lines()[std::size_t(from)];
+  const int to = editor.lines.lineAt(line.top + direction * (editor.canvas.size().height - line.height));
+  return direction * std::max(1, direction * (to - from));
 }
 
 }  // namespace
@@ -54,7 +56,7 @@ bool moveCaretBy(Editor& editor, EditorCommand command, bool extend) {
       break;
     case EditorCommand::PageUp:
     case EditorCommand::PageDown:
-      to = byLines(editor, command == EditorCommand::PageUp ? -linesOfPage(editor) : linesOfPage(editor));
+      to = byLines(editor, linesOfPage(editor, command == EditorCommand::PageUp ? -1 : 1));
       keepsX = true;
       break;
     case EditorCommand::Left:
@@ -85,8 +87,13 @@ bool moveCaretBy(Editor& editor, EditorCommand command, bool extend) {
       return false;
   }
   const double x = editor.wantedX;
+  const int top = editor.top;
   select(editor, extend ? editor.anchor : to, to);
   if (keepsX) editor.wantedX = x;
+  if (command == EditorCommand::PageUp || command == EditorCommand::PageDown) {  // the text moves, the caret stays
+    scrollTo(editor, top + editor.lines.lines()[std::size_t(editor.lines.lineOf(to))].top - line.top);
+    showCaret(editor);
+  }
   return true;
 }
 

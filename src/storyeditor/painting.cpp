@@ -223,7 +223,7 @@ void placeCaret(Editor& editor) {
   if (!editor.canvas.hasFocus()) return;
   const Place place = editor.dropPlace.value_or(editor.caret);
   const Line& line = editor.lines.lines()[std::size_t(editor.lines.lineOf(place))];
-  createCaret(editor.canvas, {2, line.height});
+  createCaret(editor.canvas, {2, line.height}, theme()[Role::Text]);
   moveCaret({textLeft(editor) + int(std::lround(editor.lines.xOf(editor.story, place))) - 1, lineTop(editor, line)});
   if (!editor.hasSelection() || editor.dropPlace) fv::showCaret();
 }

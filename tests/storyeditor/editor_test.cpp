@@ -139,9 +139,9 @@ TEST(AutoCorrect, KeepsCapitalsAndBeginsSentences) {
 TEST_F(StoryEditorTest, TypingCorrectsWordsAndQuotes) {
   host.corrections.on = true;
   open("{b\"A\" 1,1}{e}|");
-  player.type("teh \"cat\" sat. on ... teh mat ").run();
+  player.type("teh \"cat\" sat. on ... teh mat etc. and ").run();
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}The \x93"
-                                "cat\x94 sat. On ... the mat |"}));
+                                "cat\x94 sat. On ... the mat etc. and |"}));
 }
 
 TEST_F(StoryEditorTest, LettersOfOtherLanguagesBecomeTheNearestOnes) {

@@ -16,6 +16,7 @@ constexpr int BlinkTimer = 1;
 struct Caret {
   Canvas canvas;
   std::vector<Rect> shape;  // seen from its position
+  Color color = Black;
   Point position;
   int hidden = 1;  // calls of hideCaret without their showCaret
   int blinkTime = 500;
@@ -37,7 +38,7 @@ void flip() {
   marks.setRule(PenRule::Mark);
   for (const Rect& r : c.shape)
     marks.fillRect(Rect{c.position.x + r.left, c.position.y + r.top, c.position.x + r.right, c.position.y + r.bottom},
-                   Brush::solid(Black));
+                   Brush::solid(c.color));
   marks.restore(level);
   c.drawn = !c.drawn;
 }
@@ -69,7 +70,10 @@ void createWith(const Canvas& canvas, std::vector<Rect> shape) {
 
 }  // namespace
 
-void createCaret(const Canvas& canvas, Size size) { createWith(canvas, {{0, 0, size.width, size.height}}); }
+void createCaret(const Canvas& canvas, Size size, Color color) {
+  createWith(canvas, {{0, 0, size.width, size.height}});
+  caret().color = color;
+}
 
 void createCaret(const Canvas& canvas, const Image& shape) {
   std::vector<Rect> runs;

@@ -8,7 +8,7 @@
 namespace fv {
 
 // A new caret takes the place of the old one. It is hidden until it is shown.
-void createCaret(const Canvas& canvas, Size size);
+void createCaret(const Canvas& canvas, Size size, Color color = Black);
 void createCaret(const Canvas& canvas, const Image& shape);  // of 1 bit; white pixels invert
 void destroyCaret();
 
