@@ -5,12 +5,11 @@
 
 #include "exchange/embedded_sites.h"
 #include "exchange/file_dialog.h"
-#include "exchange/packages.h"
+#include "exchange/object_transfer.h"
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
 #include "frame/embedded_server.h"
 #include "platform/files/folders.h"
-#include "shared/busy_cursor.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
@@ -38,7 +37,7 @@ enum Item : int {
 };
 
 struct ChosenObject {
-  std::string classId;
+  std::string classId;  // or a file
   std::string file;
   bool link = false;
 };
@@ -79,7 +78,7 @@ static void handleInsertObject(const Dialog& dialog, int id, int notification) {
     const Control types = dialog.item(Types);
     ChosenObject& chosen = chosenObject() = {};
     if (dialog.item(CreateFromFile).checked()) {
-      chosen = {std::string(PackageClass), dialog.item(FileName).text(), dialog.item(Link).checked() != 0};
+      chosen = {{}, dialog.item(FileName).text(), dialog.item(Link).checked() != 0};
     } else if (types.selected() >= 0) {
       chosen.classId = embeddedClasses()[std::size_t(types.data(types.selected()))].id;
     }
@@ -91,11 +90,8 @@ static void handleInsertObject(const Dialog& dialog, int id, int notification) {
 static void RunInsertObjectDialog() {
   if (RunModalDialog({}, DialogId::InsertObject) != DialogOk) return;
   const ChosenObject chosen = chosenObject();
-  const BusyScope busy;
-  DataObject data;
-  if (!chosen.file.empty()) data.addFiles({chosen.file});
-  if (chosen.link) data.add(LinkSourceFormat, std::vector<std::uint8_t>{0});
-  placeEmbedded(chosen.classId, data);
+  if (chosen.file.empty()) return void(placeEmbedded(chosen.classId));
+  placeFileObject(chosen.file, chosen.link ? FileUse::Linked : FileUse::Embedded);
 }
 
 // ---- Commands

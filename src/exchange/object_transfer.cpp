@@ -9,6 +9,7 @@
 #include "model/object_geometry.h"
 #include "platform/files/files.h"
 #include "platform/files/folders.h"
+#include "shared/busy_cursor.h"
 #include "shared/paths.h"
 #include "shared/system_services.h"
 
@@ -80,11 +81,24 @@ bool placeDocument(const DataObject& data, std::optional<Point> corner) {
   std::ranges::replace(name, '/', ' ');
   const std::string folder = place.path + ".object", path = joinPath(folder, name + "." + std::string(kind->ending));
   if (makeFolder(folder) != FileError::None || replaceWholeFile(path, document) != FileError::None) return false;
-  DataObject file;
-  file.addFiles({path});
-  const bool placed = placeEmbedded(PackageClass, file, corner);
+  const bool placed = placeFileObject(path, FileUse::Embedded, corner);
   removeFolder(folder);
   return placed;
+}
+
+bool placeFileObject(const std::string& path, FileUse use, std::optional<Point> corner) {
+  const BusyScope busy;
+  DataObject file;
+  file.addFiles({path});
+  if (use == FileUse::Linked) file.add(LinkSourceFormat, std::vector<std::uint8_t>{0});
+  return placeEmbedded(PackageClass, file, corner);
+}
+
+std::string linkSourceOf(const DataObject& data) {
+  const std::optional<ObjectDescriptor> told = objectDescriptorOf(data);
+  if (told && fileExists(told->file)) return told->file;
+  const std::vector<std::string> files = data.files();
+  return !files.empty() && fileExists(files.front()) ? files.front() : std::string();
 }
 
 }  // namespace fv

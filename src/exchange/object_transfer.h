@@ -14,4 +14,10 @@ Size sizeOfDocument(const DataObject& data);  // twips; 0, 0 when that is not to
 // It waits for its place, unless there is a corner.
 bool placeDocument(const DataObject& data, std::optional<Point> corner = {});
 
+// Any file in the same way, with what it holds or as a link to it.
+enum class FileUse { Embedded, Linked };
+bool placeFileObject(const std::string& path, FileUse use, std::optional<Point> corner = {});
+// The file that the data stands in, or is a copy of; empty without one.
+std::string linkSourceOf(const DataObject& data);
+
 }  // namespace fv

@@ -5,6 +5,7 @@
 
 #include "exchange/clipboard_pictures.h"
 #include "exchange/copied_text.h"
+#include "exchange/graphic_types.h"
 #include "exchange/object_blocks.h"
 #include "exchange/object_insertion.h"
 #include "exchange/object_transfer.h"
@@ -18,10 +19,13 @@
 #include "model/object_geometry.h"
 #include "model/picture_entries.h"
 #include "platform/desktop/clipboard.h"
+#include "platform/desktop/file_kinds.h"
+#include "platform/files/files.h"
 #include "shared/busy_cursor.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
+#include "shared/paths.h"
 #include "shared/program_hub.h"
 #include "shared/session.h"
 #include "shared/string_ids.h"
@@ -58,12 +62,14 @@ static constexpr PasteEntry PasteFormatTable[] = {
     {StringId::RichTextFormat, formats::RichText},
     {StringId::TextFormatName, formats::Text},
     {StringId::ObjectOfType, formats::EmbeddedObject},
+    {StringId::ObjectOfType, formats::Files},
     {StringId::PictureEnhancedMetafile, formats::EnhancedMetafile},
     {StringId::PictureMetafile, formats::Metafile},
     {StringId::BitmapFormatName, formats::Png},
     {StringId::BitmapFormatName, formats::Bitmap},
 };
-static constexpr int ObjectFormats = 5, PlainText = 7, Document = 8, FirstPicture = 9;
+static constexpr int ObjectFormats = 5, FirstOfOthers = 6, PlainText = 7, Document = 8, CopiedFile = 9,
+                     FirstPicture = 10, Link = std::size(PasteFormatTable);
 
 static std::string formatOf(const PasteEntry& entry) {
   return std::string(entry.format.empty() ? LoadStringRes(entry.name) : entry.format);
@@ -92,7 +98,9 @@ static std::optional<ObjectFormat> offeredLook(const DataObject& data) {
 static void addExchangeFacts(MenuFacts& facts) {
   addEmbeddedFacts(facts);
   const DataObject data = clipboardData();
-  facts.canPaste = !offeredFormats(data).empty();
+  const std::vector<int> offered = offeredFormats(data);
+  facts.canPaste = !offered.empty();
+  facts.canPasteSpecial = !offered.empty() && offered.back() >= FirstOfOthers;
   facts.canPasteFormat = offeredLook(data).has_value();
 }
 
@@ -124,8 +132,15 @@ static bool pasteBlock(const DataObject& data, ObjectFormat format) {
   return (objects && pasteObjects(std::move(*objects))) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
+// A picture comes as a picture, any other file as an object.
+static bool pasteFile(const std::string& path, std::optional<Point> corner = {}) {
+  return DetectGraphicType(path) ? placePictureFile(path, corner) : placeFileObject(path, FileUse::Embedded, corner);
+}
+
 static bool PasteClipboardFormat(const DataObject& data, int entry) {
   if (entry < ObjectFormats) return pasteBlock(data, ObjectFormat(entry));
+  if (entry == Link) return placeFileObject(linkSourceOf(data), FileUse::Linked);
+  if (entry == CopiedFile) return pasteFile(data.files().front());
   const std::string_view format = PasteFormatTable[entry].format;
   const bool pasted = entry <= PlainText  ? pasteText(data, format)
                       : entry == Document ? placeDocument(data)
@@ -134,7 +149,13 @@ static bool PasteClipboardFormat(const DataObject& data, int entry) {
 }
 
 int chooseWhatToPaste(const DataObject& data) {
-  const std::vector<int> offered = offeredFormats(data);
+  std::vector<int> offered = offeredFormats(data);
+  if (const std::vector<std::string> files = data.files(); !files.empty()) {
+    // Browsers bring a picture with its address, which names a file elsewhere; folders bring a file with its name.
+    const auto picture = std::ranges::find_if(offered, [](int form) { return form >= FirstPicture; });
+    return picture == offered.end() || DetectGraphicType(files.front()) ? CopiedFile : *picture;
+  }
+  std::erase(offered, CopiedFile);  // an address elsewhere
   if (offered.empty()) return -1;
   // What comes into a story comes as text.
   const bool asText = offered.front() == int(ObjectFormat::Text) && editedText() && data.has(formats::Text);
@@ -149,14 +170,16 @@ bool PasteFromClipboard() {
 
 // ---- Dropped on the page
 
-int choosePictureToPaste(const DataObject& data) {
-  const std::vector<int> offered = offeredFormats(data);
-  const auto picture = std::ranges::find_if(offered, [](int form) { return form >= FirstPicture; });
-  return picture == offered.end() ? -1 : *picture;
-}
+bool isCopiedFile(int form) { return form == CopiedFile; }
 
 Size sizeOfPasted(const DataObject& data, int form) {
   if (form == Document) return sizeOfDocument(data);
+  if (form == CopiedFile) {
+    const std::string file = data.files().front();
+    std::vector<std::uint8_t> bytes;
+    if (DetectGraphicType(file)) readWholeFile(file, bytes);
+    return sizeOfPicture(bytes);
+  }
   return form >= FirstPicture ? sizeOfPicture(data.read(PasteFormatTable[form].format)) : Size();
 }
 
@@ -166,6 +189,7 @@ bool pasteAt(const DataObject& data, int form, Point corner) {
     return imported.entry >= 0 && placeObject(pictureOf(imported.entry), corner);
   }
   if (form == Document) return placeDocument(data, corner);
+  if (form == CopiedFile) return pasteFile(data.files().front(), corner);
   EndObjectEdit();
   if (form >= ObjectFormats) return pasteText(data, PasteFormatTable[form].format, corner);
   EditStep step(StringId::UndoCreation);
@@ -193,7 +217,7 @@ bool PasteAttributes() {
 // ---- Paste Special
 
 namespace {
-enum SpecialItem { SourceLabel = 100, Source = 101, Forms = 110 };
+enum SpecialItem { SourceLabel = 100, Source = 101, AsCopy = 102, AsLink = 103, Forms = 110 };
 struct ChosenForm {
   int entry = 0;
 };
@@ -201,26 +225,41 @@ int& chosenForm() { return session().part<ChosenForm>().entry; }
 }  // namespace
 
 static std::string nameOf(int entry, const DataObject& data) {
-  if (entry != Document) return std::string(LoadStringRes(PasteFormatTable[entry].name));
-  const std::optional<ObjectDescriptor> told = objectDescriptorOf(data);
-  return formatText(StringId::ObjectOfType, {told ? told->typeName : std::string()});
+  if (entry == Document || entry == Link) {
+    if (const std::optional<ObjectDescriptor> told = objectDescriptorOf(data))
+      return formatText(entry == Link ? StringId::PlainTypeName : StringId::ObjectOfType, {told->typeName});
+  }
+  if (entry == Link) return fileKindName(GetPathFileName(linkSourceOf(data)));
+  if (entry == CopiedFile) return GetPathFileName(data.files().front());
+  return std::string(LoadStringRes(PasteFormatTable[entry].name));
 }
 
-static bool openPasteSpecial(Dialog dialog) {
-  for (const int item : {SourceLabel, Source}) dialog.item(item).show(false);  // which program it was is not told
+static void listForms(const Dialog& dialog) {
+  const DataObject data = clipboardData();
+  std::vector<int> offered = dialog.item(AsLink).checked() ? std::vector{Link} : offeredFormats(data);
+  if (data.files().empty()) std::erase(offered, CopiedFile);
   const Control list = dialog.item(Forms);
-  const DataObject offered = clipboardData();
-  for (const int entry : offeredFormats(offered)) {
-    const std::string name = nameOf(entry, offered);
+  list.clear();
+  for (const int entry : offered) {
+    const std::string name = nameOf(entry, data);
     if (list.find(name) < 0) list.add(name, entry);
   }
   list.select(0);
   dialog.item(DialogOk).enable(list.count() > 0);
-  list.focus();
+}
+
+static bool openPasteSpecial(Dialog dialog) {
+  const std::string source = linkSourceOf(clipboardData());
+  for (const int item : {SourceLabel, Source}) dialog.item(item).show(!source.empty());
+  dialog.item(Source).setText(source);
+  dialog.item(AsLink).enable(!source.empty());
+  listForms(dialog);
+  dialog.item(Forms).focus();
   return false;
 }
 
 static void handlePasteSpecial(Dialog dialog, int id, int notification) {
+  if (id == AsCopy || id == AsLink) return listForms(dialog);
   if (id == Forms && notification == DoubleClicked) id = DialogOk;
   if (id == DialogOk) chosenForm() = int(dialog.item(Forms).data(dialog.item(Forms).selected()));
   if (id == DialogOk || id == DialogCancel) dialog.close(id);
@@ -236,7 +275,7 @@ void connectPasting(FrameHooks& hooks) {
   registerDialogs({DialogId::PasteSpecial}, {.opening = openPasteSpecial, .command = handlePasteSpecial});
   addCommands({
       {CommandId::Paste, PasteFromClipboard, {.needs = &MenuFacts::canPaste}},
-      {CommandId::PasteSpecial, RunPasteSpecialDialog, {.needs = &MenuFacts::canPaste}},
+      {CommandId::PasteSpecial, RunPasteSpecialDialog, {.needs = &MenuFacts::canPasteSpecial}},
       {CommandId::PasteFormat,
        PasteAttributes,
        {.needs = [](const MenuFacts& facts) { return facts.canPasteFormat && facts.selection.any(); },

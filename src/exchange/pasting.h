@@ -18,7 +18,7 @@ bool PasteAttributes();
 
 // The form in which the page takes dragged data, as a number; -1 when there is none.
 int chooseWhatToPaste(const DataObject& data);
-int choosePictureToPaste(const DataObject& data);
+bool isCopiedFile(int form);
 Size sizeOfPasted(const DataObject& data, int form);  // twips; 0, 0 when that is not known
 bool pasteAt(const DataObject& data, int form, Point corner);
 

@@ -35,6 +35,7 @@ struct MenuFacts {
   bool markedText = false;
   bool canUndo = false;
   bool canPaste = false;
+  bool canPasteSpecial = false;
   bool canPasteFormat = false;
   bool guidesOrRulers = false;  // are shown
   bool facingPages = false;

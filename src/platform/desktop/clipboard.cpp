@@ -213,8 +213,8 @@ std::optional<ObjectDescriptor> objectDescriptorOf(const DataObject& data) {
     return std::string(rest.substr(0, rest.find('"')));
   };
   const auto length = [&](std::string_view key) { return std::clamp(std::atoi(field(key).c_str()), 0, 10'000'000); };
-  return ObjectDescriptor{
-      field("classname"), field("typename"), field("displayname"), {length("width"), length("height")}};
+  const std::string file = fromQt(QUrl(toQt(field("displayname"))).toLocalFile());
+  return ObjectDescriptor{field("classname"), field("typename"), file, {length("width"), length("height")}};
 }
 
 void addObjectDescriptor(const ObjectDescriptor& descriptor, DataObject& data) {
@@ -226,7 +226,7 @@ void addObjectDescriptor(const ObjectDescriptor& descriptor, DataObject& data) {
   };
   add("classname", descriptor.classId);
   add("typename", descriptor.typeName);
-  if (!descriptor.displayName.empty()) add("displayname", descriptor.displayName);
+  if (!descriptor.file.empty()) add("displayname", fromQt(QUrl::fromLocalFile(toQt(descriptor.file)).toString()));
   add("viewaspect", "1");
   add("width", std::to_string(descriptor.size.width));
   add("height", std::to_string(descriptor.size.height));

@@ -60,10 +60,10 @@ class DataObject {
 };
 
 struct ObjectDescriptor {
-  std::string classId;      // "8BC6B165-B1B2-4EDD-aa47-dae2ee689dd6"
-  std::string typeName;     // "OpenOffice Text Document"
-  std::string displayName;  // the address of its file, when it was saved
-  Size size;                // hundredths of a millimetre
+  std::string classId;   // "8BC6B165-B1B2-4EDD-aa47-dae2ee689dd6"
+  std::string typeName;  // "OpenOffice Text Document"
+  std::string file;      // from which it was copied; empty while that was never saved
+  Size size;             // hundredths of a millimetre
 };
 std::optional<ObjectDescriptor> objectDescriptorOf(const DataObject& data);
 void addObjectDescriptor(const ObjectDescriptor& descriptor, DataObject& data);
