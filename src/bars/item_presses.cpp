@@ -14,6 +14,7 @@
 #include "frame/command_table.h"
 #include "frame/frame_buttons.h"
 #include "frame/in_frame_editing.h"
+#include "frame/in_place.h"
 #include "frame/menu_tree.h"
 #include "frame/placement.h"
 #include "frame/ruler_windows.h"
@@ -38,7 +39,7 @@ namespace fv {
 
 namespace {
 
-constexpr std::uint32_t SecondPress = 0x40;
+constexpr std::uint32_t KeepsInPlace = 0x10, SecondPress = 0x40;
 
 void zoom(bool in) {
   const int now = viewMapping().zoom;
@@ -188,6 +189,7 @@ void pressBarItem(Bar& bar, std::size_t place, bool second) {
   if (bar.owner == BarOwner::StoryEditor) return editorBars().press(bar.items()[place].type);
   const BarItemRow* row = findBarItemRow(bar.items()[place].type);
   if (!row) return;
+  if (!(row->flags & KeepsInPlace)) endInPlace();
   // These go on with what is being entered, or end it themselves.
   static constexpr int Entering[] = {121, 122, 281, 670, 671, 672, 673, 968, 969};
   if (std::ranges::find(Entering, row->typeId) == std::end(Entering)) EndInFrameEditMode(InFrameEnd::Press);

@@ -23,19 +23,28 @@
 
 namespace fv {
 
+static bool holds(const Bar& bar, int type) { return std::ranges::count(bar.items(), type, &BarItem::type) > 0; }
+
+// An object that is edited in its place speaks through the status line, and may have tools instead of the docked bars.
+static bool servesInPlace(const Bar& bar) {
+  const bool hasTools = viewWords().frameFlags & FrameStates::InPlaceBorder;
+  return bar.slot == BarSlot::QuickHelp || holds(bar, ItemType::Hint) || (!hasTools && bar.side != DockSide::Floating);
+}
+
 // Pages that are shown as they print leave only the line whose page number leads back; the CleanUp view leaves more.
 static bool isInTheWay(const Bar& bar) {
+  const ViewWords& view = viewWords();
   if (bar.owner != BarOwner::Main) return false;
-  if (!viewWords().showsPagesAlone()) return bar.is(BarFlags::HiddenWhenTidy);
-  return std::ranges::count(bar.items(), int(ItemType::Page), &BarItem::type) == 0;
+  if (view.showsPagesAlone()) return !holds(bar, ItemType::Page);
+  if (view.frameFlags & FrameStates::ActiveInPlace && !servesInPlace(bar)) return true;
+  return view.preferences & Preferences::CleanUpView && bar.is(BarFlags::HiddenWhenTidy);
 }
 
 // One of these views may end in the other.
-static void tidy(bool begins) {
-  const bool goesOn = begins || viewWords().showsPagesAlone() || (viewWords().preferences & Preferences::CleanUpView);
+static void tidy() {
   for (const BarRef& bar : bars().all) {
     if (bar->is(BarFlags::ComesBack)) bar->flags = (bar->flags | BarFlags::Shown) & ~BarFlags::ComesBack;
-    if (goesOn && bar->is(BarFlags::Shown) && isInTheWay(*bar)) {
+    if (bar->is(BarFlags::Shown) && isInTheWay(*bar)) {
       bar->flags = (bar->flags | BarFlags::ComesBack) & ~BarFlags::Shown;
     }
   }

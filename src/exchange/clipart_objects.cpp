@@ -70,9 +70,9 @@ class ClipartObject final : public EmbeddedObject {
     return bool(browser_);
   }
   // It tells of every state; only its sudden end has to be looked for.
-  bool hasChanged(EmbeddedLook) override {
+  EmbeddedChange lookForChange(EmbeddedLook) override {
     if (browser_ && !browser_.isRunning()) end();
-    return false;
+    return EmbeddedChange::None;
   }
 
   Size size() override { return {Side * 1440 / 2540, Side * 1440 / 2540}; }

@@ -67,14 +67,15 @@ static bool isOfficeDocument(const std::string& path) {
   return std::ranges::any_of(Endings, [&](const char* each) { return sameAscii(ending, each); });
 }
 
-static std::optional<PictureSource> firstPage(const std::string& path) {
+static std::optional<PictureSource> firstPage(const std::string& path, const std::function<bool()>& goesOn) {
   std::vector<std::uint8_t> bytes;
   if (readWholeFile(path, bytes) != FileError::None) return std::nullopt;
   constexpr std::string_view Pdf = "%PDF-";
   const bool isPdf = std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()).starts_with(Pdf);
   if (!isPdf && !isOfficeDocument(path)) return std::nullopt;
   if (!isPdf)
-    bytes = runOutside(OutsideTask::DocumentToPdf, bytes, GetFileExtension(path)).value_or(std::vector<std::uint8_t>());
+    bytes = runOutside(OutsideTask::DocumentToPdf, bytes, GetFileExtension(path), 0, goesOn)
+                .value_or(std::vector<std::uint8_t>());
   const std::optional<DrawnFile> page = bytes.empty() ? std::nullopt : readDrawing(bytes, DrawingFile::Pdf);
   if (!page) return std::nullopt;
   if (!page->metafile) return PictureSource{std::nullopt, page->bitmap};
@@ -98,10 +99,10 @@ static PictureSource iconOf(const std::string& name) {
   return {std::nullopt, std::move(picture)};
 }
 
-ShownDocument showDocument(const std::string& path) {
+ShownDocument showDocument(const std::string& path, const std::function<bool()>& goesOn) {
   std::optional<PictureSource> shown;
   if (const auto picture = readPictureSource(readableFile(path), PictureDetail::All)) shown = *picture;
-  if (!shown) shown = firstPage(path);
+  if (!shown) shown = firstPage(path, goesOn);
   if (shown) return {*shown, naturalSize(*shown)};
   PictureSource icon = iconOf(GetPathFileName(path));
   const Size size = naturalSize(icon);

@@ -2,6 +2,7 @@
 // else as its icon with the name.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "drawing/picture_cache.h"
@@ -12,6 +13,7 @@ struct ShownDocument {
   PictureSource picture;
   Size size;  // twips
 };
-ShownDocument showDocument(const std::string& path);
+// Other programs draw documents: they are asked to stop once it does not go on, and the icon is all there is.
+ShownDocument showDocument(const std::string& path, const std::function<bool()>& goesOn = {});
 
 }  // namespace fv

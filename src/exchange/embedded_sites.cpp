@@ -15,6 +15,7 @@
 #include "exchange/packages.h"
 #include "frame/dialog_registry.h"
 #include "frame/embedded_server.h"
+#include "frame/in_place.h"
 #include "frame/placement.h"
 #include "model/object_geometry.h"
 #include "model/object_lists.h"
@@ -31,11 +32,11 @@
 
 namespace fv {
 
-static constexpr int ChangesTimer = 17386, ChangesInterval = 500;  // milliseconds
+static constexpr int ChangesTimer = 17386, ChangesInterval = 100;  // milliseconds
 
 namespace {
 
-class OpenObject final : public EmbeddedSite {
+class OpenObject final : public EmbeddedSite, public std::enable_shared_from_this<OpenObject> {
  public:
   explicit OpenObject(const EmbeddedClass& served) : served_(served), server_(served.make(*this)) {}
 
@@ -61,7 +62,10 @@ class OpenObject final : public EmbeddedSite {
   void takeChange(EmbeddedLook look) {
     if (closed_) return;
     follow();
-    if (server_->hasChanged(look) || isWaiting_) saved();
+    const EmbeddedChange change = server_->lookForChange(look);
+    const PageObject* object = change == EmbeddedChange::SavedAgain ? find() : nullptr;
+    const bool wasTakenBack = object && !isState(*object);
+    if (change == EmbeddedChange::Changed || wasTakenBack || isWaiting_) saved();
   }
 
   void saved() override {
@@ -76,7 +80,9 @@ class OpenObject final : public EmbeddedSite {
     if (isNew) joinsCreation.emplace();
     EditStep step(StringId::UndoModification, ObjectKindCode::Ole);
     step.touch(*object);
+    const ObjectRects place = objectRects(*object);
     changeStorage(*object, storage);
+    if (isInPlace_) setObjectRects(*object, place);  // it says by itself how large it is
     object->as<OleData>()->style.placed = 1;
     storage_ = storage;
   }
@@ -94,6 +100,22 @@ class OpenObject final : public EmbeddedSite {
     deleteObject(object);
   }
   void wasCreatedBy(std::uint32_t step) { creation_ = step; }
+
+  Canvas editInPlace(InPlaceObject brought) override {
+    PageObject* object = find();
+    if (!object || listOf(object) != shownList() || HasObjectExtraValue(object) || IsObjectCropped(object)) return {};
+    if (!object->as<OleData>()->style.placed) saved();
+    brought.ended = [self = weak_from_this(), ended = std::move(brought.ended)] {
+      const std::shared_ptr<OpenObject> open = self.lock();
+      if (!open) return;
+      if (ended) ended();
+      open->takeChange(EmbeddedLook::Last);
+      open->isInPlace_ = false;
+    };
+    const Canvas canvas = beginInPlace(*object, std::move(brought));
+    isInPlace_ = true;
+    return canvas;
+  }
 
  private:
   // Objects beside the page and of master pages go along when the user turns pages, others are dragged to them.
@@ -120,6 +142,7 @@ class OpenObject final : public EmbeddedSite {
   int storage_ = -1;
   std::uint32_t creation_ = 0;
   bool inWindow_ = false;
+  bool isInPlace_ = false;
   bool closed_ = false;
   bool isWaiting_ = false;  // a state that no object could take
 };

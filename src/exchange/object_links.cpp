@@ -60,6 +60,7 @@ static bool showFile(PageObject& object, const std::string& path, bool manual) {
   struct : EmbeddedSite {
     void saved() override {}
     void closed() override {}
+    Canvas editInPlace(InPlaceObject) override { return {}; }
   } site;
   const std::unique_ptr<EmbeddedObject> package = served->make(site);
   DataObject file;

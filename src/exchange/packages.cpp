@@ -11,6 +11,7 @@
 #include "exchange/embedded_objects.h"
 #include "frame/embedded_server.h"
 #include "platform/desktop/desktop.h"
+#include "platform/desktop/event_loop.h"
 #include "platform/desktop/file_kinds.h"
 #include "platform/files/clock.h"
 #include "platform/files/folders.h"
@@ -105,24 +106,29 @@ class Package final : public EmbeddedObject {
     return writePackageLink(to, *link_);
   }
 
-  // A program may write a file in several steps: it counts once it has rested for a second.
-  bool hasChanged(EmbeddedLook look) override {
-    static constexpr int Rest = 1000;  // milliseconds
-    if (link_ || !hasLaterState()) return false;
-    if (look == EmbeddedLook::Last) waitUntilWritten();
+  // A program may write a file in several steps: it counts once it has rested for a second. Its picture is made
+  // meanwhile.
+  EmbeddedChange lookForChange(EmbeddedLook look) override {
+    static constexpr int Rest = 1000, Begin = 200;  // milliseconds
+    const bool last = look == EmbeddedLook::Last;
+    if (link_ || !hasLaterState()) return EmbeddedChange::None;
+    if (last) waitUntilWritten();
     const std::optional<FileStamp> now = fileStamp(file_);
     if (now != seen_) {
       seen_ = now;
       seenAt_ = clock().milliseconds();
+      next_.reset();
     }
-    if (look == EmbeddedLook::Between && clock().milliseconds() - seenAt_ < Rest) return false;
-    std::vector<std::uint8_t> bytes;
-    if (readWholeFile(file_, bytes) != FileError::None) return false;
+    const auto rested = [this](int time) { return clock().milliseconds() - seenAt_ >= time; };
+    if (!last && !rested(Begin)) return EmbeddedChange::None;
+    if (!next_ && !readNext(last)) return EmbeddedChange::None;
+    if (!last && (!rested(Rest) || fileStamp(file_) != now)) return EmbeddedChange::None;
     taken_ = now;
-    if (bytes == contents_) return false;
-    contents_ = std::move(bytes);
-    shown_.reset();
-    return true;
+    const NextState next = *std::exchange(next_, std::nullopt);
+    if (!next.shown) return EmbeddedChange::SavedAgain;
+    contents_ = next.contents;
+    shown_ = next.shown;
+    return EmbeddedChange::Changed;
   }
 
   bool run(int) override {
@@ -148,6 +154,24 @@ class Package final : public EmbeddedObject {
   }
 
  private:
+  struct NextState {
+    std::vector<std::uint8_t> contents;
+    std::optional<ShownDocument> shown;  // none: they are the same
+  };
+
+  // Who goes on working in this window does not wait for the picture: it is made at the next pause.
+  bool readNext(bool last) {
+    static constexpr int Pause = 1000;  // milliseconds
+    NextState next;
+    if (readWholeFile(file_, next.contents) != FileError::None) return false;
+    bool interrupted = false;
+    const auto goesOn = [&] { return last || !(interrupted |= hasPendingInput()); };
+    if (next.contents != contents_) next.shown = showDocument(file_, goesOn);
+    if (interrupted) seenAt_ = clock().milliseconds() + Pause;
+    if (!interrupted) next_ = std::move(next);
+    return !interrupted;
+  }
+
   bool hasLaterState() const { return !file_.empty() && fileStamp(file_) && fileStamp(file_) != taken_; }
 
   void waitUntilWritten() const {
@@ -184,6 +208,7 @@ class Package final : public EmbeddedObject {
   std::string folder_, file_;  // where it is edited
   std::optional<FileStamp> taken_, seen_;
   std::int64_t seenAt_ = 0;
+  std::optional<NextState> next_;  // of the file as it was seen
 };
 
 }  // namespace

@@ -114,7 +114,6 @@ bool InitApplication(const StartOptions& options) {
   addBuiltInPageSizes();
   if (!CreateMainWindow()) return false;
   LoadPreferences();
-  frameHooks().embedding(true);
   ShowSplashScreen();
   frameHooks().filters();
   frameHooks().updatePasteCommands();
@@ -179,7 +178,6 @@ bool CloseMainWindow() {
   saveSettings();
   ClosePublication();
   SaveExitSettings();
-  frameHooks().embedding(false);
   QuitMessageLoop(0);
   return true;
 }

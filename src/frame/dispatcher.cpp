@@ -4,8 +4,8 @@
 #include "docfile/file_hooks.h"
 #include "frame/command_families.h"
 #include "frame/command_table.h"
-#include "frame/frame_hooks.h"
 #include "frame/in_frame_editing.h"
+#include "frame/in_place.h"
 #include "frame/main_window.h"
 #include "frame/tools.h"
 #include "frame/window_title.h"
@@ -42,9 +42,7 @@ static bool isRefused(const CommandRules& rules) {
 static void endWhatStandsInTheWay(const CommandRules& rules) {
   if (!rules.keepsPreview) EndPrintPreview();
   if (rules.leavesMasterPage && viewWords().masterView != MasterView::Page) SetMasterPageView(MasterView::Page);
-  if (!rules.keepsInPlace && (viewWords().frameFlags & FrameStates::ActiveInPlace)) {
-    frameHooks().inPlace(InPlaceTask::Deactivate);
-  }
+  if (!rules.keepsInPlace) endInPlace();
 }
 
 std::intptr_t dispatchCommand(int command) {

@@ -16,8 +16,6 @@ enum class PortfolioTask {
   SaveAtEnd,    // false: the user does not want to leave
 };
 
-enum class InPlaceTask { Deactivate, PlaceFrame };
-
 enum class StoryTask {
   HasWriting,    // true: a story is being written, which the publication has not got yet
   SaveWriting,   // the publication was saved by itself
@@ -33,8 +31,6 @@ struct FrameHooks {
   Hook<bool(PortfolioTask task)> portfolio;
   Hook<void()> updatePasteCommands;
   Hook<void()> filters;  // for pictures and texts
-  Hook<bool(bool start)> embedding;
-  Hook<bool(InPlaceTask task)> inPlace;
   Hook<bool(StoryTask task)> storyEditor;
 
   Hook<bool(const std::string& path)> mergePortfolio;

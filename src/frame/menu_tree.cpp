@@ -153,6 +153,7 @@ MenuItems menuItems(MenuId menu, const MenuFacts& facts) {
 void BuildMenuBar(MenuBar& menus) {
   menus.items = menuItems(MenuId::Bar, menuFacts());
   for (MenuItem& menu : menus.items) menu.enabled = true;
+  menus.opening = [&menus](int index) { PrepareMenu(menus, index); };
   menus.chosen = runMenuItem;
   menus.highlighted = showItemPrompt;
   menus.refresh();

@@ -11,6 +11,8 @@ enum class MenuId : int {
   Bar = 0,
   InsertObject = 13,
   ImportPicture = 14,
+  FileInPlace = 15,
+  PageInPlace = 16,
   MasterObjects = 32,
   Portfolio = 33,
   Toolbars = 34,

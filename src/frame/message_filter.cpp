@@ -2,6 +2,7 @@
 
 #include "drawing/drag.h"
 #include "frame/command_families.h"
+#include "frame/in_place.h"
 #include "frame/main_window.h"
 #include "frame/menu_tree.h"
 #include "frame/tools.h"
@@ -59,13 +60,12 @@ static bool endsSpecialView(const KeyEvent& key, const EventTarget& target) {
   return previewed || cleaned;
 }
 
-static bool endsBarDrag(const KeyEvent& key) {
-  return key.key == Key::Escape && key.down && barHost().cancelDrag();
-}
+static bool endsBarDrag(const KeyEvent& key) { return key.key == Key::Escape && key.down && barHost().cancelDrag(); }
 
 bool FilterEvent(const Event& event, const EventTarget& target) {
   const auto* key = std::get_if<KeyEvent>(&event);
-  return key && (endsBarDrag(*key) || runShortcut(*key, target) || keyOfDrag(*key, target.canvas) || endsSpecialView(*key, target));
+  return key && (takesKeyInPlace(*key, target) || endsBarDrag(*key) || runShortcut(*key, target) ||
+                 keyOfDrag(*key, target.canvas) || endsSpecialView(*key, target));
 }
 
 }  // namespace fv

@@ -30,7 +30,7 @@ static void beginPrintPreview() {
   endInteraction();
   session().part<ViewBefore>() = {viewArea().currentZoomCommand, viewMapping().zoom, viewMapping().origin};
   viewWords().viewModes |= ViewModeBits::PrintPreview;
-  barHost().cleanUp(true);
+  barHost().cleanUp();
   ZoomToFit();
   RefreshStatusItem(501);
 }
@@ -39,7 +39,7 @@ void EndPrintPreview() {
   if (!(viewWords().viewModes & ViewModeBits::PrintPreview)) return;
   const ViewBefore before = session().part<ViewBefore>();
   viewWords().viewModes &= ~ViewModeBits::PrintPreview;
-  barHost().cleanUp(false);
+  barHost().cleanUp();
   viewArea().currentZoomCommand = before.zoomCommand;
   SetZoom(before.zoom, before.origin);
   RefreshStatusItem(501);
@@ -91,13 +91,13 @@ struct CleanUpView {
 static void applyCleanUpView() {
   const int mask = programOptions().clearScreen;
   std::vector<CommandId>& hidden = session().part<CleanUpView>().hidden;
-  barHost().cleanUp(true);
+  viewWords().preferences |= Preferences::CleanUpView;
+  barHost().cleanUp();
   for (const CleanUpOption& option : CleanUpOptions) {
     if (!(mask & option.item) || !(viewWords().preferences & option.preference)) continue;
     runCommand(numberOf(option.command));
     hidden.push_back(option.command);
   }
-  viewWords().preferences |= Preferences::CleanUpView;
   if (mask & MenusItem) mainWindowParts().window.showMenuBar(false);
   if (mask & TitleBarItem) mainWindowParts().window.showTitleBar(false);
 }
@@ -110,7 +110,7 @@ void EndCleanUpView() {
   for (const CommandId command : std::exchange(session().part<CleanUpView>().hidden, {})) {
     runCommand(numberOf(command));
   }
-  barHost().cleanUp(false);
+  barHost().cleanUp();
 }
 
 static void flipCleanUpView() {

@@ -257,8 +257,12 @@ static bool keyUp(const KeyEvent& event) {
   }
 }
 
+// The object that is edited in its place hands on what it has no use for.
+static bool isForObjectInPlace() { return viewWords().frameFlags & FrameStates::ActiveInPlace; }
+
 bool handleViewKey(const KeyEvent& event) {
   if (viewWords().showsPagesAlone()) return true;
+  if (isForObjectInPlace()) return false;
   return event.down ? keyDown(event) : keyUp(event);
 }
 
@@ -269,7 +273,7 @@ bool handleViewCharacter(const CharacterEvent& event) {
   const char32_t character = event.character;
   if (character < ' ' && character != '\t') return false;
   if (event.modifiers.control && !event.modifiers.alt) return false;
-  if (runningDrag() || viewWords().showsPagesAlone()) return true;
+  if (runningDrag() || viewWords().showsPagesAlone() || isForObjectInPlace()) return true;
   if (!editedText()) {
     ShowHintDialog(TypeFirstHint);
     return true;

@@ -63,6 +63,7 @@
 #include "frame/frame_hooks.h"
 #include "frame/group_button.h"
 #include "frame/in_frame_editing.h"
+#include "frame/in_place.h"
 #include "frame/page_view.h"
 #include "frame/pointer_shapes.h"
 #include "frame/ruler_windows.h"
@@ -116,6 +117,7 @@ static void connectDrawing() {
     placeRulers();
     RefreshLayoutGrid();
     if (hasTextCaret()) ShowEditMarks();
+    placeInPlace();
   };
   hooks.pictureFile = GetPictureWorkingFile;
   hooks.displayLimit = [] { return programOptions().fastBitmapLimit; };

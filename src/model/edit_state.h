@@ -86,12 +86,11 @@ struct FrameStates {
     RefreshFromClosing = 0x8,
     MarginsAppliedAgain = 0x20,
     GroupPasted = 0x2000,
-    InPlaceBorder = 0x4000,
+    InPlaceBorder = 0x4000,  // tools of the object in place stand around the page view
     CollectingCharacters = 0x10000,
     BarReparented = 0x100000,
     ActiveInPlace = 0x200000,
     TemplateApplied = 0x1000000,
-    InPlaceBorderSpace = 0x8000000,
   };
 };
 

@@ -21,7 +21,7 @@ struct BarHost {
   Hook<void()> syncActive;          // the program came to the front, or left it
   Hook<void(MenuItems& items)> list;
   Hook<void(int bar)> toggle;
-  Hook<void(bool begins)> cleanUp;  // bars that are in the way are hidden for the moment
+  Hook<void()> cleanUp;  // bars that are in the way of the present view are hidden, others come back
   Hook<bool(int bar)> isInTheWay;
   Hook<void(int bar, bool hidden)> setInTheWay;
   Hook<bool(int option)> option;

@@ -27,7 +27,7 @@ std::intptr_t SendBarMessage(int message, std::intptr_t argument, void* pointer)
     case BarToggle:
       return host.toggle(number), 1;
     case BarCleanUp:
-      return host.cleanUp(number == 1), 1;
+      return host.cleanUp(), 1;
     case BarRefreshText:
       return host.refreshText(number), 1;
     case BarRefillLists:

@@ -10,6 +10,7 @@
 #include "exchange/embedded_sites.h"
 #include "exchange/packages.h"
 #include "exchange/publication_dialogs.h"
+#include "exchange/scripted_server.h"
 #include "frame/embedded_server.h"
 #include "frame/frame_hooks.h"
 #include "frame/new_publication.h"
@@ -34,21 +35,6 @@ namespace {
 
 std::vector<std::uint8_t> bytesOf(std::string_view text) { return {text.begin(), text.end()}; }
 
-// An object with a window of its own, which the test saves and closes.
-class Scripted final : public EmbeddedObject {
- public:
-  explicit Scripted(EmbeddedSite& site) : site(site) { open = this; }
-  bool load(const Storage& from) override { return readWholeStream(from, "Words", words) == FileError::None; }
-  FileError save(Storage& to) override { return writeWholeStream(to, "Words", words); }
-  bool run(int) override { return true; }
-  PictureSource picture() override { return {{}, Image(20, 10, 32)}; }
-  Size size() override { return {}; }
-
-  EmbeddedSite& site;
-  std::vector<std::uint8_t> words;
-  static inline Scripted* open = nullptr;
-};
-
 class EmbeddedObjectsTest : public ProgramTest {
  protected:
   // What the desktop opens stands in a file afterwards.
@@ -57,9 +43,7 @@ class EmbeddedObjectsTest : public ProgramTest {
     replaceWholeFile(opener, bytesOf("#!/bin/sh\nprintf %s \"$1\" > \"$0.new\" && mv \"$0.new\" \"$0.asked\"\n"));
     std::system(("chmod +x '" + opener + "'").c_str());
     setenv("PATH", ((folder / "") + ':' + path).c_str(), 1);
-    registerEmbeddedClass({.id = "Test.Script", .name = "Script", .hasWindow = true, .make = [](EmbeddedSite& site) {
-                             return std::make_unique<Scripted>(site);
-                           }});
+    registerScriptedObjects();
   }
   ~EmbeddedObjectsTest() override { setenv("PATH", path.c_str(), 1); }
 
@@ -114,6 +98,10 @@ TEST_F(EmbeddedObjectsTest, AFileIsEditedOutsideAndComesBackWithUndo) {
 
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(contentsOf(onlyObject()), "first");
+  replaceWholeFile(edited, bytesOf("second"));  // the same is saved again: that is what the user wants
+  player.wait(3000).run();
+  EXPECT_EQ(contentsOf(onlyObject()), "second");
+  DispatchMenuCommand(CommandId::Undo);
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_FALSE(onlyObject());
 }
@@ -247,17 +235,40 @@ TEST_F(EmbeddedObjectsTest, ALinkShowsItsFileAnewWhenItIsOpened) {
   EXPECT_EQ(readPackageLink(embeddedStorage(*onlyObject()))->modified, 1577880000);
 }
 
+TEST_F(EmbeddedObjectsTest, WhatWasCopiedIsPastedAsALinkToItsFile) {
+  constexpr int PasteLink = 103, Forms = 110;
+  const std::string source = folder / "a plan.dat";
+  replaceWholeFile(source, bytesOf("first"));
+  DataObject file, part;
+  file.addFiles({source});
+  part.add(formats::EmbeddedObject, bytesOf("some of it"));
+  addObjectDescriptor({.classId = {}, .typeName = "Plan", .file = source, .size = {}}, part);
+  for (const DataObject& copied : {file, part}) {
+    setClipboard(copied);
+    Answers answers;
+    answers.dialog([](const Dialog& dialog) {
+      EXPECT_TRUE(clickItem(dialog, PasteLink));
+      EXPECT_EQ(dialog.item(Forms).count(), 1);
+      clickItem(dialog, DialogOk);
+    });
+    DispatchMenuCommand(CommandId::PasteSpecial);
+    const PageObject* object = place();
+    ASSERT_TRUE(object && object->as<OleData>());
+    EXPECT_EQ(readPackageLink(embeddedStorage(*object))->path, source);
+  }
+}
+
 TEST_F(EmbeddedObjectsTest, ANewOneStaysOnlyWhenItsWindowSavesIt) {
   for (const bool saves : {false, true}) {
-    placeEmbedded("Test.Script");
+    placeEmbedded(ScriptedObject::ClassId);
     PageObject* object = place();
     ASSERT_TRUE(object && isOpenInWindow(*object));
-    Scripted::open->words = bytesOf("words");
-    if (saves) Scripted::open->site.saved();
-    Scripted::open->site.closed();
+    ScriptedObject::open->write("words");
+    if (saves) ScriptedObject::open->site.saved();
+    ScriptedObject::open->site.closed();
     ASSERT_EQ(onlyObject() != nullptr, saves);
     if (!saves) continue;
-    EXPECT_EQ(contentsOf(onlyObject(), "Words"), "words");
+    EXPECT_EQ(contentsOf(onlyObject(), ScriptedObject::Words), "words");
     DispatchMenuCommand(CommandId::Undo);
     EXPECT_FALSE(onlyObject());
   }
