@@ -52,15 +52,22 @@ void showPrompt(const Bar& bar, int item) {
   }
 }
 
+void paintUnderPointer(bool withCaption = false) {
+  const BarPointer& now = barPointer();
+  if (!now.bar) return;
+  if (withCaption) return now.bar->canvas.invalidate();
+  if (now.hover != Nothing) invalidateItem(*now.bar, std::size_t(now.hover));
+}
+
 void setHover(const BarRef& bar, int item, CaptionButton caption) {
   BarPointer& now = barPointer();
   if (now.bar == bar && now.hover == item && now.caption == caption) return;
   const bool newItem = now.bar != bar || now.hover != item;
-  if (now.bar) now.bar->canvas.invalidate();
+  paintUnderPointer(now.caption != caption);
   now.bar = bar;
   now.hover = item;
   now.caption = caption;
-  bar->canvas.invalidate();
+  paintUnderPointer(caption != CaptionButton::None);
   if (newItem) showPrompt(*bar, item);
 }
 
@@ -114,7 +121,7 @@ void release(const BarRef& bar) {
   BarPointer& now = barPointer();
   bar->canvas.stopTimer(RepeatTimer);
   const int item = std::exchange(now.pressed, Nothing);
-  bar->canvas.invalidate();
+  paintUnderPointer();
   if (now.caption != CaptionButton::None) return pressCaption(bar, now.caption);
   if (item != Nothing && item == now.hover) pressItem(bar, std::size_t(item), now.pressedTwice);
 }
@@ -131,7 +138,7 @@ void handleMouse(const BarRef& bar, const MouseEvent& event) {
   if (event.button != MouseButton::Left) return;
   if (event.action == MouseAction::Release) return release(bar);
   press(bar, event);
-  bar->canvas.invalidate();
+  paintUnderPointer();
 }
 
 void repeatPress(const BarRef& bar) {
@@ -200,7 +207,7 @@ void pressItem(const BarRef& bar, std::size_t place, bool second) {
 }
 
 CanvasHandlers barHandlers(const BarRef& bar) {
-  return {.paint = [bar](const PaintRequest&) { paintBar(bar); },
+  return {.paint = [bar](const PaintRequest& request) { paintBar(bar, request.region); },
           .mouse = [bar](const MouseEvent& event) { handleMouse(bar, event); },
           .timer = [bar](const TimerEvent&) { repeatPress(bar); },
           .captureLost = [] { cancelDragOfBars(); },

@@ -101,8 +101,11 @@ void PaintBarItem(Surface& surface, const Bar& bar, std::size_t index, const Rec
   paintIconButton(surface, place, iconOfBarItem(bar, item), state);
 }
 
-void paintBetweenItems(Surface& surface, const BarLayout& layout, Point origin) {
-  for (const Rect& room : layout.separators) paintSeparator(surface, offsetRect(room, origin.x, origin.y));
+static void paintBetweenItems(Surface& surface, const BarLayout& layout, Point origin, const Region& region) {
+  for (const Rect& each : layout.separators) {
+    const Rect room = offsetRect(each, origin.x, origin.y);
+    if (region.intersects(room)) paintSeparator(surface, room);
+  }
   for (const GroupLabel& label : layout.labels) {
     surface.label(offsetRect(label.place, origin.x, origin.y), label.text, theme()[Role::TextSoft],
                   {.align = label.centered ? LabelAlign::Center : LabelAlign::Left, .sizeStep = -2});
@@ -119,7 +122,7 @@ void paintBarPicture(Surface& surface, const Bar& bar, DockSide side, const Rect
   const int length = side == DockSide::Floating || !isUpright(side) ? place.width() : place.height();
   const BarLayout layout = LayoutBarItems(bar, side, length);
   const ColorInUse color = colorInUse();
-  paintBetweenItems(surface, layout, {place.left, place.top});
+  paintBetweenItems(surface, layout, {place.left, place.top}, place);
   for (std::size_t i = 0; i < layout.items.size(); ++i) {
     if (layout.items[i].empty()) continue;
     PaintBarItem(surface, bar, i, offsetRect(layout.items[i], place.left, place.top), {}, color);
@@ -202,7 +205,17 @@ static void tellParts(const BarRef& bar, const ColorInUse& color) {
   bar->canvas.setParts(std::move(parts));
 }
 
-void paintBar(const BarRef& bar) {
+// With the ring around a swatch.
+static Rect paintedArea(const BarItem& item) {
+  const int beyond = item.rect.empty() ? 0 : theme().measures.unit;
+  return InflateRectClamped(item.rect, beyond, beyond);
+}
+
+void invalidateItem(const Bar& bar, std::size_t item) {
+  if (item < bar.items().size()) bar.canvas.invalidate(paintedArea(bar.items()[item]));
+}
+
+void paintBar(const BarRef& bar, const Region& region) {
   Surface& surface = bar->canvas.surface();
   const bool floats = bar->side == DockSide::Floating && !bar->is(BarFlags::Sample);
   const Rect face = floats ? floatingFace(*bar) : bar->canvas.area();
@@ -218,10 +231,11 @@ void paintBar(const BarRef& bar) {
   tellParts(bar, color);
   if (floats && bar->is(BarFlags::RolledUp)) return;
   const PlacedLayout placed = placedLayout(*bar);
-  paintBetweenItems(surface, placed.layout, placed.origin);
+  paintBetweenItems(surface, placed.layout, placed.origin, region);
   for (std::size_t i = 0; i < bar->items().size(); ++i) {
     const BarItem& item = bar->items()[i];
-    if (isPainted(*bar, item)) PaintBarItem(surface, *bar, i, item.rect, faceOf(*bar, i), color);
+    if (!isPainted(*bar, item) || !region.intersects(paintedArea(item))) continue;
+    PaintBarItem(surface, *bar, i, item.rect, faceOf(*bar, i), color);
   }
 }
 

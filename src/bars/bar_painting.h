@@ -17,9 +17,9 @@ std::vector<std::string> tabNames();
 // A control stands for itself, but in a picture of its bar.
 void PaintBarItem(Surface& surface, const Bar& bar, std::size_t item, const Rect& place, const FaceState& state,
                   const ColorInUse& color);
-void paintBetweenItems(Surface& surface, const BarLayout& layout, Point origin);  // separators and labels
 
-void paintBar(const BarRef& bar);  // on its canvas
+void paintBar(const BarRef& bar, const Region& region);  // on its canvas
+void invalidateItem(const Bar& bar, std::size_t item);
 // As it would look on that side, while it is dragged there.
 void paintBarPicture(Surface& surface, const Bar& bar, DockSide side, const Rect& place);
 

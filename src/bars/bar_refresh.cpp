@@ -6,6 +6,7 @@
 #include <optional>
 #include <utility>
 
+#include "bars/bar_painting.h"
 #include "bars/bar_window.h"
 #include "bars/editor_bars.h"
 #include "bars/floating.h"
@@ -29,9 +30,9 @@ namespace {
 // What a bar shows now, so that only what differs is painted.
 struct Shown {
   std::vector<ItemState> states;
-  std::vector<std::string> texts;  // of the status line
+  std::vector<std::string> texts;  // of the status line, empty for other items
+  std::vector<Swatch> swatches;    // the same for colors
   ColorInUse color;
-  friend bool operator==(const Shown&, const Shown&) = default;
 };
 
 // What may change without a word to the bars.
@@ -96,10 +97,10 @@ void refreshHint() {
   for (const BarRef& bar : bars().all) {
     for (const BarItem& item : bar->items()) {
       if (item.type != ItemType::Hint || item.rect.empty()) continue;
-      shownBars().shown[bar.get()].texts.clear();  // the words may be the same again when the progress has gone
+      bar->canvas.invalidate(item.rect);  // the words may be the same again when the progress has gone
       if (!isProgressRunning()) continue;
-      bar->canvas.invalidate(item.rect);
-      bar->canvas.paintNow();  // nothing gets its turn before the work ends
+      shownBars().shown.try_emplace(bar.get());  // it is painted, however early that is
+      bar->canvas.paintNow();                    // nothing gets its turn before the work ends
     }
   }
 }
@@ -140,6 +141,26 @@ static void rollBySelection(Bar& bar, std::uint32_t contexts) {
   }
 }
 
+// True when there are any.
+static bool paintChanges(Bar& bar, const Shown& last, const Shown& now, bool whole) {
+  if (last.texts != now.texts && !standsAsLaidOut(bar)) {
+    placeItems(bar);
+    return true;
+  }
+  if (whole || last.states.size() != now.states.size()) {
+    bar.canvas.invalidate();
+    return true;
+  }
+  bool any = false;
+  for (std::size_t i = 0; i < now.states.size(); ++i) {
+    const bool same =
+        last.states[i] == now.states[i] && last.texts[i] == now.texts[i] && last.swatches[i] == now.swatches[i];
+    if (!same) invalidateItem(bar, i);
+    any |= !same;
+  }
+  return any;
+}
+
 static bool refreshBar(const BarRef& bar, const MenuFacts& facts, std::uint32_t contexts, const ColorInUse& color) {
   const std::size_t before = bar->current;
   const bool switched = bar->owner == BarOwner::Main && chooseSet(*bar, contexts);
@@ -149,19 +170,17 @@ static bool refreshBar(const BarRef& bar, const MenuFacts& facts, std::uint32_t 
   }
   if (bar->owner == BarOwner::Main) rollBySelection(*bar, contexts);
   Shown now;
-  if (bar->slot == BarSlot::Colors) now.color = color;
-  for (BarItem& item : bar->items()) {
+  now.color = color;
+  for (std::size_t i = 0; i < bar->items().size(); ++i) {
+    BarItem& item = bar->items()[i];
     now.states.push_back(stateNow(*bar, item, facts));
     if (item.control || item.panel) refreshField(*bar, item, now.states.back().enabled);
-    if (isStatusText(item.type)) now.texts.push_back(statusText(item.type));
+    now.texts.push_back(isStatusText(item.type) ? statusText(item.type) : std::string());
+    now.swatches.push_back(isSwatch(item.type) ? swatchOf(*bar, i, color) : Swatch());
   }
   const auto [place, isNew] = shownBars().shown.try_emplace(bar.get());
-  Shown& last = place->second;
-  const bool newTexts = last.texts != now.texts, changed = isNew || switched || !(last == now);
-  last = std::move(now);
-  if (newTexts) placeItems(*bar);
-  if (changed) bar->canvas.invalidate();
-  return changed;
+  const Shown last = std::exchange(place->second, std::move(now));
+  return paintChanges(*bar, last, place->second, isNew || switched);
 }
 
 // What items and fields show of letters.

@@ -16,6 +16,9 @@
 #include "bars/value_fields.h"
 #include "frame/main_window.h"
 #include "model/geometry.h"
+#include "platform/desktop/event_loop.h"
+#include "platform/desktop/icons.h"
+#include "platform/desktop/theme.h"
 
 namespace fv {
 
@@ -33,16 +36,28 @@ PlacedLayout placedLayout(const Bar& bar) {
   return placed;
 }
 
+static Rect placeIn(const Bar& bar, const PlacedLayout& placed, std::size_t item) {
+  const Rect& rect = placed.layout.items[item];
+  const bool seen = bar.side != DockSide::Floating || !bar.is(BarFlags::RolledUp);
+  return rect.empty() || !seen ? Rect() : offsetRect(rect, placed.origin.x, placed.origin.y);
+}
+
+bool standsAsLaidOut(const Bar& bar) {
+  const PlacedLayout placed = placedLayout(bar);
+  for (std::size_t i = 0; i < bar.items().size(); ++i) {
+    if (bar.items()[i].rect != placeIn(bar, placed, i)) return false;
+  }
+  return true;
+}
+
 void placeItems(Bar& bar) {
   const Rect all = bar.canvas.area();
   if (bar.slot == BarSlot::Colors && bar.side != DockSide::Floating)
     fitColors(bar, bar.side, isUpright(bar.side) ? all.height() : all.width());
   const PlacedLayout placed = placedLayout(bar);
-  const bool seen = bar.side != DockSide::Floating || !bar.is(BarFlags::RolledUp);
   for (std::size_t i = 0; i < bar.items().size(); ++i) {
     BarItem& item = bar.items()[i];
-    const Rect& rect = placed.layout.items[i];
-    item.rect = rect.empty() || !seen ? Rect() : offsetRect(rect, placed.origin.x, placed.origin.y);
+    item.rect = placeIn(bar, placed, i);
     if (!bar.is(BarFlags::Sample)) placeField(bar, item);
   }
   if (isCustomizing()) hideFields(bar.items());  // their pictures can be dragged
@@ -89,6 +104,39 @@ static void takeOptions(int stored) {
   bars().options = (stored & ~kept) | (bars().options & kept);
 }
 
+static void makeIcons() {
+  const double scale = mainWindowParts().window.content().surface().facts().interfaceScale();
+  for (const BarRef& bar : bars().all) {
+    if (!bar->is(BarFlags::Shown)) continue;
+    for (const BarSet& set : bar->sets) {
+      for (const BarItem& item : set.items) {
+        iconImage(iconOfItem(item.type), theme().measures.icon, theme()[Role::Text], scale);
+      }
+    }
+  }
+}
+
+// Fields and icons take longer than all else that a new selection asks of the bars, so those of the sets that were not
+// shown yet are made when the program has started and nobody waits.
+static void prepareOtherSets(std::size_t set = 0) {
+  static constexpr int FieldTimer = 1, Pause = 500;
+  startTimer(&bars(), FieldTimer, Pause, [set] {
+    const BarRef bar = barOf(BarSlot::Context);
+    if (!bar || set >= bar->sets.size()) {
+      stopTimers(&bars());
+      return makeIcons();
+    }
+    if (bar->is(BarFlags::Shown) && set != bar->current) {
+      const std::size_t shown = std::exchange(bar->current, set);
+      placeItems(*bar);
+      for (BarItem& item : bar->items()) refreshField(*bar, item, false);
+      hideFields(bar->items());
+      bar->current = shown;
+    }
+    prepareOtherSets(set + 1);
+  });
+}
+
 void createBars(const Window& window, BarOwner owner) {
   createDocks(owner, window);
   const StoredBars stored = loadBars(owner);
@@ -110,9 +158,11 @@ void createBars(const Window& window, BarOwner owner) {
       }
     }
   }
+  if (owner == BarOwner::Main) prepareOtherSets();
 }
 
 void destroyBars(BarOwner owner) {
+  if (owner == BarOwner::Main) stopTimers(&bars());
   const std::vector<BarRef> all = bars().all;
   for (const BarRef& bar : all) {
     if (bar->owner == owner) destroyBar(bar);

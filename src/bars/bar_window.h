@@ -28,5 +28,6 @@ struct PlacedLayout {
   Point origin;  // on the canvas
 };
 PlacedLayout placedLayout(const Bar& bar);
+bool standsAsLaidOut(const Bar& bar);  // false: its items need other places, since their texts are longer or shorter
 
 }  // namespace fv

@@ -24,6 +24,7 @@ struct Swatch {
   std::string name;
   bool current = false;
   bool exists = true;  // behind the last color stands none
+  friend bool operator==(const Swatch&, const Swatch&) = default;
 };
 Swatch swatchOf(const Bar& bar, std::size_t item, const ColorInUse& now);
 

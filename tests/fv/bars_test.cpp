@@ -115,7 +115,7 @@ TEST_F(BarsTest, TheStatusLineSaysNoMoreWhatHasEnded) {
   while (barHost().refresh()) {
   }
   { const ProgressScope work(StringId::SavingStylesheet); }
-  EXPECT_TRUE(barHost().refresh()) << "the words before are painted again";
+  EXPECT_FALSE(barCalled("Status")->canvas.invalidRegion().empty()) << "the words before are painted again";
 }
 
 TEST_F(BarsTest, PlaceAndSizeAreTyped) {

@@ -86,7 +86,8 @@ void box(QPainter& painter, const QRectF& place, double radius, const QColor& fi
     QPainterPath hole;
     hole.addRoundedRect(inside, std::max(0., radius - width), std::max(0., radius - width));
     if (fill.isValid()) painter.fillPath(hole, fill);
-    painter.fillPath(frame.subtracted(hole), border);
+    frame.addPath(hole);
+    painter.fillPath(frame, border);
   } else if (fill.isValid()) {
     painter.setBrush(fill);
     painter.drawRoundedRect(rect, radius, radius);

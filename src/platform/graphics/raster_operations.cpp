@@ -56,8 +56,10 @@ void drawPixels(std::uint32_t* target, int count, std::uint32_t pixel, std::uint
 
 void drawPixels(std::uint32_t* target, int count, const std::uint32_t* pixels, const std::uint8_t* cover,
                 PenRule rule) {
+  const bool copies = rule == PenRule::Copy;
   for (int i = 0; i < count; ++i) {
-    if (rule == PenRule::Copy && cover[i] == 255 && pixels[i] >> 24 == 255) {  // nearly all of a picture
+    if (copies && pixels[i] == 0) continue;                     // nearly all of an icon
+    if (copies && cover[i] == 255 && pixels[i] >> 24 == 255) {  // nearly all of a picture
       target[i] = pixels[i];
     } else if (cover[i]) {
       target[i] = drawn(target[i], pixels[i], cover[i], rule);
