@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <map>
 
 #include "drawing/metafile_colors.h"
 #include "drawing/plates.h"
@@ -39,7 +40,7 @@ enum Item : int {
 // Each choice shows at once in the list of plates; Cancel takes all back.
 struct SeparationsOpen {
   PrintState before;
-  std::vector<std::pair<int, bool>> plates;
+  std::map<int, bool> plates;
 };
 SeparationsOpen& opened() { return session().part<SeparationsOpen>(); }
 
@@ -47,7 +48,10 @@ std::string_view custom() { return LoadStringRes(StringId::KeyCustom); }
 
 void listPlates(const Dialog& dialog) {
   std::vector<int> codes;
-  for (const Plate& plate : plateList()) codes.push_back(plate.code);
+  for (const Plate& plate : plateList()) {
+    codes.push_back(plate.code);
+    opened().plates.emplace(plate.code, PlateEnabled(plate.code));  // as it was when first shown
+  }
   std::vector<ColorListSource::PictureColor> ofPictures;
   for (const MetafileColourEntry& color : metafileColors()) ofPictures.push_back({color.name, color.color, -1});
   const Control list = dialog.item(PlateList);
@@ -85,7 +89,6 @@ bool open(const Dialog& dialog) {
   PrintState& state = printState();
   opened().before = state;
   opened().plates.clear();
-  for (const Plate& plate : plateList()) opened().plates.emplace_back(plate.code, PlateEnabled(plate.code));
   dialog.item(SpotAsProcess).check(state.has(PrintFlags::SpotAsProcess));
   dialog.item(Trapping).check(state.has(PrintFlags::Trapping));
   dialog.item(OverprintBlack).check(state.has(PrintFlags::OverprintBlack));

@@ -101,7 +101,8 @@ void separate(const Dialog& dialog, bool on) {
   if (!on) {
     state.set(PrintFlags::Separations, false);
   } else if (!state.has(PrintFlags::Separations)) {
-    state.set(heldPrinter().takesPostScript ? PrintFlags::Process : PrintFlags::Spot, true);
+    const std::uint32_t mode = heldPrinter().takesPostScript ? PrintFlags::Process : PrintFlags::Spot;
+    state.set(mode | PrintFlags::KnockOut, true);
   }
 }
 
