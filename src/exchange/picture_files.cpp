@@ -54,8 +54,8 @@ static std::string convertedDrawing(Bytes file, DrawingFile kind, int dotsPerInc
   return runFileWith(writePicture(drawn->bitmap, {.format = PictureFormat::Png,
                                                   .bitsPerPixel = 32,
                                                   .palette = {},
-                                                  .dotsPerInchX = double(dotsPerInch),
-                                                  .dotsPerInchY = double(dotsPerInch),
+                                                  .dotsPerInchX = double(drawn->dotsPerInch),
+                                                  .dotsPerInchY = double(drawn->dotsPerInch),
                                                   .quick = true}));
 }
 

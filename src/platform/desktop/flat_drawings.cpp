@@ -6,6 +6,12 @@
 
 namespace fv {
 
+// A wall map comes onto the page much smaller than it is.
+static int dotsFor(Size size, int dotsPerInch) {
+  static constexpr int LargestSheet = 14 * 2540;
+  return std::max(1, int(std::int64_t(dotsPerInch) * LargestSheet / std::max({LargestSheet, size.width, size.height})));
+}
+
 std::optional<DrawnFile> readDrawing(Bytes file, DrawingFile kind, int dotsPerInch) {
   if (kind == DrawingFile::Eps) {
     const auto pdf = runOutside(OutsideTask::EpsToPdf, file, "eps");
@@ -21,10 +27,13 @@ std::optional<DrawnFile> readDrawing(Bytes file, DrawingFile kind, int dotsPerIn
   if (drawn.size == Size()) return std::nullopt;
   drawn.metafile = metafileOfFlatSvg(*flat, unitsPerInch);
   if (drawn.metafile) return drawn;
-  const auto png = runOutside(svg ? OutsideTask::SvgToPng : OutsideTask::PdfToPng, file, extension, dotsPerInch);
+  drawn.dotsPerInch = dotsFor(drawn.size, dotsPerInch);
+  const auto png = runOutside(svg ? OutsideTask::SvgToPng : OutsideTask::PdfToPng, file, extension, drawn.dotsPerInch);
   const std::optional<Picture> picture = png ? readPicture(*png) : std::nullopt;
   if (!picture || picture->frames.empty()) return std::nullopt;
   drawn.bitmap = picture->frames[0].image;
+  drawn.metafile = metafileOfFlatSvg(*flat, unitsPerInch, &drawn.bitmap);
+  if (drawn.metafile) drawn.bitmap = {};
   return drawn;
 }
 

@@ -10,12 +10,13 @@ namespace fv {
 
 struct DrawnFile {
   std::optional<Metafile> metafile;
-  Image bitmap;  // without a metafile
-  Size size;     // hundredths of a millimetre
+  Image bitmap;         // without a metafile
+  int dotsPerInch = 0;  // of the bitmap
+  Size size;            // hundredths of a millimetre
 };
 enum class DrawingFile { Svg, Pdf, Eps };  // SVG also packed by gzip; of PDF the first page
 
-// None when it is damaged or the program that reads it is missing.
+// None when it is damaged or the program that reads it is missing. Large sheets come with fewer dots an inch.
 std::optional<DrawnFile> readDrawing(Bytes file, DrawingFile kind, int dotsPerInch = 300);
 
 }  // namespace fv

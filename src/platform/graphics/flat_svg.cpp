@@ -8,6 +8,7 @@
 #include <cmath>
 #include <map>
 
+#include "platform/graphics/image_surface.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafile_recorder.h"
 #include "platform/graphics/qt_paths.h"
@@ -212,7 +213,12 @@ struct Gradient {
 
 class Player {
  public:
-  Player(const Element& svg, Surface& surface) : surface_(surface) { collect(svg); }
+  // The finished picture fills the surface: what records can't hold is cut out of it.
+  Player(const Element& svg, Surface& surface, Size size, const Image* finished)
+      : surface_(surface), size_(size), finished_(finished) {
+    collect(svg);
+    if (finished) pixelsLeft_ = 2 * std::int64_t(finished->width()) * finished->height();
+  }
 
   // False when something can't be drawn.
   bool play(const Element& element, const Matrix& matrix, std::map<std::string, std::string, std::less<>> style);
@@ -234,8 +240,12 @@ class Player {
   std::optional<Gradient> gradientOf(const Element& element) const;
   void fill(const Path& outline, FillRule rule, const Gradient& gradient);
   bool drawPicture(const Element& element, const Matrix& matrix);
+  bool cutOut(const Path& outline, FillRule rule);
 
   Surface& surface_;
+  Size size_;
+  const Image* finished_;
+  std::int64_t pixelsLeft_ = 0;  // more would make a larger file than the whole picture
   std::map<std::string, const Element*, std::less<>> byId_;
   int left_ = 1'000'000;  // elements that are drawn at most; references may multiply them
   int depth_ = 0;
@@ -304,18 +314,19 @@ bool Player::draw(const Element& element, const Matrix& matrix, const Style& sty
   const Path shape = shapeOf(element);
   if (shape.empty()) return true;
   const std::string_view paint = valueOf(style, "fill");
-  if (paint != "none") {
-    if (!isOpaque(valueOf(style, "fill-opacity"))) return numberOf(valueOf(style, "fill-opacity"), 1) == 0;
+  if (paint != "none" && numberOf(valueOf(style, "fill-opacity"), 1) > 0) {
     const FillRule rule = valueOf(style, "fill-rule") == "evenodd" ? FillRule::Alternate : FillRule::Winding;
     const Path outline = mapped(shape, matrix);
-    if (const Element* source = paint.starts_with("url(") ? named(paint) : nullptr) {
-      std::optional<Gradient> gradient = gradientOf(*source);
-      if (!gradient) return false;
+    const bool opaque = isOpaque(valueOf(style, "fill-opacity"));
+    const Element* source = paint.starts_with("url(") ? named(paint) : nullptr;
+    std::optional<Gradient> gradient = opaque && source ? gradientOf(*source) : std::nullopt;
+    const std::optional<Color> color = !opaque || source ? std::nullopt : paint.empty() ? Black : colorOf(paint);
+    if (gradient) {
       gradient->matrix = gradient->matrix.then(matrix);
       fill(outline, rule, *gradient);
-    } else if (const std::optional<Color> color = paint.empty() ? Black : colorOf(paint)) {
+    } else if (color) {
       surface_.path(outline, Pen::none(), Brush::solid(*color), rule);
-    } else {
+    } else if (!cutOut(outline, rule)) {
       return false;
     }
   }
@@ -325,8 +336,9 @@ bool Player::draw(const Element& element, const Matrix& matrix, const Style& sty
 
 // As an area: dashes of every length, and pens that a matrix squeezes, are no pens of metafiles.
 bool Player::stroke(const Path& shape, const Matrix& matrix, const Style& style) {
-  const std::optional<Color> color = colorOf(valueOf(style, "stroke"));
-  if (!color || !isOpaque(valueOf(style, "stroke-opacity"))) return false;
+  const std::string_view opacity = valueOf(style, "stroke-opacity");
+  const std::optional<Color> color = isOpaque(opacity) ? colorOf(valueOf(style, "stroke")) : std::nullopt;
+  if (numberOf(opacity, 1) <= 0) return true;
   const double width = numberOf(valueOf(style, "stroke-width"), 1);
   if (width <= 0) return true;
   const std::string_view end = valueOf(style, "stroke-linecap"), join = valueOf(style, "stroke-linejoin");
@@ -335,7 +347,7 @@ bool Player::stroke(const Path& shape, const Matrix& matrix, const Style& style)
   while (const std::optional<double> dash = numbers.next()) dashes.push_back(*dash / width);
   const bool even = std::abs(matrix.a * matrix.c + matrix.b * matrix.d) < 1e-6 &&
                     std::abs(std::hypot(matrix.a, matrix.b) - std::hypot(matrix.c, matrix.d)) < 1e-6;
-  if (dashes.empty() && even) {
+  if (dashes.empty() && even && color) {
     Pen pen{PenStyle::Solid, *color, width * std::hypot(matrix.a, matrix.b)};
     pen.end = end == "round" ? PenEnd::Round : end == "square" ? PenEnd::Square : PenEnd::Flat;
     pen.join = join == "round" ? PenJoin::Round : join == "bevel" ? PenJoin::Bevel : PenJoin::Miter;
@@ -355,8 +367,45 @@ bool Player::stroke(const Path& shape, const Matrix& matrix, const Style& style)
     stroker.setDashPattern(QList<qreal>(dashes.begin(), dashes.end()));
     stroker.setDashOffset(numberOf(valueOf(style, "stroke-dashoffset"), 0) / width);
   }
-  const Path area = fromQt(stroker.createStroke(toQt(shape, FillRule::Winding)));
-  surface_.path(mapped(area, matrix), Pen::none(), Brush::solid(*color), FillRule::Winding);
+  const Path area = mapped(fromQt(stroker.createStroke(toQt(shape, FillRule::Winding))), matrix);
+  if (!color) return cutOut(area, FillRule::Winding);
+  surface_.path(area, Pen::none(), Brush::solid(*color), FillRule::Winding);
+  return true;
+}
+
+// False where the page would show through.
+bool Player::cutOut(const Path& outline, FillRule rule) {
+  if (!finished_) return false;
+  const double across = double(finished_->width()) / size_.width, down = double(finished_->height()) / size_.height;
+  const RectF box = boxOf(outline.points);
+  const Rect part = Rect{int(std::floor(box.left * across)), int(std::floor(box.top * down)),
+                         int(std::ceil(box.right * across)), int(std::ceil(box.bottom * down))}
+                        .intersected({0, 0, finished_->width(), finished_->height()});
+  if (part.empty()) return true;
+  pixelsLeft_ -= std::int64_t(part.width()) * part.height();
+  if (pixelsLeft_ < 0) return false;
+
+  Image inside(part.width(), part.height(), 32), shown(part.width(), part.height(), 32);
+  const auto surface = makeImageSurface(inside);
+  surface->setMapping(Matrix::scaling(across, down).then(Matrix::translation(-part.left, -part.top)));
+  surface->path(outline, Pen::none(), Brush::solid(Black), rule);
+  std::int64_t covered = 0, clear = 0;
+  for (int y = 0; y < part.height(); ++y) {
+    for (int x = 0; x < part.width(); ++x) {
+      const std::uint32_t pixel = finished_->pixels(part.top + y)[part.left + x];
+      const bool isInside = inside.pixels(y)[x] >> 24 == 255;
+      covered += isInside;
+      clear += isInside && pixel >> 24 < 250;
+      shown.pixels(y)[x] = pixel + (255 - (pixel >> 24)) * 0x01010101u;  // on white
+    }
+  }
+  static constexpr int OneOf = 100;  // edges of what lies below
+  if (clear * OneOf > covered) return false;
+  const int level = surface_.save();
+  surface_.clipPath(outline, rule);
+  surface_.image({part.left / across, part.top / down, part.right / across, part.bottom / down}, shown,
+                 {0, 0, part.width(), part.height()});
+  surface_.restore(level);
   return true;
 }
 
@@ -482,7 +531,7 @@ bool looksLikeSvg(Bytes start) {
   return text.find('\0') == text.npos && text.find("<svg") != text.npos;
 }
 
-std::optional<Metafile> metafileOfFlatSvg(Bytes svg, double unitsPerInch) {
+std::optional<Metafile> metafileOfFlatSvg(Bytes svg, double unitsPerInch, const Image* finished) {
   const std::optional<Element> root = readElements(svg);
   const std::optional<Sheet> sheet = root ? sheetOf(*root, unitsPerInch) : std::nullopt;
   if (!sheet) return std::nullopt;
@@ -492,7 +541,7 @@ std::optional<Metafile> metafileOfFlatSvg(Bytes svg, double unitsPerInch) {
   const RectF& box = sheet->box;
   const Matrix matrix = Matrix::translation(-box.left, -box.top)
                             .then(Matrix::scaling(size.width / box.width(), size.height / (box.bottom - box.top)));
-  Player player(*root, recorder);
+  Player player(*root, recorder, size, finished);
   if (!player.play(*root, matrix, {})) return std::nullopt;
   return recorder.finish();
 }
