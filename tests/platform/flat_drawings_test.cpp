@@ -74,6 +74,23 @@ TEST_F(FlatDrawingsTest, WhatMetafilesLackBecomesAPicture) {
   EXPECT_EQ(drawn->bitmap.size(), (Size{625, 313}));
   EXPECT_EQ(drawn->bitmap.color(100, 100).alpha, 128);
 
+  const auto onGround = readDrawing(svg("<rect width='200' height='100' fill='white'/>"
+                                        "<circle cx='100' cy='50' r='40' fill='blue' fill-opacity='0.5'/>"),
+                                    DrawingFile::Svg);
+  ASSERT_TRUE(onGround && onGround->metafile) << "nothing shows through";
+  Image image(200, 100, 32);
+  playMetafile(*makeImageSurface(image), *onGround->metafile, {0, 0, 200, 100});
+  EXPECT_NEAR(image.color(100, 50).red, 127, 2);
+  EXPECT_EQ(image.color(100, 50).blue, 255);
+  EXPECT_EQ(image.color(62, 12), White);
+
+  const std::string map =
+      "<svg xmlns='http://www.w3.org/2000/svg' width='3000mm' height='100mm'><rect width='99' height='99' "
+      "opacity='0.5'/></svg>";
+  const auto wallMap = readDrawing({reinterpret_cast<const std::uint8_t*>(map.data()), map.size()}, DrawingFile::Svg);
+  ASSERT_TRUE(wallMap);
+  EXPECT_LT(wallMap->bitmap.width(), 5000);
+
   const std::string noise = "no drawing";
   EXPECT_FALSE(readDrawing({reinterpret_cast<const std::uint8_t*>(noise.data()), noise.size()}, DrawingFile::Svg));
 }
