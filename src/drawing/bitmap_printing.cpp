@@ -1,8 +1,6 @@
 #include "drawing/bitmap_printing.h"
 
-#include <algorithm>
 #include <cmath>
-#include <span>
 
 #include "drawing/clip_paths.h"
 #include "drawing/picture_cache.h"
@@ -12,6 +10,7 @@
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/picture_entries.h"
+#include "platform/graphics/image_operations.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -114,15 +113,6 @@ void PsEndOpi(Surface& surface) {
 
 }  // namespace
 
-// The data know no pixels through which the page is seen.
-static bool coversAll(const Image& picture) {
-  for (int y = 0; y < picture.height(); ++y) {
-    const std::span row(picture.pixels(y), std::size_t(picture.width()));
-    if (std::ranges::any_of(row, [](std::uint32_t pixel) { return pixel >> 24 != 255; })) return false;
-  }
-  return true;
-}
-
 bool PrintBitmapPicture(const DrawContext& context, PageObject& picture) {
   const PictureEntry* entry = pictureEntryOf(&picture);
   if (!entry || (entry->flags & PictureEntry::Embedded) || entry->path.empty()) return false;
@@ -132,7 +122,7 @@ bool PrintBitmapPicture(const DrawContext& context, PageObject& picture) {
   const PictureColors colors(context, picture);
   const BlitStyle bits = colorsOfBits(picture, colors);
   const Image shown = colors.mapped(source->bitmap);
-  if (shown.bits() == 1 ? bits.foreground.alpha == 0 : hasClearColor(picture) || !coversAll(shown)) return false;
+  if (shown.bits() == 1 ? bits.foreground.alpha == 0 : hasClearColor(picture) || hasClearParts(shown)) return false;
   const PrintedBitmap bitmap{.pixels = shown,
                              .colored = !context.plate && context.surface.facts().color,
                              .ink = bits.foreground,

@@ -264,6 +264,26 @@ TEST_F(PageDocumentTest, RawPostScriptStandsBetweenDrawings) {
   }
 }
 
+TEST_F(PageDocumentTest, WhatIsClearLeavesNoDarkEdges) {
+  Image stripes = Image::create(40, 40, 32);  // red and clear
+  for (int y = 0; y < 40; ++y) {
+    for (int x = 0; x < 40; ++x) stripes.setColor(x, y, (x + y) / 5 % 2 ? Color{255, 0, 0} : Color{0, 0, 0, 0});
+  }
+  const auto document = makePdfDocument(folder / "a.pdf", format);
+  document->startPage();
+  document->surface().image({10, 10, 37, 37}, stripes, {0, 0, 40, 40});  // fewer dots than pixels
+  ASSERT_TRUE(document->finish());
+  const Image page = ghostscript(folder / "a.pdf");
+  int reds = 0, darkest = 255;
+  for (int i = 0; i < 50 * 50; ++i) {
+    const Color color = page.color(i % 50, i / 50);
+    reds += color.green < 50;
+    darkest = std::min<int>(darkest, color.red);
+  }
+  EXPECT_GT(reds, 100);
+  EXPECT_GE(darkest, 250);
+}
+
 TEST_F(PageDocumentTest, MarginsMoveTheDrawableArea) {
   format.margins = {18, 36, 18, 9};  // 24, 48, 24 and 12 dots
   const auto document = makePostScriptDocument(folder / "a.ps", format);

@@ -126,6 +126,36 @@ Image flattened(const Image& picture, Color background) {
   return result;
 }
 
+bool hasClearParts(const Image& picture) {
+  for (int y = 0; picture.bits() == 32 && y < picture.height(); ++y) {
+    const std::uint32_t* row = picture.pixels(y);
+    if (std::any_of(row, row + picture.width(), [](std::uint32_t pixel) { return pixel >> 24 != 255; })) return true;
+  }
+  return false;
+}
+
+Image colorsThroughout(const Image& picture) {
+  Image colors = picture;
+  std::uint32_t last = pixelOf(White);
+  for (int y = 0; y < picture.height(); ++y) {
+    const std::uint32_t* row = picture.pixels(y);
+    const std::uint32_t* above = picture.pixels(std::max(y - 1, 0));
+    const std::uint32_t* below = picture.pixels(std::min(y + 1, picture.height() - 1));
+    for (int x = 0; x < picture.width(); ++x) {
+      const std::uint32_t nearby[] = {row[x], row[std::max(x - 1, 0)], row[std::min(x + 1, picture.width() - 1)],
+                                      above[x], below[x]};
+      const auto shown = std::ranges::find_if(nearby, [](std::uint32_t pixel) { return pixel >> 24; });
+      if (shown != std::end(nearby)) {
+        const std::uint32_t alpha = *shown >> 24;
+        last = 0xFF;
+        for (const int shift : {16, 8, 0}) last = last << 8 | std::min(255u, (*shown >> shift & 255) * 255 / alpha);
+      }
+      colors.pixels(y)[x] = last;
+    }
+  }
+  return colors;
+}
+
 namespace {
 
 constexpr int CellBits = 5;  // of each channel, where colors are counted or found by cells

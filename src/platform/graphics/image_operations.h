@@ -23,6 +23,10 @@ Image upright(const Image& picture, int orientation);
 // Without alpha, laid on that color.
 Image flattened(const Image& picture, Color background);
 
+bool hasClearParts(const Image& picture);
+// Its colors alone. They go on into the clear parts, where whoever mixes neighbouring pixels would find black.
+Image colorsThroughout(const Image& picture);
+
 // Up to that many colors, at most 256, that stand for the picture's own.
 std::vector<Color> choosePalette(const Image& picture, int colors);
 

@@ -12,6 +12,7 @@
 
 #include "platform/files/code_page.h"
 #include "platform/files/files.h"
+#include "platform/graphics/image_operations.h"
 #include "platform/graphics/interface_text.h"
 #include "platform/graphics/letter_shapes.h"
 #include "platform/graphics/paper_surface.h"
@@ -31,6 +32,7 @@ struct End {
   void operator()(cairo_t* cairo) const { cairo_destroy(cairo); }
   void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
   void operator()(cairo_font_face_t* face) const { cairo_font_face_destroy(face); }
+  void operator()(cairo_pattern_t* pattern) const { cairo_pattern_destroy(pattern); }
 };
 template <class T>
 using Owned = std::unique_ptr<T, End>;
@@ -175,6 +177,7 @@ class PdfDrawing final : public PaperSurface {
     Placed& placed = placed_[number];
     if (shown && shown->image.bits() == 1) placed = {shown->black, shown->white, true};
     if (shown && shown->image.jpeg()) placed.photograph = true;
+    if (shown && !placed.photograph) placed.clearParts = hasClearParts(shown->image);
     const std::string name = std::to_string(number);
     if (placed.bits) {
       const bool both = placed.black.alpha && placed.white.alpha;
@@ -189,14 +192,25 @@ class PdfDrawing final : public PaperSurface {
       cairo_mask_surface(cairo_, keep(shown ? stencilOf(shown->image, white) : blankOf(size), name), 0, 0);
     } else {
       const Size pixels = placed.photograph ? Size{1, 1} : size;
-      cairo_surface_t* picture = !shown              ? blankOf(pixels)
+      // Beside a mask only a format with colors is known again.
+      const cairo_format_t blank = placed.clearParts ? CAIRO_FORMAT_RGB24 : CAIRO_FORMAT_A1;
+      cairo_surface_t* picture = !shown              ? blankOf(pixels, blank)
                                  : placed.photograph ? photographOf(shown->image)
+                                 : placed.clearParts ? pictureOf(colorsThroughout(shown->image))
                                                      : pictureOf(shown->image);
       cairo_scale(cairo_, 1. / pixels.width, 1. / pixels.height);
+      const cairo_filter_t filter = smooth ? CAIRO_FILTER_GOOD : CAIRO_FILTER_NEAREST;
       cairo_set_source_surface(cairo_, keep(picture, name), 0, 0);
-      cairo_pattern_set_filter(cairo_get_source(cairo_), smooth ? CAIRO_FILTER_GOOD : CAIRO_FILTER_NEAREST);
-      cairo_rectangle(cairo_, 0, 0, pixels.width, pixels.height);
-      cairo_fill(cairo_);
+      cairo_pattern_set_filter(cairo_get_source(cairo_), filter);
+      if (placed.clearParts) {
+        cairo_surface_t* mask = keep(shown ? maskOf(shown->image) : blankOf(size), name + "mask");
+        const Owned<cairo_pattern_t> pattern(cairo_pattern_create_for_surface(mask));
+        cairo_pattern_set_filter(pattern.get(), filter);
+        cairo_mask(cairo_, pattern.get());
+      } else {
+        cairo_rectangle(cairo_, 0, 0, pixels.width, pixels.height);
+        cairo_fill(cairo_);
+      }
     }
     cairo_restore(cairo_);
   }
@@ -206,6 +220,7 @@ class PdfDrawing final : public PaperSurface {
     Color black, white;
     bool bits = false;
     bool photograph = false;
+    bool clearParts = false;
   };
 
   bool begin() {  // false when nothing can show
@@ -341,8 +356,8 @@ class PdfDrawing final : public PaperSurface {
     return picture;
   }
 
-  static cairo_surface_t* blankOf(Size size) {
-    return cairo_image_surface_create(CAIRO_FORMAT_A1, size.width, size.height);
+  static cairo_surface_t* blankOf(Size size, cairo_format_t format = CAIRO_FORMAT_A1) {
+    return cairo_image_surface_create(format, size.width, size.height);
   }
 
   // Calls a procedure with each row of a new surface.
@@ -360,6 +375,11 @@ class PdfDrawing final : public PaperSurface {
   static cairo_surface_t* pictureOf(const Image& picture) {
     return filled(CAIRO_FORMAT_ARGB32, picture, [&](unsigned char* to, const std::uint8_t* from) {
       std::copy_n(from, std::size_t(picture.width()) * 4, to);
+    });
+  }
+  static cairo_surface_t* maskOf(const Image& picture) {
+    return filled(CAIRO_FORMAT_A8, picture, [&](unsigned char* to, const std::uint8_t* from) {
+      for (int x = 0; x < picture.width(); ++x) to[x] = from[x * 4 + 3];
     });
   }
   // Paints where the picture is white, or else black. Its leftmost pixel is the lowest bit.
