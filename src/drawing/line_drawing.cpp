@@ -57,7 +57,7 @@ Path lineArea(const ViewMapping& mapping, const LineGeometry& geometry, const Li
     addStrip(area, from, to, band.near, band.near + parts.outer);
     addStrip(area, from, to, band.far - parts.inner, band.far);
   } else if (kind.form == LineForm::Dashed) {
-    addStrip(area, from, to, band.near, band.far, {length(kind.values[0], across), length(kind.values[1], across)});
+    addStrip(area, from, to, band.near, band.far, dashesOf(kind, across ? mapping.scaleX() : mapping.scaleY()));
   } else {
     addStrip(area, from, to, band.near, band.far);
   }

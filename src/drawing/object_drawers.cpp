@@ -35,9 +35,18 @@ const ObjectDrawer* objectDrawer(ObjectKindCode kind) {
   return row == Drawers.end() ? nullptr : &*row;
 }
 
+BrushGrid brushGridOf(const ViewMapping& mapping) {
+  constexpr double Dot = 15;  // document units of a plain screen
+  return {Dot * mapping.scaleX(), PointF(mapping.toDevice({0, 0}))};
+}
+
 void drawObject(const DrawContext& context, PageObject& object) {
   const ObjectDrawer* drawer = objectDrawer(object.kind);
-  if (drawer && drawer->draw) drawer->draw(context, object);
+  if (!drawer || !drawer->draw) return;
+  const BrushGrid before = context.surface.brushGrid();
+  context.surface.setBrushGrid(brushGridOf(context.mapping));
+  drawer->draw(context, object);
+  context.surface.setBrushGrid(before);
 }
 
 void drawObjectOutline(const DrawContext& context, PageObject& object) {

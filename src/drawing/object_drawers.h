@@ -59,6 +59,9 @@ struct ObjectDrawer {
 // Groups have no row: their members are drawn.
 const ObjectDrawer* objectDrawer(ObjectKindCode kind);
 
+// On which hatches grow and move with the page.
+BrushGrid brushGridOf(const ViewMapping& mapping);
+
 // An object alone, by its kind. Page order, masters, groups and the edited object: drawing/page_objects.
 void drawObject(const DrawContext& context, PageObject& object);
 void drawObjectOutline(const DrawContext& context, PageObject& object);

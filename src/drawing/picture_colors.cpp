@@ -132,6 +132,8 @@ class RecoloringSurface final : public Surface {
   Matrix mapping() const override { return below_.mapping(); }
   void setRule(PenRule rule) override { below_.setRule(rule); }
   PenRule rule() const override { return below_.rule(); }
+  void setBrushGrid(const BrushGrid& grid) override { below_.setBrushGrid(grid); }
+  BrushGrid brushGrid() const override { return below_.brushGrid(); }
 
   void path(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) override {
     Pen line = pen;

@@ -157,6 +157,7 @@ static const Image* shownPicture(const DrawContext& context, PageObject& object,
   const std::unique_ptr<Surface> surface = makeImageSurface(image);
   ViewMapping mapping = context.mapping;
   mapping.centre = {mapping.centre.x - covered.left, mapping.centre.y - covered.top};
+  surface->setBrushGrid(brushGridOf(mapping));
   DrawPictureSource({*surface, mapping, context.target, context.options, context.plate}, object, *source);
   shown = {file, context.mapping, size, std::move(outline), std::move(image)};
   return &shown.image;

@@ -112,11 +112,7 @@ Frame::Outline Frame::outline(PointF inset) const {
 }
 
 DashLengths Frame::dashes(bool across) const {
-  if (lineKind_.form != LineForm::Dashed) return {};
-  const auto length = [&](int value) {
-    return std::max(1, across ? mapping_.lengthX(value) : mapping_.lengthY(value));
-  };
-  return {length(lineKind_.values[0]), length(lineKind_.values[1])};
+  return dashesOf(lineKind_, across ? mapping_.scaleX() : mapping_.scaleY());
 }
 
 // Between two outlines.
@@ -179,7 +175,7 @@ void Frame::addOvalDashes(Path& path) const {
     return after - 1 + std::min(1.0, (length - way[after - 1]) / (way[after] - way[after - 1]));
   };
   const DashLengths lengths = dashes(true);
-  const double dashesThatFit = std::round(way.back() / (lengths.dash + lengths.gap));
+  const double dashesThatFit = std::round(way.back() / lengths.scale / (lengths.dash + lengths.gap));
   if (dashesThatFit > MostDashes) return addRing(path, {}, thickness_);
   const int count = std::max(1, int(dashesThatFit));
   const double period = way.back() / count, dash = period * lengths.dash / (lengths.dash + lengths.gap);

@@ -68,6 +68,10 @@ DoubleLine SplitDoubleLine(const LineKind& kind, int thickness) {
   return {a.pixels, c.pixels};
 }
 
+DashLengths dashesOf(const LineKind& kind, double scale) {
+  return kind.form == LineForm::Dashed ? DashLengths{kind.values[0], kind.values[1], scale} : DashLengths{};
+}
+
 void addStrip(Path& path, PointF from, PointF to, double near, double far, DashLengths dashes) {
   const double dx = to.x - from.x, dy = to.y - from.y, length = std::hypot(dx, dy);
   if (length == 0) return;
@@ -79,14 +83,18 @@ void addStrip(Path& path, PointF from, PointF to, double near, double far, DashL
     path.addPolygon({place(start, near), place(end, near), place(end, far), place(start, far)});
   };
   DashRun run{0, 0, 0, 1};
-  if (dashes.dash > 0 && length / (dashes.dash + dashes.gap) < MostDashes) {
-    run = FitDashPattern(dashes.dash, dashes.gap, int(std::min(length, 1e9)));
+  const double units = length / dashes.scale;
+  if (dashes.dash > 0 && units / (dashes.dash + dashes.gap) < MostDashes) {
+    run = FitDashPattern(dashes.dash, dashes.gap, int(std::lround(units)));
   }
+  // Those that are long enough end on whole pixels.
+  const bool fine = std::min(run.dash, run.gap) * dashes.scale < 2;
+  const auto pixels = [&](int place) { return fine ? place * dashes.scale : std::round(place * dashes.scale); };
   double start = 0;
-  for (int i = 1; i < run.count; ++i) {
-    const double end = start + (i == 1 ? run.first : run.dash);
-    add(start, end);
-    start = end + run.gap;
+  for (int i = 1, place = 0; i < run.count; ++i, place += run.gap) {
+    place += i == 1 ? run.first : run.dash;
+    add(start, pixels(place));
+    start = pixels(place + run.gap);
   }
   add(start, length);  // whatever was rounded, the last one reaches the end
 }

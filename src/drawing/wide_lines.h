@@ -40,10 +40,14 @@ DoubleLine SplitDoubleLine(const LineKind& kind, int thickness);
 // A line with more is far larger than any page, and is drawn whole.
 inline constexpr int MostDashes = 100'000;
 
+// In document units, so that a line has as many dashes on paper as at every zoom.
 struct DashLengths {
   int dash = 0;  // 0: no dashes
   int gap = 0;
+  double scale = 1;  // device pixels of a unit
 };
+
+DashLengths dashesOf(const LineKind& kind, double scale);
 
 // A strip along the way from one point to the other, between two distances to its right, in dashes if wanted. All
 // strips run round the same way, so that those of one line can be filled together by the winding rule.

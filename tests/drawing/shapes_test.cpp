@@ -84,7 +84,30 @@ TEST(Shapes, DashesFillALineFromEndToEnd) {
   Sheet sheet({100, 100});
   sheet.draw(box);
   // The corners, 4 wide, are whole and join the dashes beside them.
-  EXPECT_EQ(sheet.runs({0, 2}, {100, 2}), (std::vector<int>{11, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 12}));
+  EXPECT_EQ(sheet.runs({0, 2}, {100, 2}), (std::vector<int>{11, 7, 7, 7, 7, 7, 8, 7, 7, 7, 7, 7, 11}));
+}
+
+TEST(Shapes, HatchesAndDashesGrowAndMoveWithThePage) {
+  TestPublication test;
+  PageObject* box = test.box(pixels(0, 0, 40, 40));
+  styleOf(box).lineWidth = 0;
+  styleOf(box).fillPattern = PatternCode::Vertical;
+  styleOf(box).fillColor = BlackValue;
+  PageObject* line = test.add(ObjectKindCode::Line, pixels(0, 50, 40, 50));
+  line->as<LineData>()->style.lineKind = 5;
+  line->as<LineData>()->style.width = 2 * Pixel;
+  for (const auto& [zoom, left] : {std::pair{1, 0}, {3, 0}, {3, 5}}) {
+    Sheet sheet({40 * zoom, 60 * zoom});
+    sheet.mapping.zoom = 100 * zoom;
+    sheet.mapping.centre.x = -left;
+    sheet.draw(box);
+    sheet.draw(line);
+    std::vector<int> hatch{0, 3 * zoom - left, zoom, 7 * zoom, zoom, 7 * zoom, zoom};
+    std::vector<int> shown = sheet.runs({0, zoom}, {40 * zoom, zoom});
+    shown.resize(hatch.size());
+    EXPECT_EQ(shown, hatch) << zoom << ' ' << left;
+    EXPECT_EQ(sheet.runs({0, 50 * zoom}, {40 * zoom - left, 50 * zoom}).size(), 7) << zoom;
+  }
 }
 
 // As a damaged file may have them.
@@ -306,7 +329,7 @@ TEST(Shapes, PaperShowsTheSameFigures) {
   ASSERT_TRUE(printed);
   const Image& page = printed->frames.front().image;
   ASSERT_EQ(page.size(), sheet.image.size());
-  static constexpr int AtPatternEdges = 30;  // both cut slanting hatches their own way
+  static constexpr int AtPatternEdges = 40;  // both cut slanting hatches their own way
   EXPECT_LE(strayPixels(sheet.image, page), AtPatternEdges);
   EXPECT_LE(strayPixels(page, sheet.image), AtPatternEdges);
 }

@@ -43,7 +43,7 @@ class PixelOnPaper {
 
   std::uint32_t operator()(std::uint32_t pixel, int x, int y) const {
     if (style_.rule == BlitRule::SourceCopy || pixel >> 24 == 0) return pixel;
-    const std::uint32_t pattern = brushBit(style_.pattern, x, y, 1) ? set_ : unset_;
+    const std::uint32_t pattern = brushBit(style_.pattern, x, y) ? set_ : unset_;
     pixel = blitBits(pattern, pixel, Paper, style_.rule) | 0xFF000000;
     return reads_ && pixel == Paper ? 0 : pixel;
   }

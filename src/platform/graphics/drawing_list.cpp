@@ -50,6 +50,11 @@ void DrawingList::setRule(PenRule rule) {
   StatefulSurface::setRule(rule);
 }
 
+void DrawingList::setBrushGrid(const BrushGrid& grid) {
+  keep([=](Surface& surface) { surface.setBrushGrid(grid); });
+  StatefulSurface::setBrushGrid(grid);
+}
+
 // ---- Drawing
 
 void DrawingList::path(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) {

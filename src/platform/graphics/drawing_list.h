@@ -24,6 +24,7 @@ class DrawingList final : public StatefulSurface {
   void resetClip(int level) override;
   void setMapping(const Matrix& matrix) override;
   void setRule(PenRule rule) override;
+  void setBrushGrid(const BrushGrid& grid) override;
   void path(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) override;
   void polygon(std::span<const PointF> points, const Pen& pen, const Brush& brush, FillRule rule) override;
   void polyline(std::span<const PointF> points, const Pen& pen) override;

@@ -59,23 +59,20 @@ const ClipMask& maskOf(const ClipStep& step) {
   return *mask;
 }
 
-// The colors of a brush, pixel by pixel; cells count from the device's corner, so that neighbours fit together.
+// The colors of a brush, pixel by pixel.
 class BrushPixels {
  public:
-  BrushPixels(const Brush& brush, double dotsPerInch)
-      : brush_(brush),
-        color_(pixelOf(brush.color)),
-        background_(pixelOf(brush.background)),
-        dot_(dotsOfBrush(dotsPerInch)) {}
+  BrushPixels(const Brush& brush, const BrushGrid& grid)
+      : brush_(brush), color_(pixelOf(brush.color)), background_(pixelOf(brush.background)), grid_(grid) {}
 
   bool plain() const { return brush_.style == BrushStyle::Solid; }
   std::uint32_t color() const { return color_; }
-  std::uint32_t at(int x, int y) const { return plain() || brushBit(brush_, x, y, dot_) ? color_ : background_; }
+  std::uint32_t at(int x, int y) const { return plain() || brushBit(brush_, x, y, grid_) ? color_ : background_; }
 
  private:
   Brush brush_;
   std::uint32_t color_, background_;
-  int dot_;
+  BrushGrid grid_;
 };
 
 class ImageSurface final : public StatefulSurface {
@@ -190,7 +187,7 @@ class ImageSurface final : public StatefulSurface {
     if (area.empty()) return;
     Coverage coverage(area);
     coverage.add(outline);
-    const BrushPixels pixels(brush, options_.dotsPerInch);
+    const BrushPixels pixels(brush, gridInForce());
     const ClipMask* mask = clipMask();
     coverage.forEachRow(rule, image_.bits() != 1 && !keepsWholePixels(), [&](int y, std::span<const CoveredRun> runs) {
       for (const CoveredRun& run : runs) {
@@ -272,7 +269,7 @@ class ImageSurface final : public StatefulSurface {
     const PictureSampler pixels(picture, source, matrix, colors, area);
     std::unique_ptr<PictureSampler> holes;
     if (mask) holes = std::make_unique<PictureSampler>(*mask, source, matrix, BlitStyle{}, area);
-    const BrushPixels pattern(style.pattern, options_.dotsPerInch);
+    const BrushPixels pattern(style.pattern, gridInForce());
     const ClipMask* clip = clipMask();
     const std::size_t width = std::size_t(area.width());
     std::vector<std::uint32_t> row(width), patternRow(width, pattern.color()), maskRow(mask ? width : 0);

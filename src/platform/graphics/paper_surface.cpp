@@ -1,5 +1,8 @@
 #include "platform/graphics/paper_surface.h"
 
+#include <cmath>
+
+#include "platform/graphics/pen_strokes.h"
 #include "platform/graphics/qt_paths.h"
 #include "platform/graphics/raster_operations.h"
 
@@ -21,47 +24,46 @@ void PaperSurface::path(const Path& path, const Pen& pen, const Brush& brush, Fi
   if (pen.style != PenStyle::None) draw(path, pen, Brush::none(), rule);
 }
 
-// On the places where a picture has the pixels of the hatch, as true lines.
+// Where a picture has the pixels of the hatch, but as true lines.
 void PaperSurface::drawHatch(const Path& path, const Brush& brush, FillRule rule) {
   if (brush.background.alpha) draw(path, Pen::none(), Brush::solid(brush.background), rule);
   const int level = save();
   clipPath(path, rule, ClipMode::Intersect);
   setMapping({});
-  const int dot = dotsOfBrush(facts().dotsPerInchX), cell = 8 * dot;
+  const auto [dot, origin] = gridInForce();
+  const double cell = 8 * dot, middle = 3.5 * dot;
   const Rect bounds = clipBounds();
-  const auto below = [&](int v) { return (v >= 0 ? v / cell : (v - cell + 1) / cell) * cell; };
-  const BrushStyle style = brush.style;
-  Path upright, slanted;
-  const auto line = [](Path& lines, int x0, int y0, int x1, int y1) {
-    lines.moveTo(Point{x0, y0});
-    lines.lineTo(Point{x1, y1});
-  };
-  if (style == BrushStyle::Horizontal || style == BrushStyle::Cross) {
-    for (int y = below(bounds.top) + 3 * dot + dot / 2; y < bounds.bottom + dot; y += cell) {
-      line(upright, bounds.left, y, bounds.right, y);
+  Pen pen{PenStyle::Solid, brush.color, dot};
+  const auto repeat = [&](double first, double from, double to, const auto& ends) {
+    const double toMiddle = std::fmod(penWidth(pen), 2) == 1 ? 0.5 : 0;
+    Path lines;
+    for (double at = first + std::floor((from - first) / cell) * cell; at < to + cell; at += cell) {
+      const auto [start, end] = ends(at);
+      lines.moveTo({start.x - toMiddle, start.y - toMiddle});
+      lines.lineTo({end.x - toMiddle, end.y - toMiddle});
     }
+    if (!lines.empty()) draw(lines, pen, Brush::none(), rule);
+  };
+  using Ends = std::pair<PointF, PointF>;
+  const double left = bounds.left, top = bounds.top, right = bounds.right, bottom = bounds.bottom;
+  const BrushStyle style = brush.style;
+  if (style == BrushStyle::Horizontal || style == BrushStyle::Cross) {
+    repeat(origin.y + middle, top, bottom, [&](double y) { return Ends({left, y}, {right, y}); });
   }
   if (style == BrushStyle::Vertical || style == BrushStyle::Cross) {
-    for (int x = below(bounds.left) + 3 * dot + dot / 2; x < bounds.right + dot; x += cell) {
-      line(upright, x, bounds.top, x, bounds.bottom);
-    }
+    repeat(origin.x + middle, left, right, [&](double x) { return Ends({x, top}, {x, bottom}); });
   }
-  Pen pen{PenStyle::Solid, brush.color, double(dot)};
-  if (!upright.empty()) draw(upright, pen, Brush::none(), rule);
-  pen.width = dot * 0.7071;  // as dark as the others
-  const int height = bounds.height();
+  pen.width = dot * std::sqrt(0.5);  // as dark as the others
   if (style == BrushStyle::Falling || style == BrushStyle::SlantedCross) {
-    for (int d = below(bounds.left - bounds.bottom); d < bounds.right - bounds.top + cell; d += cell) {  // x - y
-      line(slanted, bounds.top + d, bounds.top, bounds.top + height + d, bounds.bottom);
-    }
+    repeat(origin.x - origin.y, left - bottom, right - top, [&](double difference) {
+      return Ends({difference + top, top}, {difference + bottom, bottom});
+    });
   }
   if (style == BrushStyle::Rising || style == BrushStyle::SlantedCross) {
-    const int toPixel = dot == 1;  // the thinnest pen runs through the middle of pixels
-    for (int d = below(bounds.left + bounds.top); d < bounds.right + bounds.bottom + cell; d += cell) {  // x + y
-      line(slanted, d - toPixel - bounds.top, bounds.top, d - toPixel - bounds.bottom, bounds.bottom);
-    }
+    repeat(origin.x + origin.y, left + top, right + bottom, [&](double sum) {
+      return Ends({sum - top, top}, {sum - bottom, bottom});
+    });
   }
-  if (!slanted.empty()) draw(slanted, pen, Brush::none(), rule);
   restore(level);
 }
 

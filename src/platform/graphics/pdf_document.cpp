@@ -286,14 +286,14 @@ class PdfDrawing final : public PaperSurface {
     const auto shown = [&](Color c) { return facts_.color ? c : grayOf(c); };
     Image cell(8, 8, 32);
     for (int y = 0; y < 8; ++y) {
-      for (int x = 0; x < 8; ++x) cell.setColor(x, y, shown(brushBit(brush, x, y, 1) ? color : other));
+      for (int x = 0; x < 8; ++x) cell.setColor(x, y, shown(brushBit(brush, x, y) ? color : other));
     }
     const Owned<cairo_surface_t> picture(pictureOf(cell));
     cairo_pattern_t* pattern = cairo_pattern_create_for_surface(picture.get());
     cairo_pattern_set_extend(pattern, CAIRO_EXTEND_REPEAT);
     cairo_pattern_set_filter(pattern, CAIRO_FILTER_NEAREST);
-    const double dot = 1. / dotsOfBrush(facts_.dotsPerInchX);
-    const cairo_matrix_t matrix{dot, 0, 0, dot, 0, 0};
+    const auto [dot, origin] = gridInForce();
+    const cairo_matrix_t matrix{1 / dot, 0, 0, 1 / dot, -origin.x / dot, -origin.y / dot};
     cairo_pattern_set_matrix(pattern, &matrix);
     cairo_set_source(cairo_, pattern);
     cairo_pattern_destroy(pattern);

@@ -23,12 +23,12 @@ FvDrawing begin
 % string and places of its letters, or the width that is added to blanks
 /t{selectfont}bind def/x{xshow}bind def/y{xyshow}bind def/z{0 32 4 -1 roll widthshow}bind def
 /M{concat}bind def
-% dot size, color, other color or null, 8 rows of bits: paints with a pattern that counts from the page's corner
-/P{8 dict begin/bits exch def/other exch def/set exch def/dot exch def
+% matrix of the dots, color, other color or null, 8 rows of bits: paints with a pattern
+/P{8 dict begin/bits exch def/other exch def/set exch def/dots exch def
 <</PatternType 1/PaintType 1/TilingType 1/BBox[0 0 8 8]/XStep 8/YStep 8/other other/set set/bits bits
 /PaintProc{begin other null ne{other aload pop setrgbcolor 0 0 8 8 rectfill}if
 set aload pop setrgbcolor 8 8 true[1 0 0 1 0 0]{bits}imagemask end}bind>>
-[dot 0 0 dot 0 0]makepattern end setpattern}bind def
+dots makepattern end setpattern}bind def
 % data follow in the file, packed by the filter; what a decoder leaves of them is skipped
 /D{/data currentfile/ASCII85Decode filter def data exch filter}bind def
 /E{data status{data flushfile}if}bind def
@@ -231,11 +231,13 @@ bool PostScriptDrawing::setPaint(const Brush& brush) {
     std::string bits = "<";
     for (int row = 0; row < 8; ++row) {
       int byte = 0;
-      for (int column = 0; column < 8; ++column) byte = byte * 2 + brushBit(brush, column, row, 1);
+      for (int column = 0; column < 8; ++column) byte = byte * 2 + brushBit(brush, column, row);
       bits += Digits[byte >> 4], bits += Digits[byte & 15];
     }
-    wanted = std::to_string(dotsOfBrush(facts_.dotsPerInchX)) + threeChannels(color) +
-             (other.alpha ? threeChannels(other) : " null") + bits + ">P";
+    const auto [dot, origin] = gridInForce();
+    wanted = "[";
+    for (const double v : {dot, 0., 0., dot, origin.x, origin.y}) appendNumber(wanted, v), wanted += ' ';
+    wanted += "]" + threeChannels(color) + (other.alpha ? threeChannels(other) : " null") + bits + ">P";
   }
   if (change(settings_.paint, wanted)) write(settings_.paint);
   return true;

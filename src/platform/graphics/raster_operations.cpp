@@ -1,5 +1,7 @@
 #include "platform/graphics/raster_operations.h"
 
+#include <cmath>
+
 namespace fv {
 
 constexpr std::uint32_t Opaque = 0xFF000000;
@@ -91,31 +93,32 @@ void blitPixels(std::uint32_t* target, int count, const std::uint32_t* pixels, c
   }
 }
 
-int dotsOfBrush(double dotsPerInch) { return std::max(1, int(dotsPerInch / 96 + 0.5)); }
-
-bool brushBit(const Brush& brush, int x, int y, int dot) {
-  const int column = x / dot % 8, row = y / dot % 8;
-  const auto onLine = [&](int across) { return (across + dot / 2) % (8 * dot) < dot; };  // smooth where dots are large
-  const bool falling = onLine(x - y % (8 * dot) + 8 * dot), rising = onLine(x + y + 1);
+// Lines have whole pixels, however far apart they are.
+bool brushBit(const Brush& brush, int x, int y, const BrushGrid& grid) {
+  const double dot = std::max(grid.dot, 1.), cell = 8 * dot, thickness = std::round(dot);
+  const double right = x + 0.5 - grid.origin.x, down = y + 0.5 - grid.origin.y;
+  const auto withinCell = [cell](double place) { return place - std::floor(place / cell) * cell; };
+  const auto onLine = [&](double distance) { return withinCell(distance + thickness / 2) < thickness; };
+  const double middle = 3.5 * dot;  // of a level or upright line
   switch (brush.style) {
     case BrushStyle::None:
       return false;
     case BrushStyle::Solid:
       return true;
     case BrushStyle::Horizontal:
-      return row == 3;
+      return onLine(down - middle);
     case BrushStyle::Vertical:
-      return column == 3;
+      return onLine(right - middle);
     case BrushStyle::Falling:
-      return falling;
+      return onLine(right - down);
     case BrushStyle::Rising:
-      return rising;
+      return onLine(right + down);
     case BrushStyle::Cross:
-      return column == 3 || row == 3;
+      return onLine(right - middle) || onLine(down - middle);
     case BrushStyle::SlantedCross:
-      return falling || rising;
+      return onLine(right - down) || onLine(right + down);
     case BrushStyle::Pattern:
-      return brush.pattern[std::size_t(row)] >> (7 - column) & 1;
+      return brush.pattern[std::size_t(withinCell(down) / dot) % 8] >> (7 - int(withinCell(right) / dot) % 8) & 1;
   }
   return false;
 }

@@ -14,10 +14,8 @@ void drawPixels(std::uint32_t* target, int count, const std::uint32_t* pixels, c
 void blitPixels(std::uint32_t* target, int count, const std::uint32_t* pixels, const std::uint32_t* pattern,
                 const std::uint8_t* cover, BlitRule rule);
 
-// Device pixels to a dot of a hatch or pattern.
-int dotsOfBrush(double dotsPerInch);
 // Whether a hatch or pattern has its color in that pixel of the device.
-bool brushBit(const Brush& brush, int x, int y, int dot);
+bool brushBit(const Brush& brush, int x, int y, const BrushGrid& grid = {1, {}});
 
 // Pixels x to x + count of a row of a 1-bit picture, drawn on with a white or a black pen.
 void drawBits(std::uint8_t* row, int x, int count, bool white, PenRule rule);

@@ -65,6 +65,13 @@ void ScaledSurface::setMapping(const Matrix& matrix) {
 
 Matrix ScaledSurface::mapping() const { return pixels_->mapping().then(Matrix::scaling(1 / scale_, 1 / scale_)); }
 
+static BrushGrid scaled(const BrushGrid& grid, double scale) {
+  return {grid.dot * scale, {grid.origin.x * scale, grid.origin.y * scale}};
+}
+
+void ScaledSurface::setBrushGrid(const BrushGrid& grid) { pixels_->setBrushGrid(scaled(grid, scale_)); }
+BrushGrid ScaledSurface::brushGrid() const { return scaled(pixels_->brushGrid(), 1 / scale_); }
+
 void ScaledSurface::path(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) {
   if (scale_ == 1) return pixels_->path(path, pen, brush, rule);
   if (brush.style != BrushStyle::None) pixels_->path(path, Pen::none(), brush, rule);

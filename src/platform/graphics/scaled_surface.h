@@ -25,6 +25,8 @@ class ScaledSurface final : public Surface {
   Matrix mapping() const override;
   void setRule(PenRule rule) override { pixels_->setRule(rule); }
   PenRule rule() const override { return pixels_->rule(); }
+  void setBrushGrid(const BrushGrid& grid) override;
+  BrushGrid brushGrid() const override;
   void path(const Path& path, const Pen& pen, const Brush& brush, FillRule rule) override;
   // Where the scale has a fraction, what lies on whole pixels lies on whole ones of the picture too.
   void rectangle(const RectF& rect, const Pen& pen, const Brush& brush) override;

@@ -33,7 +33,7 @@ struct Pen {
 
 enum class BrushStyle { None, Solid, Horizontal, Vertical, Falling, Rising, Cross, SlantedCross, Pattern };
 
-// Hatches and patterns repeat every 8 dots of a screen, on paper too; a tint for paper is better a solid light color.
+// Hatches and patterns repeat every 8 dots of the surface's grid; a tint for paper is better a solid light color.
 struct Brush {
   BrushStyle style = BrushStyle::Solid;
   Color color = Black;
@@ -42,6 +42,11 @@ struct Brush {
   static Brush none() { return {BrushStyle::None}; }
   static Brush solid(Color color) { return {BrushStyle::Solid, color}; }
   friend bool operator==(const Brush&, const Brush&) = default;
+};
+
+struct BrushGrid {
+  double dot = 0;  // side of a dot in device pixels; 0: that of a plain screen, on paper too
+  PointF origin;   // where a cell of 8 x 8 begins
 };
 
 // How a drawn pixel meets the one below it. What NotXor and Mark draw is gone exactly when it is drawn again.
@@ -123,8 +128,8 @@ class Surface {
 
   virtual DeviceFacts facts() const = 0;
 
-  // Keeps clip, mapping and pen rule as they are now; the level to give back to restore, counted from 1. Restoring
-  // drops the levels above too; 0 does nothing.
+  // Keeps clip, mapping, pen rule and grid as they are now; the level to give back to restore, counted from 1.
+  // Restoring drops the levels above too; 0 does nothing.
   virtual int save() = 0;
   virtual void restore(int level) = 0;
 
@@ -145,6 +150,10 @@ class Surface {
   // Pen rule of all shapes and text that follow.
   virtual void setRule(PenRule rule) = 0;
   virtual PenRule rule() const = 0;
+
+  // Who shows a page larger, or moves it, gives another grid, so that hatches grow and move with it.
+  virtual void setBrushGrid(const BrushGrid& grid) = 0;
+  virtual BrushGrid brushGrid() const = 0;
 
   virtual void path(const Path& path, const Pen& pen, const Brush& brush, FillRule rule = FillRule::Alternate) = 0;
   virtual void polygon(std::span<const PointF> points, const Pen& pen, const Brush& brush,

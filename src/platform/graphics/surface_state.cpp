@@ -20,6 +20,12 @@ void StatefulSurface::resetState() {
   levels_.clear();
 }
 
+BrushGrid StatefulSurface::gridInForce() const {
+  BrushGrid grid = state_.grid;
+  if (grid.dot <= 0) grid.dot = std::max(1., std::round(facts().dotsPerInchX / 96));
+  return grid;
+}
+
 void StatefulSurface::narrow(Path outline, FillRule rule, ClipMode mode, const Region& region, bool wholePixels) {
   const Region before = state_.steps ? state_.clip : Region(device());
   state_.clip = mode == ClipMode::Exclude ? before.without(region) : before.intersected(region);

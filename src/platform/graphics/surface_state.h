@@ -1,4 +1,4 @@
-// Levels, clip, mapping and pen rule: what all kinds of surface keep in the same way.
+// Levels, clip, mapping, pen rule and grid: what all kinds of surface keep in the same way.
 #pragma once
 
 #include <memory>
@@ -35,11 +35,14 @@ class StatefulSurface : public Surface {
   Matrix mapping() const override { return state_.mapping; }
   void setRule(PenRule rule) override { state_.rule = rule; }
   PenRule rule() const override { return state_.rule; }
+  void setBrushGrid(const BrushGrid& grid) override { state_.grid = grid; }
+  BrushGrid brushGrid() const override { return state_.grid; }
 
  protected:
   struct State {
     Matrix mapping;
     PenRule rule = PenRule::Copy;
+    BrushGrid grid;
     std::shared_ptr<const ClipStep> steps;  // none: the whole device
     Region clip;                            // the pixels whose centres they leave
   };
@@ -47,6 +50,7 @@ class StatefulSurface : public Surface {
     const Size size = facts().size;
     return {0, 0, size.width, size.height};
   }
+  BrushGrid gridInForce() const;  // with the size of its dots
   // Bounds in device pixels of what can be drawn.
   Rect clipBounds() const;
   void resetState();  // as a page begins
