@@ -96,6 +96,7 @@ struct Bars {
   std::vector<BarRef> all;  // in dock order
   int options = BarOption::KeepsGaps | BarOption::Tooltips | BarOption::HelpfulPointers;
   bool wereRead = false;  // in this run
+  bool layoutWaits = false, layoutIsWanted = false;  // see LayoutPause
   bool has(int option) const { return (options & option) != 0; }
 };
 Bars& bars();

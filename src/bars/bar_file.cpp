@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "bars/bar_items.h"
 #include "bars/first_bars.h"
 #include "model/edit_state.h"
 #include "platform/files/compound_file.h"
@@ -114,7 +115,7 @@ bool saveBars(BarOwner owner) {
   if (barFiles().keepsOff[std::size_t(owner)]) return false;
   StoredBars kept{bars().options, {}};
   for (const BarRef& bar : bars().all) {
-    if (bar->owner == owner) kept.all.push_back(bar);
+    if (bar->owner == owner && !isLeftEmpty(*bar)) kept.all.push_back(bar);
   }
   const std::vector<std::uint8_t> bytes = bytesOfBars(kept);
   const std::string path = pathOf(owner);

@@ -45,6 +45,8 @@ std::size_t BarItemFromPoint(const Bar& bar, Point point) {
   return items.size();
 }
 
+bool isLeftEmpty(const Bar& bar) { return bar.slot == BarSlot::None && bar.sets.size() == 1 && bar.items().empty(); }
+
 bool canChangeItems(const Bar& bar) {
   using enum BarSlot;
   static constexpr BarSlot Fixed[] = {Colors, Insert, QuickHelp, BarList};

@@ -13,6 +13,8 @@ bool DeleteBarItem(const BarRef& bar, std::size_t place);
 // Where something dropped at a point of its canvas would stand.
 std::size_t BarItemFromPoint(const Bar& bar, Point point);
 
+bool isLeftEmpty(const Bar& bar);  // one of the user's, of no use without buttons
+
 // Some bars fill themselves.
 bool canChangeItems(const Bar& bar);
 

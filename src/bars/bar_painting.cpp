@@ -134,7 +134,7 @@ void paintBarPicture(Surface& surface, const Bar& bar, DockSide side, const Rect
 static FaceState faceOf(const Bar& bar, std::size_t item) {
   const BarPointer& pointer = barPointer();
   const bool hover = pointer.isOver(bar, item);
-  if (isCustomizing()) return {.hover = hover, .focus = isSelectedForCustomizing(bar, item)};
+  if (isCustomizing(bar.owner)) return {.hover = hover, .focus = isSelectedForCustomizing(bar, item)};
   const ItemState state = shownState(bar, item);
   return {.hover = hover,
           .pressed = hover && pointer.pressed == int(item),
@@ -180,7 +180,7 @@ static void addCaptionParts(std::vector<CanvasPart>& parts, const BarRef& bar) {
 
 static bool isPainted(const Bar& bar, const BarItem& item) {
   if (item.rect.empty()) return false;
-  return (!item.control && !item.panel) || isValueIcon(bar, item.type) || isCustomizing();
+  return (!item.control && !item.panel) || isValueIcon(bar, item.type) || isCustomizing(bar.owner);
 }
 
 // For screen readers. Controls and panels speak for themselves.

@@ -60,7 +60,7 @@ void placeItems(Bar& bar) {
     item.rect = placeIn(bar, placed, i);
     if (!bar.is(BarFlags::Sample)) placeField(bar, item);
   }
-  if (isCustomizing()) hideFields(bar.items());  // their pictures can be dragged
+  if (isCustomizing(bar.owner)) hideFields(bar.items());  // their pictures can be dragged
   bar.canvas.invalidate();
 }
 
@@ -71,7 +71,16 @@ void placeBar(Bar& bar, const Rect& place) {
   bar.canvas.show(true);
 }
 
+BarOwner ownerInUse() {
+  return dockArea(BarOwner::StoryEditor, DockSide::Top) ? BarOwner::StoryEditor : BarOwner::Main;
+}
+
 void relayoutBars(BarOwner owner) { owner == BarOwner::Main ? RelayoutFrame() : editorBars().layOut(); }
+
+LayoutPause::~LayoutPause() {
+  bars().layoutWaits = false;
+  if (std::exchange(bars().layoutIsWanted, false)) relayoutBars(BarOwner::Main);
+}
 
 // ---- Making and showing
 
@@ -138,6 +147,7 @@ static void prepareOtherSets(std::size_t set = 0) {
 }
 
 void createBars(const Window& window, BarOwner owner) {
+  if (owner == BarOwner::StoryEditor) endCustomizing();  // the main window has to wait
   createDocks(owner, window);
   const StoredBars stored = loadBars(owner);
   if (owner == BarOwner::Main) takeOptions(stored.options);
@@ -162,7 +172,7 @@ void createBars(const Window& window, BarOwner owner) {
 }
 
 void destroyBars(BarOwner owner) {
-  if (owner == BarOwner::Main) stopTimers(&bars());
+  owner == BarOwner::Main ? stopTimers(&bars()) : endCustomizing();
   const std::vector<BarRef> all = bars().all;
   for (const BarRef& bar : all) {
     if (bar->owner == owner) destroyBar(bar);

@@ -18,7 +18,18 @@ void showBar(Bar& bar, bool shown);
 void showPropertyPage(Bar& bar, int page);  // sliders, values, or size and position
 // By its number, as menus and the list of bars do.
 void ToggleBar(int id);
+// While a story is written its window is the only one that can be used.
+BarOwner ownerInUse();
 void relayoutBars(BarOwner owner);  // with all that stands around them
+
+// The main window is laid out once, at the end of many changes.
+class LayoutPause {
+ public:
+  LayoutPause() { bars().layoutWaits = true; }
+  ~LayoutPause();
+  LayoutPause(const LayoutPause&) = delete;
+  LayoutPause& operator=(const LayoutPause&) = delete;
+};
 
 // On its dock or, for a bar that floats, on the screen.
 void placeBar(Bar& bar, const Rect& place);

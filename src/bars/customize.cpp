@@ -1,7 +1,9 @@
 #include "bars/customize.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "bars/bar_items.h"
 #include "bars/bar_mouse.h"
 #include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
@@ -10,7 +12,10 @@
 #include "frame/dialog_registry.h"
 #include "frame/status_line.h"
 #include "platform/desktop/pointer.h"
+#include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
+#include "shared/number_of.h"
+#include "shared/program_hub.h"
 #include "shared/resource_tables.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -21,17 +26,20 @@ namespace {
 
 enum Item { Categories = 101, Commands = 102, WithText = 103, Samples = 106, Description = 500 };
 constexpr int FirstCategoryText = 15000, AllCommands = -1;
-constexpr int InMainWindow = 1;  // a host of the table
 
 struct Customizing {
   Dialog dialog;
+  BarOwner owner = BarOwner::Main;
   BarRef samples;
   BarRef bar;  // of the selected item
   std::size_t item = 0;
 };
 Customizing& customizing() { return session().part<Customizing>(); }
 
-bool isOffered(const BarItemRow& row) { return row.category >= 0 && (row.hostMask & InMainWindow); }
+bool isOffered(const BarItemRow& row) {
+  const int host = customizing().owner == BarOwner::Main ? 1 : 2;
+  return row.category >= 0 && (row.hostMask & host);
+}
 
 void fillCategories(const Control& list) {
   std::vector<int> categories;
@@ -75,15 +83,18 @@ void showCategory(int category) {
 }
 
 bool open(const Dialog& dialog) {
+  endCustomizing();  // there is one at a time
   Customizing& now = customizing();
   now.dialog = dialog;
+  now.owner = ownerInUse();
   now.samples = std::make_shared<Bar>();
+  now.samples->owner = now.owner;
   now.samples->flags = BarFlags::Sample | BarFlags::Shown;
   now.samples->canvas = createCanvasIn(dialog, Samples, {});
   now.samples->canvas.setHandlers(barHandlers(now.samples));
   fillCategories(dialog.item(Categories));
   showCategory(int(dialog.item(Categories).data(0)));
-  relayoutBars(BarOwner::Main);
+  relayoutBars(now.owner);
   return true;
 }
 
@@ -97,7 +108,7 @@ void dragCommand(const Dialog& dialog) {
       {.type = int(list.data(list.selected())), .flags = withText ? std::uint32_t(BarItem::ShowsText) : 0}};
   // Some canvas has to have the mouse, and the samples are hidden.
   for (const DockSide side : {DockSide::Top, DockSide::Bottom, DockSide::Left, DockSide::Right}) {
-    const Canvas hand = dockArea(BarOwner::Main, side);
+    const Canvas hand = dockArea(now.owner, side);
     if (hand.isShown()) return BeginItemDrag(now.samples, 0, hand, hand.fromScreen(pointerPosition()));
   }
 }
@@ -119,28 +130,42 @@ void handleCommand(const Dialog& dialog, int id, int notification) {
   if (id == Commands) describe(int(list.data(list.selected())));
 }
 
-void close(const Dialog&) {
+void leave() {
   cancelItemDrag();
-  customizing() = {};
+  const BarOwner owner = std::exchange(customizing(), {}).owner;
   const std::vector<BarRef> all = bars().all;
   for (const BarRef& bar : all) {
-    if (bar->slot == BarSlot::None && bar->sets.size() == 1 && bar->items().empty()) destroyBar(bar);
+    if (isLeftEmpty(*bar)) destroyBar(bar);
   }
   noteOldBars();
-  relayoutBars(BarOwner::Main);
+  relayoutBars(owner);
 }
 
 }  // namespace
 
 void registerCustomize() {
   registerDialogs({DialogId::Customize},
-                  {.opening = open, .command = handleCommand, .mouse = handleMouse, .closed = close});
+                  {.opening = open, .command = handleCommand, .mouse = handleMouse, .closed = [](const Dialog& dialog) {
+                     if (customizing().dialog == dialog) leave();
+                   }});
 }
 
-bool isCustomizing() { return bool(customizing().dialog); }
+void showCustomize() {
+  if (ownerInUse() == BarOwner::Main) return void(DispatchMenuCommand(CommandId::Customize));
+  CreateModelessDialog(dockArea(BarOwner::StoryEditor, DockSide::Top).window(), numberOf(DialogId::Customize));
+}
+
+void endCustomizing() {
+  const Dialog dialog = customizing().dialog;
+  if (!dialog) return;
+  leave();  // the dialog itself goes a moment later
+  dialog.close(DialogCancel);
+}
+
+bool isCustomizing(BarOwner owner) { return customizing().dialog && customizing().owner == owner; }
 
 bool isOverCustomize(Point screen) {
-  if (!isCustomizing()) return false;
+  if (!customizing().dialog) return false;
   const Canvas inside = customizing().samples->canvas;
   return customizing().dialog.window().place().contains(screen) && inside;
 }

@@ -9,10 +9,10 @@
 #include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
 #include "bars/customize.h"
+#include "bars/dock_layout.h"
 #include "bars/drag_picture.h"
 #include "bars/floating.h"
 #include "bars/item_sizes.h"
-#include "frame/main_window.h"
 #include "platform/desktop/event_loop.h"
 #include "platform/desktop/pointer.h"
 #include "platform/desktop/theme.h"
@@ -59,7 +59,8 @@ void show(ItemDrag& drag, Point screen) {
   const Size size = GetBarItemSize(*bar, bar->items()[place], bar->side);
   const int gap = theme().measures.unit;
   const Rect around{screen.x + gap, screen.y + gap, screen.x + size.width + 3 * gap, screen.y + size.height + 3 * gap};
-  drag.picture->show(mainWindowParts().window, around, [bar, place, gap](Surface& surface, const Rect& face) {
+  const Window owner = dockArea(bar->owner, DockSide::Top).window();
+  drag.picture->show(owner, around, [bar, place, gap](Surface& surface, const Rect& face) {
     paintPanel(surface, face);
     if (place >= bar->items().size()) return;
     PaintBarItem(surface, *bar, place, {face.left + gap, face.top + gap, face.right - gap, face.bottom - gap}, {}, {});

@@ -63,6 +63,10 @@ void connectBars() {
   host.save = [] { saveBars(BarOwner::Main); };
   host.destroyAll = [] { destroyBars(); };
   host.resetAll = [] { RelayoutFrame(); };
+  host.holdsLayout = [] {
+    bars().layoutIsWanted |= bars().layoutWaits;
+    return bars().layoutWaits;
+  };
   host.freeArea = [](Rect& area) {
     ++area.top;  // the line that ends the menu bar
     layOutBars(area);

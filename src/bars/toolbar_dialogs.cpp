@@ -4,11 +4,11 @@
 
 #include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
+#include "bars/customize.h"
 #include "bars/dock_layout.h"
 #include "frame/dialog_registry.h"
 #include "platform/desktop/event_loop.h"
 #include "platform/desktop/property_sheet.h"
-#include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
@@ -121,7 +121,7 @@ bool openPage(const Dialog& page) {
   for (const OptionBox& option : OptionBoxes) page.item(option.box).check(bars().has(option.option));
   const Control list = page.item(List);
   for (const BarRef& bar : bars().all) {
-    if (bar->owner != BarOwner::Main || bar->is(BarFlags::NotListed)) continue;
+    if (bar->owner != ownerInUse() || bar->is(BarFlags::NotListed)) continue;
     dialogState<ToolbarsPage>(page).entries.push_back({bar->id, bar->title});
     list.setSelected(list.add(bar->title, bar->id), bar->is(BarFlags::Shown));
   }
@@ -154,7 +154,7 @@ void deleteEntry(const Dialog& page) {
 
 // Buttons come from the dialog that follows when this one is closed.
 void customize(const Dialog& page) {
-  post([] { DispatchMenuCommand(CommandId::Customize); });
+  post(showCustomize);
   page.sheet().press(SheetOk);
 }
 
@@ -162,14 +162,16 @@ void makeToolbar(const Dialog& page) {
   static constexpr int Inset = 5;
   std::string name;
   if (!askName(page, DialogId::CreateToolbar, name)) return;
-  const Rect free = barArea(BarOwner::Main).free;
-  const Point corner = dockArea(BarOwner::Main, DockSide::Top).parent().toScreen({free.left + Inset, free.top + Inset});
+  const BarOwner owner = ownerInUse();
+  const Rect free = barArea(owner).free;
+  const Point corner = dockArea(owner, DockSide::Top).parent().toScreen({free.left + Inset, free.top + Inset});
   const BarRef bar = std::make_shared<Bar>();
+  bar->owner = owner;
   bar->title = name;
   bar->flags = BarFlags::Shown;
   bar->floating = {corner.x, corner.y, corner.x + 1, corner.y + 1};
   addBar(bar);
-  relayoutBars(BarOwner::Main);
+  relayoutBars(owner);
   std::vector<Entry>& entries = dialogState<ToolbarsPage>(page).entries;
   entries.push_back({bar->id, name});
   showEntry(page.item(List), entries.back(), true);
@@ -185,6 +187,7 @@ void commandPage(const Dialog& page, int id, int notification) {
 }
 
 void apply(const Dialog& page) {
+  const LayoutPause pause;
   const Control list = page.item(List);
   for (int row = 0; row < list.count(); ++row) {
     const BarRef bar = barOf(int(list.data(row)));
@@ -205,6 +208,7 @@ void apply(const Dialog& page) {
   }
   noteOldBars();
   relayoutBars(BarOwner::Main);
+  if (ownerInUse() != BarOwner::Main) relayoutBars(ownerInUse());
 }
 
 int notifyPage(const Dialog& page, int notification) {

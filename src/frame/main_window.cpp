@@ -95,7 +95,6 @@ void HandleFrameActivation(bool activated) {
   } else if (!activeWindow() && !waitsForPlace()) {  // a dialog of ours ends nothing
     CancelDrag(CancelReason::OtherWindow);
   }
-  barHost().syncActive();
 }
 
 bool IsProgramForeground() {

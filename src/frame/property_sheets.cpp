@@ -23,6 +23,7 @@ namespace {
 using enum DialogId;
 
 constexpr DialogId Preferences[] = {GeneralPage, PicturePage, EaseOfUsePage, LayoutPage, ToolbarsPage};
+constexpr DialogId Toolbars[] = {ToolbarsPage};  // alone in the story editor
 constexpr DialogId Spacing[] = {SpacingPage, SpacingOptionsPage, SpacingAdvancedPage};
 constexpr DialogId Bullets[] = {NoBulletsPage, BulletsPage, NumberingPage};
 constexpr DialogId DroppedCaps[] = {NoCapPage, DroppedCapPage, RaisedCapPage};
@@ -85,6 +86,7 @@ constexpr SheetDefinition Sheets[] = {
     {2865, true, Paper},           {2866, true, ImportPicture},   {2867, true, ImportText},
     {2870, true, Marquee},         {2872, true, AnimatedGif},     {2874, true, Index},
     {2871, true, Contents},        {2873, true, Calendar},        {2877, true, PhotoOptimizer},
+    {10066, false, Toolbars},
 };
 
 }  // namespace
@@ -97,8 +99,8 @@ const SheetDefinition* FindSheetDefinition(int sheet) {
 int& wizardResult() { return wizardRun().result; }
 
 static std::string captionOf(const SheetDefinition& definition) {
-  return definition.wizard ? describeDialog(numberOf(definition.pages.front())).caption
-                           : std::string(LoadStringRes(definition.id));
+  const bool named = definition.wizard || definition.pages.size() == 1;  // by its first page
+  return named ? describeDialog(numberOf(definition.pages.front())).caption : std::string(LoadStringRes(definition.id));
 }
 
 int runSheetByNumber(int sheet, int startPage) {

@@ -8,7 +8,7 @@ namespace fv {
 enum class DialogId : int;
 
 struct SheetDefinition {
-  int id = 0;  // of a property sheet also the number of its caption
+  int id = 0;  // of a property sheet with several pages also the number of its caption
   bool wizard = false;
   std::span<const DialogId> pages;  // in the order of the tabs, or of Next
 };

@@ -18,7 +18,6 @@ struct BarHost {
 
   Hook<bool()> holdsLayout;         // true: the layout waits, and bars ask for it when they are ready
   Hook<void(Rect& area)> freeArea;  // docks bars at the edges of the area and leaves what is free
-  Hook<void()> syncActive;          // the program came to the front, or left it
   Hook<void(MenuItems& items)> list;
   Hook<void(int bar)> toggle;
   Hook<void()> cleanUp;  // bars that are in the way of the present view are hidden, others come back

@@ -22,8 +22,6 @@ std::intptr_t SendBarMessage(int message, std::intptr_t argument, void* pointer)
       return host.option(number);
     case BarSave:
       return host.save(), 1;
-    case BarSyncActive:
-      return host.syncActive(), 1;
     case BarToggle:
       return host.toggle(number), 1;
     case BarCleanUp:

@@ -9,7 +9,6 @@ enum BarMessage : int {
   BarFreeArea = 3,  // pointer: a Rect, which keeps what the bars leave of it
   BarHasPendingEdit = 6,
   BarSave = 29,
-  BarSyncActive = 41,
   BarToggle = 59,       // argument: a bar
   BarCleanUp = 66,      // argument 1: hidden for the moment; 0: back
   BarList = 72,         // pointer: MenuItems, to which every bar adds itself

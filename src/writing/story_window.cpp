@@ -141,7 +141,10 @@ ItemState stateOf(int item) {
   for (const StyleItem& style : StyleItems) {
     if (style.item == item) return {true, (editor->shownLook().style & style.style) != 0};
   }
-  return {(item != Cut && item != Copy) || editor->hasSelection()};
+  if (item == Cut || item == Copy) return {editor->hasSelection()};
+  static constexpr int Others[] = {Paste,     Undo,      Ok,        Cancel,    WordCount, AutoCorrect,
+                                   SelectAll, MarkIndex, SizeField, FontField, StyleField};
+  return {std::ranges::find(Others, item) != std::end(Others)};
 }
 
 void showTitle() {
