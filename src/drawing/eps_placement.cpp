@@ -42,8 +42,17 @@ static bool correctsInks() {
   return values.magentaInCyan > 0 || values.yellowInMagenta > 0;
 }
 
-// Its own colors are separated while it runs; without inks they belong to the black plate. False when the plate leaves
-// it out.
+// Those with a plate of their own keep it.
+static void sendNamedColors(Surface& surface, const Plate& plate) {
+  std::string text = "/fvnames<<";
+  for (const Plate& other : plateList()) {
+    if (!other.isInk()) text += std::to_string(other.color) + " 0\n";
+  }
+  surface.postScript(text + fillPattern(">>def\n/fvown %d def\n", {plate.isInk() ? -1 : int(plate.color)}));
+}
+
+// Its other own colors are separated while it runs; without inks they belong to the black plate. False when the plate
+// leaves it out.
 static bool setColors(const DrawContext& context, const PageObject& picture, const Plate& plate) {
   Surface& surface = context.surface;
   const ColorValue color = GetBoxLineAttr(&picture);
@@ -59,15 +68,17 @@ static bool setColors(const DrawContext& context, const PageObject& picture, con
   surface.postScript("varlodict begin\n");
   if (shades == White && context.plate) {
     PsSetWhite(surface);
-    return true;
+  } else if (shades) {
+    PsSetTintColour(surface, *shades);
   }
-  if (shades) PsSetTintColour(surface, *shades);
   surface.postScript(fillPattern("/fvtint %d def\n", {GetBoxFillAttr(&picture)}));
+  if (color == OwnColors && context.plate) sendNamedColors(surface, plate);
   return true;
 }
 
 static void resetColors(Surface& surface) {
-  surface.postScript("/fvca false def\n/fvcr false def\n/fvdc false def\n/fvtint 100 def\n");
+  surface.postScript(
+      "/fvca false def\n/fvcr false def\n/fvdc false def\n/fvtint 100 def\n/fvnames 0 dict def\n/fvown -1 def\n");
 }
 
 // ---- Its place

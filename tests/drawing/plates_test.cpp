@@ -295,6 +295,19 @@ TEST_F(PlacedPostScriptTest, ItsColorsGoToThePlates) {
   EXPECT_EQ(grays(plates[3]), (std::vector{255, 229, 127}));
 }
 
+TEST_F(PlacedPostScriptTest, ItsNamedColorsGoToTheirPlate) {
+  printState().set(PrintFlags::Process, false);
+  printState().set(PrintFlags::Spot, true);
+  name(0x0000FF, "Ruby");
+  box(place(5), 0x0000FF);
+  box(place(6), BlackValue);
+  const std::vector<Image> plates = print("a.ps");
+  ASSERT_EQ(plates.size(), 2);
+  EXPECT_EQ(grays(plates[1]), (std::vector{0, 255, 255})) << "Ruby";
+  EXPECT_EQ(at(plates[0], 1), White);
+  EXPECT_EQ(at(plates[0], 3).red, 127);
+}
+
 // Interpreters draw these through color spaces, not color by color.
 TEST_F(PlacedPostScriptTest, ItsPicturesShadesAndSpotColorsAreSeparatedExactly) {
   write("a.eps",
