@@ -93,27 +93,12 @@ std::optional<CatalogueOptions> optionsFor(bool all) {
 // The sheet as it leaves the printer, with the margins that this one keeps free.
 PrintJob jobFor(const PrinterChoice& choice) {
   const Printer printer = printerDetails(choice.printer);
+  const auto [paper, format] = sheetOf(printer, choice);
   PrintJob job;
   job.printer = printer.name;
   job.title = galleryName();
-  job.format.dotsPerInch = printer.dotsPerInch;
-  job.format.color = printer.color && choice.color;
-  const auto chosen = std::ranges::find(printer.papers, choice.paper, &PrinterPaper::name);
-  const bool known = printer.defaultPaper >= 0 && std::size_t(printer.defaultPaper) < printer.papers.size();
-  const PrinterPaper* paper = chosen != printer.papers.end() ? &*chosen
-                              : known                        ? &printer.papers[std::size_t(printer.defaultPaper)]
-                                                             : nullptr;
-  if (paper && paper->name != PageAsPaper) {
-    job.paper = paper->name;
-    job.format.width = paper->width;
-    job.format.height = paper->height;
-    job.format.margins = paper->margins;
-  }
-  if (choice.landscape) {
-    const RectF upright = job.format.margins;
-    std::swap(job.format.width, job.format.height);
-    job.format.margins = {upright.top, upright.right, upright.bottom, upright.left};
-  }
+  job.paper = paper;
+  job.format = format;
   return job;
 }
 

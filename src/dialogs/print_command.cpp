@@ -51,7 +51,8 @@ void addPrintCommands() {
   registerPrintProgress();
   registerDialogs({DialogId::PrintSettings}, {.opening =
                                                   [](const Dialog& dialog) {
-                                                    printSettings().chooser.opening(dialog, printState().printer);
+                                                    printSettings().chooser.opening(dialog, printState().printer,
+                                                                                    pageForPaper());
                                                     return true;
                                                   },
                                               .command = commandOfSettings});

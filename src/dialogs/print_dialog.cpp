@@ -68,12 +68,15 @@ void showRange(const Dialog& dialog) {
   dialog.item(Example).enable(listed);
 }
 
+// One copy has no order.
+void showCollating(const Dialog& dialog) { dialog.item(Collate).enable(DlgGetItemInt(dialog, Copies).value_or(0) > 1); }
+
 bool open(const Dialog& dialog) {
   PrintChoices& before = choices();
   PrintState& state = printState();
   before.printerChanged = false;
   forgetPlates();
-  before.chooser.opening(dialog, state.printer);
+  before.chooser.opening(dialog, state.printer, pageForPaper());
   state.printer = before.chooser.choice();  // where none is the default, the first one stands in the list
   for (const StringId text : {StringId::PrintAllPagesRange, StringId::PrintAllOddPages, StringId::PrintAllEvenPages}) {
     dialog.item(OddOrEven).add(LoadStringRes(text));
@@ -86,6 +89,7 @@ bool open(const Dialog& dialog) {
   dialog.item(ToFile).check(heldPrinter().toFile || state.has(PrintFlags::ToFile));
   dialog.item(ToFile).enable(!heldPrinter().toFile);
   DlgSetItemInt(dialog, Copies, 1);
+  showCollating(dialog);
   fillSchemes(dialog, Scheme);
   showRange(dialog);
   showSizes(dialog);
@@ -166,6 +170,7 @@ void command(const Dialog& dialog, int id, int notification) {
     fillSchemes(dialog, Scheme);
     return showSizes(dialog);
   }
+  if (id == Copies && notification == Changed) return showCollating(dialog);
   if (notification != Clicked) return;
   if (id >= All && id <= Listed) {
     showRange(dialog);
@@ -174,7 +179,7 @@ void command(const Dialog& dialog, int id, int notification) {
     const PrinterChoice before = printState().printer;
     RunModalDialog(dialog.window(), DialogId::PrintSettings);
     if (printState().printer == before) return;
-    chooser.opening(dialog, printState().printer);
+    chooser.opening(dialog, printState().printer, pageForPaper());
     takePrinter(dialog, printState().printer);
   } else if (id == Options) {
     if (!buildPageList(dialog)) return;  // the plates are those of its pages

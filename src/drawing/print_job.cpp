@@ -114,7 +114,7 @@ bool printRecords(const std::function<bool()>& print) {
   if (records == 0) return print();
   bool good = true;
   for (int record = 0; record < records && good; ++record) {
-    if (printHooks().mergeRecord(record)) good = print();
+    good = printHooks().mergeRecord(record) ? print() : !printHooks().cancelled();
   }
   printHooks().mergeRecord(-1);
   return good;

@@ -29,51 +29,36 @@ Size publicationPageSize() {
   return {page.rect().width(), page.rect().height()};
 }
 
-static const PrinterPaper* chosenPaper(const Printer& printer) {
-  for (const PrinterPaper& paper : printer.papers) {
-    if (paper.name == printState().printer.paper) return &paper;
-  }
-  const bool known = printer.defaultPaper >= 0 && std::size_t(printer.defaultPaper) < printer.papers.size();
-  return known ? &printer.papers[std::size_t(printer.defaultPaper)] : nullptr;
-}
-
-// As large as what is printed, with the marks around it.
-static Size paperOfPage() {
+// As large as it is printed.
+static Size printedPage() {
   const PrintState& state = printState();
   Size size = publicationPageSize();
   if (state.has(PrintFlags::Booklet)) size.width *= 2;
-  if (!state.has(PrintFlags::Thumbnails | PrintFlags::Tiles)) {
-    size = {size.width * state.scale / 100, size.height * state.scale / 100};
-  }
-  const int marks = state.has(PrintFlags::CropMarks | PrintFlags::FileInformation) ? MarksMargin : 0;
-  return {size.width + 2 * marks, size.height + 2 * marks};
+  if (state.has(PrintFlags::Thumbnails | PrintFlags::Tiles)) return size;
+  return {size.width * state.scale / 100, size.height * state.scale / 100};
+}
+
+static constexpr double Twips = 20;  // to a point
+
+PointF pageForPaper() {
+  if (printState().has(PrintFlags::Thumbnails | PrintFlags::Tiles)) return {};  // they take what there is
+  const Size page = printedPage();
+  return {page.width / Twips, page.height / Twips};
 }
 
 JobPaper jobPaper() {
-  constexpr double Twips = 20;  // to a point
-  const PrinterChoice& choice = printState().printer;
-  const Printer& printer = heldPrinter();
-  JobPaper job;
-  job.format.dotsPerInch = printer.dotsPerInch;
-  job.format.color = printer.color && choice.color;
-  const PrinterPaper* paper = chosenPaper(printer);
-  if (paper && paper->name == PageAsPaper) {
-    job.size = paperOfPage();
+  PrinterChoice choice = printState().printer;
+  choice.landscape = choice.landscape || printState().has(PrintFlags::Booklet);
+  const auto [name, printerFormat] = sheetOf(heldPrinter(), choice, pageForPaper());
+  JobPaper job{name, printerFormat, {}};
+  if (name.empty() && heldPrinter().toFile) {  // the page is the paper, with the marks around it
+    const int marks = printState().has(PrintFlags::CropMarks | PrintFlags::FileInformation) ? MarksMargin : 0;
+    const Size page = printedPage();
+    job.size = {page.width + 2 * marks, page.height + 2 * marks};
     job.format.width = job.size.width / Twips, job.format.height = job.size.height / Twips;
-    return job;
+  } else {
+    job.size = {int(std::lround(job.format.width * Twips)), int(std::lround(job.format.height * Twips))};
   }
-  if (paper) {
-    job.name = paper->name;
-    job.format.width = paper->width, job.format.height = paper->height, job.format.margins = paper->margins;
-  }
-  if (choice.landscape || printState().has(PrintFlags::Booklet)) {
-    // The print service turns such a sheet either way.
-    const RectF& m = job.format.margins;
-    const double across = std::max(m.top, m.bottom), down = std::max(m.left, m.right);
-    job.format.margins = {across, down, across, down};
-    std::swap(job.format.width, job.format.height);
-  }
-  job.size = {int(std::lround(job.format.width * Twips)), int(std::lround(job.format.height * Twips))};
   return job;
 }
 

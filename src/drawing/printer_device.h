@@ -18,6 +18,7 @@ struct JobPaper {
 };
 JobPaper jobPaper();
 Size publicationPageSize();  // twips
+PointF pageForPaper();       // points; what the paper has to hold, 0 when any will do
 
 enum class PaperFit { Fits = 1, WithoutMarks = -1, TooSmall = -2 };
 PaperFit CheckPageFitsPaper();
