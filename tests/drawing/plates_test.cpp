@@ -295,6 +295,18 @@ TEST_F(PlacedPostScriptTest, ItsColorsGoToThePlates) {
   EXPECT_EQ(grays(plates[3]), (std::vector{255, 229, 127}));
 }
 
+TEST_F(PlacedPostScriptTest, APlacedPageSeparatesWhatWasPlacedOnIt) {
+  printState().set(PrintFlags::Process, false);
+  print("page.ps");
+  path = files / "page.ps";
+  setObjectRects(*picture, {page, page});
+  printState().set(PrintFlags::Process, true);
+  const std::vector<Image> plates = print("a.ps");
+  ASSERT_EQ(plates.size(), 4);
+  EXPECT_EQ(grays(plates[1]), (std::vector{0, 153, 255}));
+  EXPECT_EQ(grays(plates[3]), (std::vector{255, 229, 127}));
+}
+
 TEST_F(PlacedPostScriptTest, ItsNamedColorsGoToTheirPlate) {
   printState().set(PrintFlags::Process, false);
   printState().set(PrintFlags::Spot, true);
