@@ -148,6 +148,18 @@ TEST(Imaging, PhotosStandUprightHoweverTheCameraWasHeld) {
   }
 }
 
+TEST(Imaging, PhotosComeWithAsManyPixelsAsAreAskedFor) {
+  Image photo(1600, 1200, 32);
+  photo.fill({200, 30, 30});
+  const std::vector<std::uint8_t> file = writePicture(photo, {.format = PictureFormat::Jpeg, .palette = {}});
+  for (const int width : {1600, 700, 150, 40}) {
+    const std::optional<Image> smaller = readSmallerPicture(file, width * width * 3 / 4);
+    ASSERT_TRUE(smaller);
+    EXPECT_LE(smaller->width(), width);
+    EXPECT_GE(smaller->width(), width / 2);
+  }
+}
+
 TEST(Imaging, ScansStandUprightToo) {
   const Magick peer;
   peer.write("upright.png", writePicture(sample(24), {.format = PictureFormat::Png}));

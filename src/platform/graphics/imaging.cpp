@@ -70,8 +70,9 @@ std::optional<Image> readSmallerPicture(Bytes file, std::int64_t mostPixels) {
   std::optional<Picture> picture = eighths < 8 ? readJpegPart(file, Extent::All, eighths) : readPicture(file);
   if (!picture || picture->frames.empty()) return std::nullopt;
   Image& image = picture->frames.front().image;
-  if (std::int64_t(image.width()) * image.height() <= mostPixels) return std::move(image);
-  const double scale = std::sqrt(double(mostPixels) / double(pixels));
+  const std::int64_t left = std::int64_t(image.width()) * image.height();
+  if (left <= mostPixels) return std::move(image);
+  const double scale = std::sqrt(double(mostPixels) / double(left));
   return scaled(image, {std::max(1, int(image.width() * scale)), std::max(1, int(image.height() * scale))});
 }
 
