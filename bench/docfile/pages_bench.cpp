@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "docfile/page_storages.h"
+#include "model/doors.h"
 #include "model/identifiers.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"

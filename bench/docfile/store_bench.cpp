@@ -6,6 +6,7 @@
 #include "docfile/page_cache.h"
 #include "docfile/save_publication.h"
 #include "docfile/undo_steps.h"
+#include "model/doors.h"
 #include "model/identifiers.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"

@@ -5,6 +5,7 @@
 #include "drawing/print_job.h"
 #include "drawing/print_state.h"
 #include "drawing/spread_layout.h"
+#include "model/doors.h"
 #include "model/identifiers.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"

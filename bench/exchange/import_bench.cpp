@@ -8,6 +8,7 @@
 
 #include "exchange/imported_styles.h"
 #include "exchange/rtf_reader.h"
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/page_visits.h"
 #include "model/publication.h"

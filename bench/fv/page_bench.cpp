@@ -9,6 +9,7 @@
 #include "frame/main_window.h"
 #include "frame/tools.h"
 #include "fv/wiring.h"
+#include "model/doors.h"
 #include "model/identifiers.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"

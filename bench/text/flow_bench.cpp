@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/identifiers.h"
 #include "model/object_kinds.h"
@@ -85,7 +86,7 @@ struct Book {
     frameTable()->forEachUsed([&](FrameIndex, FramePage& page) {
       Rect box = page.box();
       box.right = width;
-      resizeFrameLayout(page.id, box);
+      resizeFrameLayout(page, box);
     });
   }
 };

@@ -1,6 +1,7 @@
 // A named style is changed: how long the user waits until all that follows it has changed too.
 #include <benchmark/benchmark.h>
 
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/identifiers.h"
 #include "model/object_kinds.h"

@@ -6,6 +6,7 @@
 #include "frame/command_families.h"
 #include "frame/command_records.h"
 #include "model/color_list.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "shared/color_arithmetic.h"
 #include "shared/command_ids.h"

@@ -14,6 +14,7 @@
 #include "frame/menu_state.h"
 #include "frame/selection_menus.h"
 #include "frame/view_mouse.h"
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"

@@ -7,6 +7,7 @@
 #include "docfile/element_names.h"
 #include "docfile/portfolio_file.h"
 #include "docfile/undo_steps.h"
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
 #include "model/object_queries.h"

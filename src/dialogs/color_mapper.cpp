@@ -10,6 +10,7 @@
 #include "drawing/picture_colors.h"
 #include "frame/dialog_registry.h"
 #include "model/color_list.h"
+#include "model/doors.h"
 #include "model/hooks.h"
 #include "model/object_kinds.h"
 #include "model/picture_entries.h"

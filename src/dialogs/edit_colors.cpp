@@ -15,6 +15,7 @@
 #include "frame/dialog_registry.h"
 #include "frame/list_items.h"
 #include "model/color_library.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/hooks.h"
 #include "model/publication.h"
@@ -165,7 +166,8 @@ void modify(const Dialog& dialog) {
 bool isUsed(std::size_t entry) {
   const ColorTableEntry& color = openPublication()->colors.entries[entry];
   const BusyScope busy;
-  return !color.name.empty() && !editColors().removed.contains(entry) && ReplaceColorEverywhere(color.color, nullptr);
+  return !color.name.empty() && !editColors().removed.contains(entry) &&
+         ReplaceColorEverywhere(*openPublication(), color.color, nullptr);
 }
 
 void remove(const Dialog& dialog) {
@@ -194,7 +196,7 @@ void recolorObjects(const ColorTable& before, const EditColors& edited) {
   const BusyScope busy;
   for (std::size_t i = 0; i < changes.size(); ++i) {
     const ColorValue between = Between + ColorValue(i);
-    if (ReplaceColorEverywhere(changes[i].first, &between)) {
+    if (ReplaceColorEverywhere(*openPublication(), changes[i].first, &between)) {
       UndoControl(UndoOperation::Clear);
     } else {
       changes[i].second = between;  // used nowhere
@@ -202,7 +204,7 @@ void recolorObjects(const ColorTable& before, const EditColors& edited) {
   }
   for (std::size_t i = 0; i < changes.size(); ++i) {
     const ColorValue between = Between + ColorValue(i);
-    if (changes[i].second != between) ReplaceColorEverywhere(between, &changes[i].second);
+    if (changes[i].second != between) ReplaceColorEverywhere(*openPublication(), between, &changes[i].second);
   }
 }
 

@@ -9,6 +9,7 @@
 #include "docfile/text_streams.h"
 #include "frame/dialog_registry.h"
 #include "frame/recent_files.h"
+#include "model/doors.h"
 #include "model/master_sides.h"
 #include "model/page_visits.h"
 #include "model/picture_entries.h"

@@ -3,6 +3,7 @@
 #include "dialogs/layout_fields.h"
 #include "frame/dialog_registry.h"
 #include "frame/text_frame_layout.h"
+#include "model/doors.h"
 #include "model/object_queries.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"

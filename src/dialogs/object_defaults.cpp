@@ -6,6 +6,7 @@
 #include "docfile/doors.h"
 #include "docfile/undo_steps.h"
 #include "frame/dialog_registry.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"

@@ -2,6 +2,7 @@
 
 #include "docfile/undo_steps.h"
 #include "frame/dialog_registry.h"
+#include "model/doors.h"
 #include "model/hyperlinks.h"
 #include "model/publication.h"
 #include "shared/dialog_ids.h"

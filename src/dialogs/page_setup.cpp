@@ -7,6 +7,7 @@
 #include "docfile/doors.h"
 #include "frame/command_records.h"
 #include "frame/dialog_registry.h"
+#include "model/doors.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "shared/dialog_ids.h"

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "frame/dialog_registry.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/object_kinds.h"
 #include "model/standard_objects.h"

@@ -5,6 +5,7 @@
 #include "docfile/element_names.h"
 #include "docfile/summary_info.h"
 #include "frame/dialog_registry.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "shared/dialog_ids.h"
 #include "text/page_fields.h"

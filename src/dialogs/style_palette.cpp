@@ -8,6 +8,7 @@
 #include "dialogs/style_attributes.h"
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/object_kinds.h"
 #include "model/standard_objects.h"

@@ -6,6 +6,7 @@
 #include "docfile/address_list_files.h"
 #include "docfile/address_list_streams.h"
 #include "drawing/spread_layout.h"
+#include "model/doors.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "platform/files/ascii.h"

@@ -8,6 +8,7 @@
 #include "docfile/kin_files.h"
 #include "docfile/open_publication.h"
 #include "docfile/preferences.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"

@@ -20,6 +20,7 @@
 #include "docfile/undo_steps.h"
 #include "docfile/working_file.h"
 #include "drawing/spread_layout.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
@@ -139,14 +140,14 @@ std::vector<std::string> ListUsedFonts() {
 
 // ---- What lower folders ask
 
-static void deletePageStorage(PageSlot slot) {
-  Storage& pages = workingStorages(*openPublication()).pages;
+static void deletePageStorage(Publication& publication, PageSlot slot) {
+  Storage& pages = workingStorages(publication).pages;
   if (pages) dropElement(pages, ElementId::PageStorage, slot.value);
 }
 
 void connectFileStore(ModelHooks& hooks) {
-  hooks.loadPage = [](PageNumber old, PageNumber page, LoadMode mode) {
-    return openPublication() && LoadPage(shownPage(), old, page, mode);
+  hooks.loadPage = [](Publication& publication, PageNumber old, PageNumber page, LoadMode mode) {
+    return &publication == openPublication() && LoadPage(shownPage(), old, page, mode);
   };
   hooks.deletePageStorage = deletePageStorage;
   hooks.createWorkingFile = [](Publication& publication) { return CreateWorkingFile(publication) == FileError::None; };

@@ -7,6 +7,7 @@
 #include "docfile/address_lists.h"
 #include "docfile/element_names.h"
 #include "docfile/summary_info.h"
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/master_sides.h"
 #include "model/page_numbers.h"

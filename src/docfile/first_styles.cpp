@@ -5,6 +5,7 @@
 
 #include "docfile/frame_table_stream.h"
 #include "model/attributes.h"
+#include "model/doors.h"
 #include "model/object_kinds.h"
 #include "model/standard_objects.h"
 #include "shared/string_ids.h"

@@ -4,6 +4,7 @@
 
 #include "docfile/damage_report.h"
 #include "docfile/publication_records.h"
+#include "model/doors.h"
 #include "model/id_remapping.h"
 #include "model/identifiers.h"
 #include "model/object_kinds.h"
@@ -25,7 +26,7 @@ static bool belongsTo(const FramePage& page, FrameOwner owner) {
 FileError WriteFrameTable(Storage& document, const Publication& publication, FrameOwner owner,
                           const std::function<bool(FramePageId)>& textWaits) {
   const FrameTable& table = publication.frames;
-  FrameTableHead head{nextFramePageId(publication), nextChainKey(publication), 0, 0, table.image};
+  FrameTableHead head{nextFramePageId(table), nextChainKey(table), 0, 0, table.image};
   ByteWriter to;
   writeRecord(to, head);
   for (std::size_t i = 0; i < table.pages.size(); ++i) {

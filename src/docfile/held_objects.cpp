@@ -8,6 +8,7 @@
 #include "docfile/text_streams.h"
 #include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
+#include "model/doors.h"
 #include "model/geometry.h"
 #include "model/groups.h"
 #include "model/master_sides.h"

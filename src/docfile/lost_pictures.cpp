@@ -1,6 +1,7 @@
 #include "docfile/lost_pictures.h"
 
 #include "docfile/file_hooks.h"
+#include "model/doors.h"
 #include "model/picture_entries.h"
 #include "platform/files/folders.h"
 #include "shared/message_boxes.h"

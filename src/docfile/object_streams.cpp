@@ -9,6 +9,7 @@
 #include "docfile/held_objects.h"
 #include "docfile/object_records.h"
 #include "docfile/text_streams.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/groups.h"
 #include "model/identifiers.h"

@@ -5,6 +5,7 @@
 #include "docfile/held_objects.h"
 #include "docfile/page_cache.h"
 #include "docfile/undo_steps.h"
+#include "model/doors.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "shared/progress_meter.h"

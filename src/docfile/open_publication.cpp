@@ -87,7 +87,7 @@ class NewNumbers {
   NewNumbers(Publication& publication, int version) : on_(version <= 85) {
     if (!on_) return;
     publication.nextObjectId = ObjectId(1);
-    RemapId(IdOperation::Open);
+    beginRemapping(publication);
   }
   ~NewNumbers() {
     if (on_) RemapId(IdOperation::Close);

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "docfile/page_cache.h"
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/object_kinds.h"
 #include "model/outlines.h"

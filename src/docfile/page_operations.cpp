@@ -10,6 +10,7 @@
 #include "docfile/page_storages.h"
 #include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
+#include "model/doors.h"
 #include "model/frame_page_in_force.h"
 #include "model/identifiers.h"
 #include "model/master_sides.h"
@@ -117,7 +118,7 @@ void removePage(ShownPage& shown, PageSlot slot) {
   // In memory, so that the pictures that it uses are counted down.
   LoadPage(shown, NoPage, number, LoadMode::Visit);
   if (Page* page = pages.at(slot)) page->locks = 0;
-  FreePageSlot(pages, slot, true);
+  FreePageSlot(*shown.publication, slot, true);
   removeFromOrder(pages, slot);
 }
 
@@ -163,7 +164,7 @@ bool CopyPageRange(ShownPage& shown, PageNumber first, PageNumber last, PageNumb
   if (count <= 0 || !HasRoomForObjects(pages, count)) return false;
   const ProgressScope progress(StringId::AddingPages, count + 1);
   const PageWork work(shown);
-  RemapId(IdOperation::Open);
+  beginRemapping(*shown.publication);
   CopyPageRangeFrames(first, last, target, PageCopyStep::Copy);
   for (PageNumber page = first; page <= last; ++page) {
     if (GoToObject(page, VisitMode::Command))

@@ -4,6 +4,7 @@
 
 #include "docfile/damage_report.h"
 #include "docfile/publication_records.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/hyperlinks.h"
 #include "model/id_remapping.h"

@@ -12,6 +12,7 @@
 #include "docfile/picture_streams.h"
 #include "docfile/portfolio_merge.h"
 #include "docfile/preferences.h"
+#include "model/doors.h"
 #include "model/frame_page_in_force.h"
 #include "model/identifiers.h"
 #include "model/standard_objects.h"
@@ -80,7 +81,7 @@ void CheckPortfolioSize(const std::string& path) {
 class Renumbering {
  public:
   Renumbering() {
-    RemapId(IdOperation::Open);
+    beginRemapping(*openPublication());
     RemapId(IdOperation::SetContext, IdContext::Library);
   }
   ~Renumbering() { RemapId(IdOperation::Close); }
@@ -231,7 +232,7 @@ bool SavePortfolio(ShownPage& shown, const std::string& path) {
   const ProgressScope progress(StringId::SavingPortfolio);
   ObjectList& page = *listWithHeldObjects(shown);
   putPageLevelInForce();
-  MarkUsedHyperlinks();
+  MarkUsedHyperlinks(*shown.publication);
   PortfolioState& state = portfolioState();
   state.saving = true;
   StoredTables tables;

@@ -6,6 +6,7 @@
 #include "docfile/element_names.h"
 #include "docfile/held_objects.h"
 #include "docfile/picture_streams.h"
+#include "model/doors.h"
 #include "model/hooks.h"
 #include "model/standard_objects.h"
 #include "model/story_hyperlinks.h"

@@ -6,6 +6,7 @@
 
 #include "docfile/personal_words.h"
 #include "docfile/preferences.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "platform/desktop/locale_formats.h"
 #include "platform/files/folders.h"

@@ -17,7 +17,7 @@ void followEvent(ShownPage& shown, ModelEvent event) {
     case ModelEvent::PublicationOpened:
       if (fontTable().entries.empty()) BuildFontTable(false);
       InitDefaultTextAttributes(true);
-      AdoptPageLayoutRecord();
+      AdoptPageLayoutRecord(publication, *shown.list);
       hyphenateAs(publication);
       return LinkMasterObjects(publication, shown.list, HeldOperation::Attach);
     case ModelEvent::PublicationClosing:

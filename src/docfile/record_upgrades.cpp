@@ -4,6 +4,7 @@
 
 #include "docfile/pantone_palette.h"
 #include "model/color_queries.h"
+#include "model/doors.h"
 #include "model/groups.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"

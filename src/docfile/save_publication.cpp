@@ -74,7 +74,7 @@ FileError SaveLoadedPages(const ShownPage& shown) {
 FileError writeHyperlinks(Storage& document, Publication& publication) {
   const HeldObjects& held = heldObjects(publication);
   const ObjectChain* const lists[] = {&held.masters, &held.pasteboard, &held.library};
-  MarkUsedHyperlinks(lists);
+  MarkUsedHyperlinks(publication, lists);
   return WriteUrlTable(document, publication);
 }
 

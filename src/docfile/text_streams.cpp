@@ -4,6 +4,7 @@
 
 #include "docfile/object_records.h"
 #include "docfile/story_upgrade.h"
+#include "model/doors.h"
 #include "model/object_queries.h"
 #include "model/text_objects.h"
 #include "text/respelled_breaks.h"

@@ -7,6 +7,7 @@
 #include "drawing/picture_colors.h"
 #include "drawing/postscript_templates.h"
 #include "drawing/turned_place.h"
+#include "model/doors.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/picture_entries.h"

@@ -2,6 +2,7 @@
 
 #include "drawing/drawing_state.h"
 #include "model/color_table.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/publication.h"
 

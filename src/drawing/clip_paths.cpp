@@ -1,6 +1,7 @@
 #include "drawing/clip_paths.h"
 
 #include "drawing/drag.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/object_geometry.h"
 #include "model/outlines.h"

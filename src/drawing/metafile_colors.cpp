@@ -4,6 +4,7 @@
 
 #include "drawing/picture_colors.h"
 #include "model/color_queries.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "platform/files/code_page.h"
 #include "platform/graphics/metafile_player.h"

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "drawing/eps_placement.h"
+#include "model/doors.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/session.h"

@@ -10,6 +10,7 @@
 #include "drawing/plate_colors.h"
 #include "drawing/postscript_setup.h"
 #include "drawing/print_state.h"
+#include "model/doors.h"
 #include "model/object_geometry.h"
 #include "model/object_queries.h"
 #include "platform/files/folders.h"

@@ -7,6 +7,7 @@
 #include "drawing/invalidation.h"
 #include "drawing/page_marks.h"
 #include "drawing/spread_layout.h"
+#include "model/doors.h"
 #include "model/geometry.h"
 #include "model/groups.h"
 #include "model/master_sides.h"
@@ -261,8 +262,9 @@ class SpreadLock {
  public:
   SpreadLock() {
     const SpreadPages spread = GetCurrentSpreadPages();
-    if (GetPageObjects(spread.first)) locks_[0].emplace(slotOfList(loadedList(spread.first)));
-    if (GetPageObjects(spread.last)) locks_[1].emplace(slotOfList(loadedList(spread.last)));
+    PageTable& pages = openPublication()->pages;
+    if (GetPageObjects(spread.first)) locks_[0].emplace(pages, PageIndexFromNumber(pages, spread.first));
+    if (GetPageObjects(spread.last)) locks_[1].emplace(pages, PageIndexFromNumber(pages, spread.last));
   }
 
  private:

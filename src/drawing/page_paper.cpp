@@ -2,6 +2,7 @@
 
 #include "drawing/page_marks.h"
 #include "drawing/spread_layout.h"
+#include "model/doors.h"
 #include "model/geometry.h"
 #include "model/page_numbers.h"
 #include "model/publication.h"

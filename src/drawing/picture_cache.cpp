@@ -6,6 +6,7 @@
 #include <list>
 
 #include "drawing/picture_hooks.h"
+#include "model/doors.h"
 #include "model/picture_entries.h"
 #include "platform/graphics/imaging.h"
 #include "shared/session.h"
@@ -112,7 +113,7 @@ Size naturalSize(const PictureSource& picture) {
   constexpr int Inch = 1440, ScreenResolution = 96, HundredthsInInch = 2540;
   const auto measured = [](Size size, int unitsInInch) {
     const auto twips = [unitsInInch](int length) { return int(std::int64_t(length) * Inch / unitsInInch); };
-    return SizePictureFromPixels(false, std::max(1, twips(size.width)), std::max(1, twips(size.height)), Inch);
+    return SizePictureFromPixels(std::max(1, twips(size.width)), std::max(1, twips(size.height)), Inch);
   };
   if (!picture.metafile) return measured({picture.bitmap.width(), picture.bitmap.height()}, ScreenResolution);
   const Size size = picture.metafile->physicalSize();

@@ -2,6 +2,7 @@
 
 #include "drawing/drawing_state.h"
 #include "model/color_table.h"
+#include "model/doors.h"
 #include "model/picture_entries.h"
 #include "shared/color_arithmetic.h"
 

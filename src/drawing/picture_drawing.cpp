@@ -8,6 +8,7 @@
 #include "drawing/picture_colors.h"
 #include "drawing/picture_hooks.h"
 #include "drawing/shape_drawing.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"

@@ -5,6 +5,7 @@
 #include "drawing/metafile_colors.h"
 #include "drawing/print_state.h"
 #include "model/color_queries.h"
+#include "model/doors.h"
 
 namespace fv {
 

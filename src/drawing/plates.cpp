@@ -13,6 +13,7 @@
 #include "drawing/print_state.h"
 #include "drawing/view_at_rest.h"
 #include "model/color_queries.h"
+#include "model/doors.h"
 #include "model/page_visits.h"
 #include "model/picture_entries.h"
 #include "model/publication.h"

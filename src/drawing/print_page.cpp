@@ -8,6 +8,7 @@
 #include "drawing/print_hooks.h"
 #include "drawing/print_marks.h"
 #include "drawing/spread_layout.h"
+#include "model/doors.h"
 #include "model/geometry.h"
 #include "model/page_visits.h"
 #include "model/publication.h"

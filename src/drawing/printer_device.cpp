@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "drawing/print_sheets.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "shared/session.h"
 

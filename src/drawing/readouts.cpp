@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "drawing/view_area.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/geometry.h"
 #include "model/object_geometry.h"

@@ -4,6 +4,7 @@
 #include "drawing/outline_marks.h"
 #include "drawing/page_marks.h"
 #include "drawing/view_marks.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/frame_pages.h"
 #include "model/geometry.h"

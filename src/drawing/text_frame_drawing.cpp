@@ -3,6 +3,7 @@
 #include "drawing/clip_paths.h"
 #include "drawing/composed_line_drawing.h"
 #include "drawing/line_drawing.h"
+#include "model/doors.h"
 #include "model/geometry.h"
 #include "model/object_geometry.h"
 #include "model/text_objects.h"

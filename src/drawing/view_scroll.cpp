@@ -8,6 +8,7 @@
 #include "drawing/ruler_marks.h"
 #include "drawing/spread_layout.h"
 #include "drawing/view_area.h"
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/geometry.h"
 #include "platform/desktop/pointer.h"

@@ -5,6 +5,7 @@
 #include "drawing/spread_layout.h"
 #include "drawing/view_area.h"
 #include "drawing/view_scroll.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/geometry.h"
 #include "model/object_geometry.h"

@@ -4,6 +4,7 @@
 #include "exchange/picture_commands.h"
 #include "exchange/picture_import.h"
 #include "frame/placement.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "textedit/object_editing.h"
 

@@ -8,6 +8,7 @@
 #include "exchange/picture_import.h"
 #include "exchange/shown_objects.h"
 #include "frame/placement.h"
+#include "model/doors.h"
 #include "model/object_geometry.h"
 #include "model/object_queries.h"
 #include "model/picture_entries.h"

@@ -4,6 +4,7 @@
 
 #include "model/attributes.h"
 #include "model/color_table.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "shared/attribute_units.h"
 #include "text/story_codes.h"

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "exchange/object_blocks.h"
+#include "model/doors.h"
 #include "model/object_kinds.h"
 #include "model/story_hyperlinks.h"
 #include "shared/strings.h"

@@ -6,6 +6,7 @@
 #include "docfile/element_names.h"
 #include "docfile/file_hooks.h"
 #include "frame/embedded_server.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/groups.h"
 #include "model/hooks.h"

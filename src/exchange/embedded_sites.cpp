@@ -17,6 +17,7 @@
 #include "frame/embedded_server.h"
 #include "frame/in_place.h"
 #include "frame/placement.h"
+#include "model/doors.h"
 #include "model/object_geometry.h"
 #include "model/object_lists.h"
 #include "model/page_visits.h"

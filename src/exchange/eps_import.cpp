@@ -1,5 +1,6 @@
 #include "exchange/eps_import.h"
 
+#include "model/doors.h"
 #include "platform/files/eps_files.h"
 #include "shared/system_services.h"
 
@@ -16,7 +17,7 @@ std::optional<PictureEntry> EpsImport(const std::string& path) {
                       : file->header        ? PictureTypeCode::EpsWithHeader
                                             : PictureTypeCode::PlainEps;
   entry.width = entry.height = 1;
-  const Size natural = SizePictureFromPixels(false, file->width() * PointTwips, file->height() * PointTwips, Inch);
+  const Size natural = SizePictureFromPixels(file->width() * PointTwips, file->height() * PointTwips, Inch);
   entry.naturalWidth = natural.width;
   entry.naturalHeight = natural.height;
   const DosTime time = GetFileDosTime(path);

@@ -11,6 +11,7 @@
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
 #include "model/color_list.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "platform/desktop/font_chooser.h"
 #include "platform/desktop/theme.h"

@@ -9,6 +9,7 @@
 #include "exchange/rtf_reader.h"
 #include "exchange/text_filters.h"
 #include "frame/command_table.h"
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "shared/command_ids.h"
 #include "shared/message_boxes.h"

@@ -7,6 +7,7 @@
 
 #include "docfile/doors.h"
 #include "model/color_table.h"
+#include "model/doors.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"

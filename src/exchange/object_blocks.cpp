@@ -10,6 +10,7 @@
 #include "docfile/text_streams.h"
 #include "exchange/embedded_blocks.h"
 #include "exchange/picture_blocks.h"
+#include "model/doors.h"
 #include "model/object_kinds.h"
 #include "model/object_queries.h"
 #include "model/outlines.h"

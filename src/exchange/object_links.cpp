@@ -12,6 +12,7 @@
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
 #include "frame/embedded_server.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/object_lists.h"
 #include "model/publication.h"

@@ -16,6 +16,7 @@
 #include "frame/frame_hooks.h"
 #include "frame/selection_menus.h"
 #include "model/attributes.h"
+#include "model/doors.h"
 #include "model/object_geometry.h"
 #include "model/picture_entries.h"
 #include "platform/desktop/clipboard.h"

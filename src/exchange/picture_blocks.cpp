@@ -6,6 +6,7 @@
 #include "docfile/applet_streams.h"
 #include "docfile/object_streams.h"
 #include "docfile/picture_streams.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/publication.h"
 #include "shared/paths.h"

@@ -8,6 +8,7 @@
 #include "exchange/shown_objects.h"
 #include "frame/command_table.h"
 #include "frame/placement.h"
+#include "model/doors.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/object_queries.h"

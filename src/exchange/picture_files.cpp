@@ -13,6 +13,7 @@
 #include "exchange/graphic_types.h"
 #include "exchange/picture_outlines.h"
 #include "exchange/picture_previews.h"
+#include "model/doors.h"
 #include "model/hooks.h"
 #include "model/publication.h"
 #include "platform/desktop/flat_drawings.h"

@@ -11,6 +11,7 @@
 #include "exchange/graphic_types.h"
 #include "exchange/picture_files.h"
 #include "frame/placement.h"
+#include "model/doors.h"
 #include "model/object_geometry.h"
 #include "model/publication.h"
 #include "platform/graphics/imaging.h"
@@ -50,7 +51,7 @@ static bool measureDrawing(Bytes file, PictureEntry& entry) {
   const auto twips = [](int length) {
     return length > 0 ? ClampCoord((std::int64_t(length) * Inch + HundredthsInInch / 2) / HundredthsInInch) : Inch;
   };
-  const Size natural = SizePictureFromPixels(false, twips(size.width), twips(size.height), Inch);
+  const Size natural = SizePictureFromPixels(twips(size.width), twips(size.height), Inch);
   entry.naturalWidth = natural.width;
   entry.naturalHeight = natural.height;
   entry.width = stored::fit<std::int16_t>(natural.width);
@@ -61,7 +62,7 @@ static bool measureDrawing(Bytes file, PictureEntry& entry) {
 static bool measureBitmap(Bytes file, PictureEntry& entry) {
   const std::optional<PictureInfo> info = readPictureInfo(file);
   if (!info) return false;
-  const Size natural = SizePictureFromPixels(false, lengthOf(info->size.width, info->dotsPerInchX),
+  const Size natural = SizePictureFromPixels(lengthOf(info->size.width, info->dotsPerInchX),
                                              lengthOf(info->size.height, info->dotsPerInchY), Inch);
   entry.naturalWidth = natural.width;
   entry.naturalHeight = natural.height;

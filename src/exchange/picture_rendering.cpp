@@ -9,6 +9,7 @@
 #include "drawing/page_paper.h"
 #include "drawing/spread_layout.h"
 #include "drawing/view_at_rest.h"
+#include "model/doors.h"
 #include "model/geometry.h"
 #include "model/page_visits.h"
 #include "platform/graphics/image_surface.h"

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "exchange/command_blocks.h"
+#include "model/doors.h"
 #include "model/standard_objects.h"
 #include "platform/files/code_page.h"
 #include "shared/story_letters.h"

@@ -8,6 +8,7 @@
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
 #include "frame/recent_files.h"
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/publication.h"
 #include "shared/bar_host.h"

@@ -4,6 +4,7 @@
 
 #include "drawing/ink_extent.h"
 #include "drawing/page_objects.h"
+#include "model/doors.h"
 #include "model/geometry.h"
 #include "model/object_queries.h"
 #include "platform/graphics/metafile_recorder.h"

@@ -5,6 +5,7 @@
 #include "docfile/stylesheets.h"
 #include "exchange/file_dialog.h"
 #include "frame/command_table.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"
 #include "shared/bar_host.h"

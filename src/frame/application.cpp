@@ -17,6 +17,7 @@
 #include "frame/splash_screen.h"
 #include "frame/system_settings.h"
 #include "frame/window_title.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "platform/desktop/desktop.h"
 #include "platform/desktop/event_loop.h"

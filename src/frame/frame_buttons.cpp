@@ -11,6 +11,7 @@
 #include "frame/geometry_boxes.h"
 #include "frame/in_frame_editing.h"
 #include "frame/status_line.h"
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/frame_page_in_force.h"
 #include "model/object_queries.h"

@@ -7,6 +7,7 @@
 #include "docfile/undo_steps.h"
 #include "drawing/readouts.h"
 #include "drawing/ruler_marks.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"

@@ -6,6 +6,7 @@
 #include "docfile/doors.h"
 #include "drawing/spread_layout.h"
 #include "drawing/view_zoom.h"
+#include "model/doors.h"
 #include "model/master_sides.h"
 #include "model/page_visits.h"
 #include "model/publication.h"

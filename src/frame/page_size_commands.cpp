@@ -3,6 +3,7 @@
 #include "frame/command_table.h"
 #include "frame/page_layout.h"
 #include "frame/text_frame_layout.h"
+#include "model/doors.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "shared/command_ids.h"

@@ -15,6 +15,7 @@
 #include "drawing/view_scroll.h"
 #include "frame/ruler_windows.h"
 #include "frame/tool_drags.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "platform/desktop/event_loop.h"
 #include "platform/desktop/pointer.h"

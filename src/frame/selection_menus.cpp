@@ -6,6 +6,7 @@
 #include "docfile/undo_steps.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"

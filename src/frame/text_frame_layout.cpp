@@ -4,6 +4,7 @@
 
 #include "docfile/undo_steps.h"
 #include "drawing/view_area.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "shared/string_ids.h"
 #include "text/reflow_queue.h"

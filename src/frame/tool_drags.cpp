@@ -13,6 +13,7 @@
 #include "drawing/view_zoom.h"
 #include "frame/dialog_registry.h"
 #include "frame/geometry_boxes.h"
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/object_geometry.h"
 #include "model/object_queries.h"

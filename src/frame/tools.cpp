@@ -6,6 +6,7 @@
 #include "drawing/drag.h"
 #include "frame/in_frame_editing.h"
 #include "frame/placement.h"
+#include "model/doors.h"
 #include "model/object_queries.h"
 #include "shared/bar_host.h"
 #include "shared/command_ids.h"

@@ -14,6 +14,7 @@
 #include "frame/placement.h"
 #include "frame/tool_drags.h"
 #include "frame/tools.h"
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/frame_pages.h"
 #include "model/object_queries.h"

@@ -10,6 +10,7 @@
 #include "frame/dialog_registry.h"
 #include "frame/placement.h"
 #include "frame/tools.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"

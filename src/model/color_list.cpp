@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/publication.h"
 #include "shared/attribute_ids.h"
@@ -31,10 +32,7 @@ constexpr int ChangePictureColor = 5980;
 
 bool isSiteList(int kind) { return kind >= ListKind::SiteFirst && kind <= ListKind::SiteLast; }
 
-const ColorTable* tableOf(const ColorListSource& source) {
-  if (source.table) return source.table;
-  return openPublication() ? &openPublication()->colors : nullptr;
-}
+const ColorTable* tableOf(const ColorListSource& source) { return source.table ? source.table : colorTable(); }
 
 int firstItem(const ColorListSource& source) {
   const bool original =

@@ -1,52 +1,36 @@
 #include "model/color_queries.h"
 
 #include "model/color_library.h"
-#include "model/edit_state.h"
-#include "model/publication.h"
 
 namespace fv {
 
 static constexpr int SpotLibrary = 37, OtherLibrary = 293;
 
-static const ColorTableEntry* entryAt(const ColorTable& table, int index) {
-  return index >= 0 && index < ColorTable::Size ? &table.entries[index] : nullptr;
-}
-
-static const ColorTableEntry* entryOf(ColorValue color) {
-  return openPublication() ? entryAt(openPublication()->colors, FindColourTableEntry(color)) : nullptr;
+static const ColorTableEntry* entryOf(const ColorTable& table, ColorValue color) {
+  const int entry = FindColourEntry(table, color);
+  return entry < 0 ? nullptr : &table.entries[std::size_t(entry)];
 }
 
 static bool isFromLibrary(const ColorTableEntry* entry, std::uint32_t library) {
   return entry && entry->colorKind == ColorKind::Pantone && entry->inkWord >> 16 == library;
 }
 
-bool IsPantoneSpotColour(ColorValue color) { return isFromLibrary(entryOf(color), SpotLibrary); }
-bool IsPantoneLibrary293(ColorValue color) { return isFromLibrary(entryOf(color), OtherLibrary); }
-bool IsPantoneSpotColourEntry(const ColorTable& table, int entry) {
-  return isFromLibrary(entryAt(table, entry), SpotLibrary);
+bool IsPantoneSpotColour(const ColorTable& table, ColorValue color) {
+  return isFromLibrary(entryOf(table, color), SpotLibrary);
 }
-bool IsPantoneLibrary293Entry(const ColorTable& table, int entry) {
-  return isFromLibrary(entryAt(table, entry), OtherLibrary);
+bool IsPantoneLibrary293(const ColorTable& table, ColorValue color) {
+  return isFromLibrary(entryOf(table, color), OtherLibrary);
 }
 
-std::optional<ColorKind> GetColourEntryKind(const ColorTable& table, int entry) {
-  const ColorTableEntry* found = entryAt(table, entry);
-  return found ? std::optional(found->colorKind) : std::nullopt;
-}
-std::optional<ColorKind> GetColourKind(ColorValue color) {
-  const ColorTableEntry* entry = entryOf(color);
-  return entry ? std::optional(entry->colorKind) : std::nullopt;
-}
-
-std::optional<Inks> GetStoredCMYK(ColorValue color) {
-  const ColorTableEntry* entry = entryOf(color);
+std::optional<Inks> GetStoredCMYK(const ColorTable& table, ColorValue color) {
+  const ColorTableEntry* entry = entryOf(table, color);
   if (!entry || entry->colorKind != ColorKind::Cmyk) return std::nullopt;
   const std::uint32_t word = entry->inkWord;
   return Inks{int(word & 255), int(word >> 8 & 255), int(word >> 16 & 255), int(word >> 24)};
 }
 
-std::optional<Inks> GetPantoneCMYK(ColorValue color) {
-  const ColorTableEntry* entry = entryOf(color);
+std::optional<Inks> GetPantoneCMYK(const ColorTable& table, ColorValue color) {
+  const ColorTableEntry* entry = entryOf(table, color);
   if (!entry || entry->colorKind != ColorKind::Pantone) return std::nullopt;
   if (const ColorLibrary& library = colorLibrary(); library.isThere()) {
     const StoredLibraryCode stored{std::uint16_t(entry->inkWord >> 16), std::uint16_t(entry->inkWord),

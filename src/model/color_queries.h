@@ -8,14 +8,10 @@
 
 namespace fv {
 
-bool IsPantoneSpotColour(ColorValue color);
-bool IsPantoneLibrary293(ColorValue color);
-bool IsPantoneSpotColourEntry(const ColorTable& table, int entry);
-bool IsPantoneLibrary293Entry(const ColorTable& table, int entry);
-std::optional<ColorKind> GetColourKind(ColorValue color);
-std::optional<ColorKind> GetColourEntryKind(const ColorTable& table, int entry);
-std::optional<Inks> GetStoredCMYK(ColorValue color);
-std::optional<Inks> GetPantoneCMYK(ColorValue color);
+bool IsPantoneSpotColour(const ColorTable& table, ColorValue color);
+bool IsPantoneLibrary293(const ColorTable& table, ColorValue color);
+std::optional<Inks> GetStoredCMYK(const ColorTable& table, ColorValue color);
+std::optional<Inks> GetPantoneCMYK(const ColorTable& table, ColorValue color);
 
 int MapLegacyPantoneNumber(int old);
 void UpgradeLegacyPantone(ColorTable& table);

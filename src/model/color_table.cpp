@@ -41,10 +41,6 @@ int FindColourEntry(const ColorTable& table, ColorValue color) {
   return found == table.entries.end() ? -1 : int(found - table.entries.begin());
 }
 
-int FindColourTableEntry(ColorValue color) {
-  return openPublication() ? FindColourEntry(openPublication()->colors, color) : -1;
-}
-
 int FormatColourEntryName(const ColorTable& table, std::string& name) {
   const std::size_t first = name.find_first_not_of(' ');
   name = first == std::string::npos ? std::string() : name.substr(first, name.find_last_not_of(' ') - first + 1);
@@ -152,26 +148,23 @@ bool ReplaceColourInObjects(ColorValue color, const ColorValue* replacement, Obj
   return any;
 }
 
-bool ReplaceColorEverywhere(ColorValue color, const ColorValue* replacement) {
-  Publication* publication = openPublication();
-  if (!publication) return false;
-  bool any = ReplaceColourInObjects(color, replacement, publication->standardObjects);
-  any |= ReplaceColourInObjects(color, replacement, publication->overflowTexts);
-  const PageNumber back = shownPage().number;
-  for (PageNumber page(1); IsPageInRange(publication->pages, page) && (replacement || !any); ++page) {
-    if (!GoToObject(page, VisitMode::Command)) continue;
-    any |= ReplaceColourInObjects(color, replacement, shownList()->objects);
+bool ReplaceColorEverywhere(Publication& publication, ColorValue color, const ColorValue* replacement) {
+  bool any = ReplaceColourInObjects(color, replacement, publication.standardObjects);
+  any |= ReplaceColourInObjects(color, replacement, publication.overflowTexts);
+  for (PageNumber page(1); IsPageInRange(publication.pages, page) && (replacement || !any); ++page) {
+    ObjectList* list = GetPageObjects(publication, page);
+    if (!list || !ReplaceColourInObjects(color, replacement, list->objects)) continue;
+    any = true;
+    if (replacement) PageTableFlag(publication.pages, page, PageFlags::Modified, FlagOp::Set);
   }
-  GoToObject(back, VisitMode::Command);
-  if (any && replacement) MarkModified();
+  if (any && replacement) publication.modified = true;
   return any;
 }
 
-ColorValue ResolveColour(ColorValue color) {
+ColorValue ResolveColour(const Publication& publication, ColorValue color) {
   if (color == RegistrationColor) return BlackValue;
   if (color != PublicationColor) return color;
-  const Publication* publication = openPublication();
-  return publication && publication->isWeb() && publication->web ? publication->web->textColor : BlackValue;
+  return publication.isWeb() && publication.web ? publication.web->textColor : BlackValue;
 }
 
 ColorValue HexTextToColour(const std::string& text) {

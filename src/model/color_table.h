@@ -39,7 +39,6 @@ struct ColorTable {
 };
 
 int FindColourEntry(const ColorTable& table, ColorValue color);
-int FindColourTableEntry(ColorValue color);  // in the open publication
 int FormatColourEntryName(const ColorTable& table, std::string& name);
 bool AddColourEntry(ColorTable& table, ColorValue color, const std::string& name);
 void AddWebTextColor(ColorTable& table);
@@ -47,9 +46,9 @@ void addFirstColors(ColorTable& table);  // those that a new publication begins 
 
 // No replacement: whether the color is used.
 bool ReplaceColourInObjects(ColorValue color, const ColorValue* replacement, ObjectChain& objects);
-bool ReplaceColorEverywhere(ColorValue color, const ColorValue* replacement);
+bool ReplaceColorEverywhere(Publication& publication, ColorValue color, const ColorValue* replacement);
 
-ColorValue ResolveColour(ColorValue color);
+ColorValue ResolveColour(const Publication& publication, ColorValue color);  // the one that is painted
 ColorValue HexTextToColour(const std::string& text);
 
 }  // namespace fv

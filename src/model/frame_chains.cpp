@@ -18,125 +18,109 @@ static constexpr ChainKey FreeRecord{-1};
 
 static std::string untitledName() { return std::string(LoadStringRes(StringId::Untitled).substr(0, MaxChainName)); }
 
-int FindMasterPage(Publication* publication, ChainKey key, bool* found) {
-  if (found) *found = false;
-  if (!publication) return -1;
-  std::vector<ChainRecord>& chains = publication->frames.chains;
-  auto record = std::ranges::find(chains, key, &ChainRecord::key);
-  if (record != chains.end()) {
-    if (found) *found = true;
-  } else {
-    record = std::ranges::find(chains, FreeRecord, &ChainRecord::key);
-    if (record == chains.end()) record = chains.emplace(chains.end());
-    *record = ChainRecord{.name = untitledName(), .key = key, .flags = ChainFlags::InUse, .image = {}};
-  }
-  return int(record - chains.begin());
+ChainRecord& FindMasterPage(FrameTable& table, ChainKey key) {
+  std::vector<ChainRecord>& chains = table.chains;
+  const auto known = std::ranges::find(chains, key, &ChainRecord::key);
+  if (known != chains.end()) return *known;
+  auto free = std::ranges::find(chains, FreeRecord, &ChainRecord::key);
+  if (free == chains.end()) free = chains.emplace(free);
+  return *free = ChainRecord{.name = untitledName(), .key = key, .flags = ChainFlags::InUse, .image = {}};
 }
 
-ChainRecord* chainRecord(ChainKey key) {
-  FrameTable* table = frameTable();
-  if (!table || key.value <= 0) return nullptr;
-  const auto record = std::ranges::find(table->chains, key, &ChainRecord::key);
-  return record == table->chains.end() ? nullptr : &*record;
+ChainRecord* chainRecord(FrameTable& table, ChainKey key) {
+  if (key.value <= 0) return nullptr;
+  const auto record = std::ranges::find(table.chains, key, &ChainRecord::key);
+  return record == table.chains.end() ? nullptr : &*record;
 }
 
-static void freeUnusedChain(ChainKey key) {
-  ChainRecord* record = chainRecord(key);
+static void freeUnusedChain(FrameTable& table, ChainKey key) {
+  ChainRecord* record = chainRecord(table, key);
   bool used = false;
-  frameTable()->forEachUsed([&](FrameIndex, const FramePage& page) { used |= page.chainKey == key; });
+  table.forEachUsed([&](FrameIndex, const FramePage& page) { used |= page.chainKey == key; });
   if (record && !used) record->key = FreeRecord;
 }
 
-static void takeOutOfChain(FramePage& page) {
-  if (FramePage* before = framePage(page.previous)) before->next = page.next;
-  if (FramePage* behind = framePage(page.next)) behind->previous = page.previous;
+static void takeOutOfChain(FrameTable& table, FramePage& page) {
+  if (FramePage* before = table.at(page.previous)) before->next = page.next;
+  if (FramePage* behind = table.at(page.next)) behind->previous = page.previous;
   page.next = page.previous = NoFramePage;
 }
 
-void LinkFramePages(FrameIndex after, FrameIndex index) {
-  FramePage* before = framePage(after);
-  FramePage* page = framePage(index);
+void LinkFramePages(FrameTable& table, FrameIndex after, FrameIndex index) {
+  FramePage* before = table.at(after);
+  FramePage* page = table.at(index);
   if (!before || !page || before == page || after < FirstFrameIndex || index < FirstFrameIndex) return;
   const ChainKey left = page->chainKey;
-  takeOutOfChain(*page);
-  if (FramePage* behind = framePage(before->next)) {
+  takeOutOfChain(table, *page);
+  if (FramePage* behind = table.at(before->next)) {
     behind->previous = page->id;
     page->next = behind->id;
   }
   before->next = page->id;
   page->previous = before->id;
   page->chainKey = before->chainKey;
-  if (left != page->chainKey) freeUnusedChain(left);
+  if (left != page->chainKey) freeUnusedChain(table, left);
 }
 
-void UnlinkFramePage(FrameIndex index) {
-  FramePage* page = framePage(index);
+void UnlinkFramePage(FrameTable& table, FrameIndex index) {
+  FramePage* page = table.at(index);
   if (!page || index < FirstFrameIndex) return;
-  takeOutOfChain(*page);
+  takeOutOfChain(table, *page);
   const ChainKey left = std::exchange(page->chainKey, NoChain);
-  freeUnusedChain(left);
+  freeUnusedChain(table, left);
 }
 
-void InitFramePageRecord(FramePage& page, ChainRecord* chain, InitFramePage mode) {
-  page.frameCount = mode == InitFramePage::CopyInChain ? page.frameCount : 0;
-  if (mode == InitFramePage::Detach) {
-    page.next = page.previous = NoFramePage;
-    page.chainKey = NoChain;
-    if (!chain) return;
-    chain->flags &= ~ChainFlags::InUse;
-    chain->name = untitledName();
-    return;
-  }
-  Publication* publication = openPublication();
-  if (!publication) return;
-  page.pageSlot = slotOfList(shownList());
+void InitFramePageRecord(FrameTable& table, FramePage& page, PageSlot slot, const ChainRecord* chain,
+                         InitFramePage mode) {
+  if (mode != InitFramePage::CopyInChain) page.frameCount = 0;
+  page.pageSlot = slot;
   if (mode == InitFramePage::CopyInChain) {
     page.next = remapped(page.next);
     page.previous = remapped(page.previous);
   } else {
     page.next = page.previous = NoFramePage;
   }
-  page.id = isRemapping() ? remapped(page.id) : nextFramePageId(*publication);
-  page.chainKey = isRemapping() ? remapped(page.chainKey) : nextChainKey(*publication);
+  page.id = isRemapping() ? remapped(page.id) : nextFramePageId(table);
+  page.chainKey = isRemapping() ? remapped(page.chainKey) : nextChainKey(table);
 
   const std::optional<ChainRecord> source = chain ? std::optional(*chain) : std::nullopt;  // the table may grow
-  ChainRecord& record = publication->frames.chains[FindMasterPage(publication, page.chainKey)];
+  ChainRecord& record = FindMasterPage(table, page.chainKey);
   if (!source) return;
   record = *source;
   record.key = page.chainKey;
   if (mode == InitFramePage::NewChain) record.name = untitledName();
 }
 
-ChainKey PageMasterId(FramePageId id) {
-  const FramePage* page = framePage(id);
+ChainKey PageMasterId(const FrameTable& table, FramePageId id) {
+  const FramePage* page = table.at(id);
   return page ? page->chainKey : NoChain;
 }
 
 // The last frame page that links lead to; rings end the walk.
-static const FramePage* endOfChain(const FramePage* page, FramePageId FramePage::*link) {
-  for (std::size_t steps = frameTable()->pages.size(); steps > 0; --steps) {
-    const FramePage* next = framePage(page->*link);
+static const FramePage* endOfChain(const FrameTable& table, const FramePage* page, FramePageId FramePage::*link) {
+  for (std::size_t steps = table.pages.size(); steps > 0; --steps) {
+    const FramePage* next = table.at(page->*link);
     if (!next || (next->flags & FramePageFlags::Free)) break;
     page = next;
   }
   return page;
 }
 
-FramePageId FindPageByMaster(ChainKey key, int direction) {
-  FrameTable* table = frameTable();
+FramePageId FindPageByMaster(const FrameTable& table, ChainKey key, int direction) {
   const FramePage* any = nullptr;
-  if (!table || key.value <= 0) return NoFramePage;
-  table->forEachUsed([&](FrameIndex, const FramePage& page) {
-    if (!any && page.chainKey == key && (direction == 0 || (page.flags & FramePageFlags::InUse))) any = &page;
-  });
+  if (key.value <= 0) return NoFramePage;
+  for (const FramePage& page : table.pages) {
+    const bool used = !(page.flags & FramePageFlags::Free) && (direction == 0 || (page.flags & FramePageFlags::InUse));
+    if (!any && used && page.chainKey == key) any = &page;
+  }
   if (!any) return NoFramePage;
   if (direction == 0) return any->id;
-  return endOfChain(any, direction > 0 ? &FramePage::previous : &FramePage::next)->id;
+  return endOfChain(table, any, direction > 0 ? &FramePage::previous : &FramePage::next)->id;
 }
 
-FramePageId firstOfChain(FramePageId id) {
-  const FramePage* page = framePage(id);
-  return page ? endOfChain(page, &FramePage::previous)->id : NoFramePage;
+FramePageId firstOfChain(const FrameTable& table, FramePageId id) {
+  const FramePage* page = table.at(id);
+  return page ? endOfChain(table, page, &FramePage::previous)->id : NoFramePage;
 }
 
 static bool holdsLetters(const PageObject& text) {
@@ -150,8 +134,8 @@ static bool holdsLetters(const PageObject& text) {
 }
 
 // A click into an empty frame makes a text without a letter; the frame is as empty as before.
-static bool hasOnlyAnEmptyText(const FramePage& page) {
-  const Page* of = openPublication()->pages.at(page.pageSlot);
+static bool hasOnlyAnEmptyText(const PageTable& pages, const FramePage& page) {
+  const Page* of = pages.at(page.pageSlot);
   if (page.frameCount != 1 || !of || !of->list) return false;
   return std::ranges::none_of(of->list->objects, [&](const PageObject& object) {
     return object.isText() && framePageOf(&object) == page.id && holdsLetters(object);
@@ -159,31 +143,33 @@ static bool hasOnlyAnEmptyText(const FramePage& page) {
 }
 
 // Text for which no frame has room, as its last frame keeps it.
-static bool holdsHiddenText(FramePageId id) {
-  const PageObject* text = LocatePageObject(id);
-  while (text && (framePageOf(text) != id || !holdsLetters(*text))) text = NextPublicationObject(text);
-  return text;
+static bool holdsHiddenText(const ObjectChain& overflow, FramePageId id) {
+  return std::ranges::any_of(overflow,
+                             [id](const PageObject& text) { return framePageOf(&text) == id && holdsLetters(text); });
 }
 
-TextTargetState GetTextTargetState(FrameIndex index, std::uint32_t flag) {
-  if (!index) index = FindPageIndex(shownPage().selectedFrame);
-  const FramePage* page = index < FirstFrameIndex ? nullptr : framePage(index);
-  if (!page || (page->flags & FramePageFlags::Free)) return {flag & TextTarget::AloneEmpty, NoFrameIndex, NoFramePage};
+TextTargetState GetTextTargetState(const Publication& publication, FrameIndex index) {
+  const FrameTable& table = publication.frames;
+  const FramePage* page = index < FirstFrameIndex ? nullptr : table.at(index);
+  if (!page || (page->flags & FramePageFlags::Free)) return {};
 
   const FramePage *lastWithText = nullptr, *firstWithText = nullptr;
   const FramePage* last = page;
-  const FramePage* first = framePage(firstOfChain(page->id));
-  std::size_t steps = frameTable()->pages.size();
-  for (const FramePage* each = first; each && steps-- > 0; each = framePage(each->next)) {
+  const FramePage* first = table.at(firstOfChain(table, page->id));
+  std::size_t steps = table.pages.size();
+  for (const FramePage* each = first; each && steps-- > 0; each = table.at(each->next)) {
     if (each->frameCount > 0) {
       lastWithText = each;
       if (!firstWithText) firstWithText = each;
     }
     last = each;
   }
-  const bool overflows = holdsHiddenText(last->id) || (lastWithText && holdsHiddenText(lastWithText->id));
+  const ObjectChain& hidden = publication.overflowTexts;
+  const bool overflows =
+      holdsHiddenText(hidden, last->id) || (lastWithText && holdsHiddenText(hidden, lastWithText->id));
   if (overflows && !lastWithText) lastWithText = last;
-  if (!overflows && lastWithText && firstWithText == lastWithText && hasOnlyAnEmptyText(*lastWithText))
+  if (!overflows && lastWithText && firstWithText == lastWithText &&
+      hasOnlyAnEmptyText(publication.pages, *lastWithText))
     lastWithText = nullptr;
   const FramePageId target = lastWithText ? lastWithText->id : first->id;
   const bool alone = first == last;

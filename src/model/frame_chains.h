@@ -5,19 +5,21 @@
 
 namespace fv {
 
-// The index of the chain's record; a new one when no record has the key.
-int FindMasterPage(Publication* publication, ChainKey key, bool* found = nullptr);
-ChainRecord* chainRecord(ChainKey key);
+// The chain's record; a new one when none has the key.
+ChainRecord& FindMasterPage(FrameTable& table, ChainKey key);
+ChainRecord* chainRecord(FrameTable& table, ChainKey key);
 
-void LinkFramePages(FrameIndex after, FrameIndex index);
-void UnlinkFramePage(FrameIndex index);
+void LinkFramePages(FrameTable& table, FrameIndex after, FrameIndex index);
+void UnlinkFramePage(FrameTable& table, FrameIndex index);
 
-enum class InitFramePage { Detach = 0, NewChain = 1, CopyInChain = 2 };
-void InitFramePageRecord(FramePage& page, ChainRecord* chain, InitFramePage mode);
+// New numbers for the copy of a frame page, on that page, and the record of its chain.
+enum class InitFramePage { NewChain = 1, CopyInChain = 2 };
+void InitFramePageRecord(FrameTable& table, FramePage& copy, PageSlot slot, const ChainRecord* chain,
+                         InitFramePage mode);
 
-ChainKey PageMasterId(FramePageId id);
-FramePageId FindPageByMaster(ChainKey key, int direction);  // 1 first, -1 last, 0 any used one
-FramePageId firstOfChain(FramePageId id);
+ChainKey PageMasterId(const FrameTable& table, FramePageId id);
+FramePageId FindPageByMaster(const FrameTable& table, ChainKey key, int direction);  // 1 first, -1 last, 0 any used one
+FramePageId firstOfChain(const FrameTable& table, FramePageId id);
 
 // What a frame page's story looks like: one of these cases with capability bits.
 struct TextTarget {
@@ -43,6 +45,6 @@ struct TextTargetState {
   FrameIndex index;
   FramePageId target;  // the last frame page of the chain that holds text, else its first
 };
-TextTargetState GetTextTargetState(FrameIndex index = NoFrameIndex, std::uint32_t flag = 0);
+TextTargetState GetTextTargetState(const Publication& publication, FrameIndex index);
 
 }  // namespace fv

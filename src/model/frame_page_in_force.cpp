@@ -1,5 +1,6 @@
 #include "model/frame_page_in_force.h"
 
+#include "model/doors.h"
 #include "model/hooks.h"
 #include "model/master_sides.h"
 #include "model/page_visits.h"
@@ -9,7 +10,7 @@ namespace fv {
 
 PageMode CurrentPageMode() {
   if (!isFrame(shownPage().layoutFrame)) return PageMode::PageLevel;
-  return showsTwoPages() ? PageMode::TwoPages : PageMode::OnePage;
+  return showsTwoPages(shownPage().number) ? PageMode::TwoPages : PageMode::OnePage;
 }
 
 FramePageId GoToPage(FrameIndex index, int flags) {
@@ -24,7 +25,7 @@ FramePageId GoToPage(FrameIndex index, int flags) {
     }
   }
   if ((flags & GoToPageFlags::LoadPage) && isFrame(id)) {
-    const PageNumber page = PageNumberFromIndex(openPublication()->pages, table->at(index)->pageSlot);
+    const PageNumber page = PageNumberFromIndex(table->at(index)->pageSlot);
     if (!GoToObject(page, VisitMode::Command)) return NoFramePage;
   }
   currentLayout()->blocks() = *table->at(index)->layout;
@@ -73,7 +74,7 @@ void SwitchToPage(FramePageId id, int flags) {
   const FramePage* page = framePage(id);
   if (!page || (page->flags & FramePageFlags::Free)) return;
   if (shownPage().selectedFrame == id && !(flags & SwitchFlags::EvenWhenSelected)) return;
-  const PageNumber number = PageNumberFromIndex(openPublication()->pages, page->pageSlot);
+  const PageNumber number = PageNumberFromIndex(page->pageSlot);
   if (!GoToObject(number, flags & SwitchFlags::NoRedraw ? VisitMode::Command : VisitMode::User)) return;
   GoToPage(id, GoToPageFlags::StoreLayout);
   ScrollToPage(id, flags & SwitchFlags::WholeFrame);

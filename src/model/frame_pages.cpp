@@ -35,22 +35,12 @@ FrameTable makeFrameTable() {
   return table;
 }
 
-FrameTable* frameTable() { return openPublication() ? &openPublication()->frames : nullptr; }
-FramePage* framePage(FrameIndex index) { return frameTable() ? frameTable()->at(index) : nullptr; }
-FramePage* framePage(FramePageId id) { return isFrame(id) ? framePage(FindPageIndex(id)) : nullptr; }
-FrameIndex FindPageIndex(FramePageId id) { return frameTable() ? frameTable()->find(id) : NoFrameIndex; }
-
-FrameIndex AllocPageRecord(Publication* publication, RecordPlace place) {
-  if (!publication) return NoFrameIndex;
-  FrameTable& table = publication->frames;
+FrameIndex AllocPageRecord(FrameTable& table) {
   if (table.pages.empty()) table = makeFrameTable();
   FramePage fresh;
-  fresh.id = nextFramePageId(*publication);
-  auto free = table.pages.end();
-  if (place == RecordPlace::FirstFree) {
-    free = std::find_if(table.pages.begin() + FirstFrameIndex.value, table.pages.end(),
-                        [](const FramePage& page) { return page.flags & FramePageFlags::Free; });
-  }
+  fresh.id = nextFramePageId(table);
+  const auto free = std::find_if(table.pages.begin() + FirstFrameIndex.value, table.pages.end(),
+                                 [](const FramePage& page) { return page.flags & FramePageFlags::Free; });
   const FrameIndex index(free - table.pages.begin());
   if (free == table.pages.end()) table.pages.emplace_back();
   table.pages[index.value] = std::move(fresh);
@@ -104,11 +94,9 @@ static LayoutBlocks layoutFrom(const FramePage& source, const Rect& rect) {
   return frameLayout(rect, room, columns, columns > 1 ? layout.gutters[0].secondLine - layout.gutters[0].firstLine : 0);
 }
 
-FrameIndex CreateFramePage(ObjectList* list, const Rect& rect, FrameIndex source) {
-  Publication* publication = openPublication();
-  if (!list) list = shownList();
-  if (!publication || !list) return NoFrameIndex;
-  const FramePage* from = source ? publication->frames.at(source) : nullptr;
+FrameIndex CreateFramePage(Publication& publication, ObjectList& list, const Rect& rect, FrameIndex source) {
+  FrameTable& frames = publication.frames;
+  const FramePage* from = frames.at(source);
   const FrameDefaults& defaults = frameDefaults();
   LayoutBlocks layout =
       from ? layoutFrom(*from, rect) : frameLayout(rect, defaults.margins, defaults.columns, defaults.gap);
@@ -118,64 +106,55 @@ FrameIndex CreateFramePage(ObjectList* list, const Rect& rect, FrameIndex source
   if (!from && (column.width < LeastColumn || column.bottom - column.top < LeastColumn))
     layout = frameLayout(rect, {}, 1, defaults.gap);
 
-  const PageObject* standard = FindObjectOfType(ObjectKindCode::Box);
+  const PageObject* standard = FindObjectOfType(publication.standardObjects, ObjectKindCode::Box);
   OwnedObject box = standard ? duplicateObject(*standard) : CreateObject(ObjectKindCode::Box);
   box->state = ObjectState::Live;
   box->as<ShapeData>()->style.lineWidth = 0;  // frames are there for their text; the screen marks their edge
-  AssignObjectId(box.get());
+  AssignObjectId(publication, *box);
 
-  const FrameIndex index = AllocPageRecord(publication, RecordPlace::FirstFree);
-  FramePage& page = publication->frames.pages[index.value];
+  const FrameIndex index = AllocPageRecord(frames);
+  FramePage& page = frames.pages[index.value];
   page.layout = SharedValue<LayoutBlocks>(layout);
-  page.chainKey = nextChainKey(*publication);
-  page.pageSlot = slotOfList(list);
+  page.chainKey = nextChainKey(frames);
+  page.pageSlot = slotOfList(publication.pages, &list);
   page.boxId = box->id;
   page.flags = FramePageFlags::InUse | FramePageFlags::TextWraps;
-  FindMasterPage(publication, page.chainKey);
+  FindMasterPage(frames, page.chainKey);
 
   ShapeGeometry& geometry = box->as<ShapeData>()->geometry;
   geometry.framePageId = page.id;
   setObjectRects(*box, {rect, rect});
-  AppendObject(list, std::move(box));
+  AppendObject(&list, std::move(box));
   return index;
 }
 
-FrameIndex InsertPageCopy(FrameIndex source) {
-  const FramePage* from = framePage(source);
-  if (!from || !shownList()) return NoFrameIndex;
-  const Rect page = GetListDefaults(shownList()).rect();
+FrameIndex InsertPageCopy(Publication& publication, ObjectList& list, FrameIndex source) {
+  const FramePage* from = publication.frames.at(source);
+  if (!from) return NoFrameIndex;
+  const Rect page = GetListDefaults(list).rect();
   const Rect box = from->box();
   const auto inside = [](int first, int last, int low, int high) {
     return std::clamp(first, low, std::max(low, high - (last - first))) - first;
   };
-  return CreateFramePage(shownList(),
+  return CreateFramePage(publication, list,
                          offsetRect(box, inside(box.left, box.right, page.left, page.right),
                                     inside(box.top, box.bottom, page.top, page.bottom)),
                          source);
 }
 
-bool SetPageFlag(FramePageId id, std::uint32_t mask, FlagOp op) {
-  FrameTable* table = frameTable();
-  if (!table) return false;
+bool SetPageFlag(FrameTable& table, FramePageId id, std::uint32_t mask, FlagOp op) {
   if (id == PageLevel && mask == FramePageFlags::Free) {
-    if (op != FlagOp::Test) table->freePagesOwnText = op == FlagOp::Set;
-    return table->freePagesOwnText;
+    if (op != FlagOp::Test) table.freePagesOwnText = op == FlagOp::Set;
+    return table.freePagesOwnText;
   }
   if (id == PageLevel) {
     bool any = false;
-    table->forEachUsed([&](FrameIndex, FramePage& page) { any |= applyFlag(page.flags, mask, op); });
+    table.forEachUsed([&](FrameIndex, FramePage& page) { any |= applyFlag(page.flags, mask, op); });
     return any;
   }
-  FramePage* page = framePage(id);
+  FramePage* page = table.at(id);
   return page && applyFlag(page->flags, mask, op);
 }
-
-bool PageHasProperty(FrameIndex index, std::uint32_t mask) {
-  const FramePage* page = framePage(index);
-  return page && (page->flags & mask);
-}
-
-bool IsFreePageSlot(FrameIndex index) { return !framePage(index) || PageHasProperty(index, FramePageFlags::Free); }
 
 FramePageId BoxPageId(const PageObject* object) {
   const ShapeData* shape = object ? object->as<ShapeData>() : nullptr;
@@ -189,60 +168,45 @@ FramePageId framePageOf(const PageObject* object) {
 
 bool IsPageBox(const PageObject* object) { return BoxPageId(object) != NoFramePage && !object->marked; }
 
-PageObject* PageBoxItem(FramePageId id) {
-  const FramePage* page = framePage(id);
-  return page ? FindPageObject(page->boxId) : nullptr;
-}
-
-PageObject* frameBoxOf(const PageObject* text) {
-  const FramePage* frame = text && text->isText() ? framePage(text->as<TextData>()->framePageId) : nullptr;
-  const Page* page = frame ? openPublication()->pages.at(frame->pageSlot) : nullptr;
+PageObject* frameBoxOf(Publication& publication, const PageObject* text) {
+  const FramePage* frame = text && text->isText() ? publication.frames.at(text->as<TextData>()->framePageId) : nullptr;
+  const Page* page = frame ? publication.pages.at(frame->pageSlot) : nullptr;
   return page && page->list ? page->list->objects.find(frame->boxId) : nullptr;
 }
 
-PageObject* boxOfFrame(FramePageId id) {
-  const FramePage* frame = framePage(id);
-  const Page* page = frame ? openPublication()->pages.at(frame->pageSlot) : nullptr;
-  const ObjectList* list = page ? GetPageObjects(page->number) : nullptr;
-  return list ? list->objects.find(frame->boxId) : nullptr;
+ObjectList* pageOfFrame(Publication& publication, FramePageId id) {
+  const FramePage* frame = publication.frames.at(id);
+  const Page* page = frame ? publication.pages.at(frame->pageSlot) : nullptr;
+  return page ? GetPageObjects(publication, page->number) : nullptr;
 }
 
-int MovePageObjects(FramePageId id, PageObjects what, Point shift) {
-  if (!shownList() || !isFrame(id)) return 0;
-  int count = 0;
-  for (PageObject& object : shownList()->objects) {
+PageObject* boxOfFrame(Publication& publication, FramePageId id) {
+  const ObjectList* list = pageOfFrame(publication, id);
+  return list ? list->objects.find(publication.frames.at(id)->boxId) : nullptr;
+}
+
+void MovePageObjects(ObjectList& list, FramePageId id, Point shift) {
+  if (!isFrame(id)) return;
+  for (PageObject& object : list.objects) {
     const TextData* text = object.as<TextData>();
     if (!text || text->framePageId != id) continue;
-    ++count;
-    if (what == PageObjects::Count) continue;
     OffsetTextObjectRects(&object, shift.x, shift.y);
     DiscardObjectCache(&object);
   }
-  return count;
 }
 
-void offsetFrameLayout(FramePageId id, int dx, int dy) {
-  FramePage* page = framePage(id);
-  if (!page || (dx == 0 && dy == 0)) return;
-  shiftLayout(page->layout.change(), dx, dy);
-  if (id == shownPage().layoutFrame && currentLayout()) shiftLayout(currentLayout()->blocks(), dx, dy);
+void offsetFrameLayout(FramePage& page, int dx, int dy) {
+  if (dx == 0 && dy == 0) return;
+  shiftLayout(page.layout.change(), dx, dy);
+  if (page.id == shownPage().layoutFrame && currentLayout()) shiftLayout(currentLayout()->blocks(), dx, dy);
 }
 
-void resizeFrameLayout(FramePageId id, const Rect& box) {
-  FramePage* page = framePage(id);
-  if (!page || page->box() == box) return;
-  page->layout = SharedValue<LayoutBlocks>(layoutFrom(*page, box));
-  if (id == shownPage().layoutFrame && currentLayout()) currentLayout()->blocks() = *page->layout;
+void resizeFrameLayout(FramePage& page, const Rect& box) {
+  if (page.box() == box) return;
+  page.layout = SharedValue<LayoutBlocks>(layoutFrom(page, box));
+  if (page.id == shownPage().layoutFrame && currentLayout()) currentLayout()->blocks() = *page.layout;
 }
 
-void fitFrameBox(FrameIndex index) {
-  const FramePage* page = framePage(index);
-  PageObject* box = page ? ResolveObjectHandle(page->boxId) : nullptr;
-  if (box && box->isShape()) setObjectRects(*box, {page->box(), page->box()});
-}
-
-void InvalidatePage(FrameIndex index) {
-  if (framePage(index)) modelHooks().invalidateFrame(index);
-}
+void InvalidatePage(FrameIndex index) { modelHooks().invalidateFrame(index); }
 
 }  // namespace fv

@@ -92,6 +92,8 @@ struct FrameTable {
   }
   const FramePage* at(FrameIndex index) const { return const_cast<FrameTable*>(this)->at(index); }
   FrameIndex find(FramePageId id) const;
+  FramePage* at(FramePageId id) { return isFrame(id) ? at(find(id)) : nullptr; }  // of a frame proper
+  const FramePage* at(FramePageId id) const { return const_cast<FrameTable*>(this)->at(id); }
   // The frames proper that are not free.
   template <class Visit>
   void forEachUsed(Visit visit) {
@@ -105,39 +107,26 @@ struct FrameTable {
 };
 
 FrameTable makeFrameTable();
-// Of the open publication; none without one.
-FrameTable* frameTable();
-FramePage* framePage(FramePageId id);
-FramePage* framePage(FrameIndex index);
-
-// Readers and merges add at the end, which keeps their order.
-enum class RecordPlace { FirstFree = 0, AtEnd = -2 };
-FrameIndex AllocPageRecord(Publication* publication, RecordPlace place);
-FrameIndex CreateFramePage(ObjectList* list, const Rect& rect, FrameIndex source = NoFrameIndex);
-FrameIndex InsertPageCopy(FrameIndex source);  // on the page shown, moved inside it
+FrameIndex AllocPageRecord(FrameTable& table);
+FrameIndex CreateFramePage(Publication& publication, ObjectList& list, const Rect& rect, FrameIndex source);
+FrameIndex InsertPageCopy(Publication& publication, ObjectList& list, FrameIndex source);  // moved inside the page
 // Columns of one width inside the box, with that room at its sides.
 LayoutBlocks frameLayout(const Rect& box, const Standoffs& room, int columns, int gap);
 
-FrameIndex FindPageIndex(FramePageId id);
 // PageLevel for all used frame pages.
-bool SetPageFlag(FramePageId id, std::uint32_t mask, FlagOp op = FlagOp::Test);
-bool PageHasProperty(FrameIndex index, std::uint32_t mask);
-bool IsFreePageSlot(FrameIndex index);
+bool SetPageFlag(FrameTable& table, FramePageId id, std::uint32_t mask, FlagOp op = FlagOp::Test);
 
 FramePageId BoxPageId(const PageObject* object);
 FramePageId framePageOf(const PageObject* object);  // of a box, or through which a text runs
 bool IsPageBox(const PageObject* object);
-PageObject* PageBoxItem(FramePageId id);         // in the page shown
-PageObject* frameBoxOf(const PageObject* text);  // while their page is in memory
-PageObject* boxOfFrame(FramePageId id);          // on whatever page, which is read when it has to be
+PageObject* frameBoxOf(Publication& publication, const PageObject* text);  // while their page is in memory
+ObjectList* pageOfFrame(Publication& publication, FramePageId id);         // is read when it has to be
+PageObject* boxOfFrame(Publication& publication, FramePageId id);
 
-// Gives the number of the frame's texts in the page shown.
-enum class PageObjects { Count, Move = 0x1000 };
-int MovePageObjects(FramePageId id, PageObjects what, Point shift = {});
+void MovePageObjects(ObjectList& list, FramePageId id, Point shift);  // the frame's texts
 
-void offsetFrameLayout(FramePageId id, int dx, int dy);
-void resizeFrameLayout(FramePageId id, const Rect& box);  // columns of one width again, with the same room around
-void fitFrameBox(FrameIndex index);                       // the box object takes the rectangle of its frame page
+void offsetFrameLayout(FramePage& page, int dx, int dy);
+void resizeFrameLayout(FramePage& page, const Rect& box);  // columns of one width again, with the same room around
 
 void InvalidatePage(FrameIndex index);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/frame_pages.h"
 #include "model/group_sizing.h"
@@ -20,7 +21,8 @@ static constexpr int MaxDepth = 64;
 // The list that an object belongs to; that of the page shown for a working copy.
 static const ObjectChain* chainOf(const PageObject* object) {
   if (object && object->chain()) return object->chain();
-  return shownList() ? &shownList()->objects : nullptr;
+  const ObjectList* list = listAround(object);
+  return list ? &list->objects : nullptr;
 }
 
 PageObject* enclosingGroup(const PageObject* object) {
@@ -114,7 +116,8 @@ static void moveMember(PageObject& member, int dx, int dy) {
   }
   OffsetObject(&member, dx, dy);
   UpdateLinkedBounds(&member);
-  if (IsPageBox(&member)) MovePageObjects(BoxPageId(&member), PageObjects::Move, {dx, dy});
+  ObjectList* list = IsPageBox(&member) ? listAround(&member) : nullptr;
+  if (list) MovePageObjects(*list, BoxPageId(&member), {dx, dy});
 }
 
 static void turnMember(PageObject& member, Point centre, int angle) {

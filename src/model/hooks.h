@@ -41,12 +41,12 @@ struct ModelHooks {
   Hook<void()> dropReflow;
   Hook<void(PageObject& text, int flags)> measureText;
 
-  // Makes the page's list the one shown; false when it could not be read.
-  Hook<bool(PageNumber old, PageNumber page, LoadMode mode)> loadPage;
+  // Brings the page into memory in place of the old one; false when it could not be read.
+  Hook<bool(Publication& publication, PageNumber old, PageNumber page, LoadMode mode)> loadPage;
   Hook<void(PageNumber page, int mode)> pageShown;
   Hook<void(FramePageId page, int flags)> scrollToFrame;
 
-  Hook<void(PageSlot slot)> deletePageStorage;
+  Hook<void(Publication& publication, PageSlot slot)> deletePageStorage;
   Hook<bool(Publication& publication)> createWorkingFile;
   Hook<bool(Publication& publication)> loadDefaults;
   Hook<bool(const std::string& file, ObjectChain& styles)> importStylesheet;

@@ -11,52 +11,48 @@ namespace fv {
 
 static constexpr int HighestId = 0xFFFE;
 
-static HyperlinkTable* table() { return openPublication() ? &openPublication()->hyperlinks : nullptr; }
-
-static int freeId(const HyperlinkTable& links) {
-  if (links.empty()) return 1;
-  if (links.rbegin()->first < HighestId) return links.rbegin()->first + 1;
+static int freeId(const HyperlinkTable& table) {
+  if (table.empty()) return 1;
+  if (table.rbegin()->first < HighestId) return table.rbegin()->first + 1;
   int id = 1;
-  for (const auto& [used, record] : links) {
+  for (const auto& [used, record] : table) {
     if (used != id) break;
     ++id;
   }
   return id <= HighestId ? id : -1;
 }
 
-int AddHyperlink(const HyperlinkRecord& record) {
-  HyperlinkTable* links = table();
-  const int id = links ? freeId(*links) : -1;
+int AddHyperlink(HyperlinkTable& table, const HyperlinkRecord& record) {
+  const int id = freeId(table);
   if (id < 0) return -1;
   HyperlinkRecord copy = record;
   copy.id = std::uint16_t(id);
-  links->emplace(copy.id, std::move(copy));
+  table.emplace(copy.id, std::move(copy));
   return id;
 }
 
-HyperlinkRecord* FindHyperlink(int id) {
-  HyperlinkTable* links = table();
-  if (!links || id < 1 || id > HighestId) return nullptr;
-  const auto found = links->find(std::uint16_t(id));
-  return found == links->end() ? nullptr : &found->second;
+HyperlinkRecord* FindHyperlink(HyperlinkTable& table, int id) {
+  if (id < 1 || id > HighestId) return nullptr;
+  const auto found = table.find(std::uint16_t(id));
+  return found == table.end() ? nullptr : &found->second;
 }
 
-bool DeleteHyperlink(int id) {
+bool DeleteHyperlink(HyperlinkTable& table, int id) {
   if (id == 0) return false;
-  if (!FindHyperlink(id)) {
+  if (!FindHyperlink(table, id)) {
     ReportInternalError(ErrorCode::DeleteHyperlink4702);
     return false;
   }
-  return table()->erase(std::uint16_t(id)) > 0;
+  return table.erase(std::uint16_t(id)) > 0;
 }
 
-int DuplicateHyperlink(int id) {
-  const HyperlinkRecord* record = FindHyperlink(id);
-  return record ? std::max(0, AddHyperlink(*record)) : 0;
+int DuplicateHyperlink(HyperlinkTable& table, int id) {
+  const HyperlinkRecord* record = FindHyperlink(table, id);
+  return record ? std::max(0, AddHyperlink(table, *record)) : 0;
 }
 
-bool ReleaseHyperlink(int id, HyperlinkUse use, PageObject* object) {
-  HyperlinkRecord* record = FindHyperlink(id);
+bool ReleaseHyperlink(HyperlinkTable& table, int id, HyperlinkUse use, PageObject* object) {
+  HyperlinkRecord* record = FindHyperlink(table, id);
   if (!record) return false;
   if (use == HyperlinkUse::Link) record->linkKind = HyperlinkKind::None;
   if (use == HyperlinkUse::Text) record->webFlags &= ~HyperlinkRecord::UsedByText;
@@ -67,7 +63,7 @@ bool ReleaseHyperlink(int id, HyperlinkUse use, PageObject* object) {
   const bool used = record->linkKind != HyperlinkKind::None ||
                     (record->webFlags & (HyperlinkRecord::PictureFlags | HyperlinkRecord::UsedByText));
   if (used) return false;
-  DeleteHyperlink(id);
+  DeleteHyperlink(table, id);
   if (object && object->hyperlinkId == id) object->hyperlinkId = 0;
   return true;
 }
@@ -86,21 +82,21 @@ void ClearObjectLink(PageObject* object) {
   object->hyperlinkId = 0;
 }
 
-void MarkUsedHyperlinks(std::span<const ObjectChain* const> held) {
-  Publication* publication = openPublication();
-  if (!publication || publication->hyperlinks.empty()) return;
+void MarkUsedHyperlinks(Publication& publication, std::span<const ObjectChain* const> held) {
+  HyperlinkTable& links = publication.hyperlinks;
+  if (links.empty()) return;
   enum { NotUsed = 0, Used = 1, UsedByPortfolio = 2 };
-  const std::vector<Page>& slots = publication->pages.slots;
+  const std::vector<Page>& slots = publication.pages.slots;
   const bool allLoaded = std::ranges::all_of(slots, [](const Page& page) { return !page.number || page.list; });
-  for (auto& [id, record] : publication->hyperlinks) record.useMark = allLoaded ? NotUsed : Used;
+  for (auto& [id, record] : links) record.useMark = allLoaded ? NotUsed : Used;
 
-  const auto mark = [](const ObjectChain& objects) {
+  const auto mark = [&links](const ObjectChain& objects) {
     for (const PageObject& object : objects) {
       const std::uint16_t use = object.objectFlags & ObjectFlags::Portfolio ? UsedByPortfolio : Used;
       std::vector<std::uint16_t> ids = GetStoryHyperlinkIds(&object);
       ids.push_back(object.hyperlinkId);
       for (std::uint16_t id : ids) {
-        HyperlinkRecord* record = FindHyperlink(id);
+        HyperlinkRecord* record = FindHyperlink(links, id);
         if (record && record->useMark != Used) record->useMark = use;
       }
     }
@@ -108,7 +104,7 @@ void MarkUsedHyperlinks(std::span<const ObjectChain* const> held) {
   for (const Page& page : slots) {
     if (page.list) mark(page.list->objects);
   }
-  mark(publication->overflowTexts);
+  mark(publication.overflowTexts);
   for (const ObjectChain* objects : held) mark(*objects);
 }
 

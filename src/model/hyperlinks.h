@@ -9,6 +9,8 @@
 
 namespace fv {
 
+struct Publication;
+
 enum class HyperlinkKind : std::uint16_t { None = 0, InternetPage = 1, Page = 2, Mail = 4, File = 5 };
 
 struct HyperlinkRecord {
@@ -35,17 +37,16 @@ struct HyperlinkRecord {
 
 using HyperlinkTable = std::map<std::uint16_t, HyperlinkRecord>;
 
-// In the open publication. -1 when no number is left.
-int AddHyperlink(const HyperlinkRecord& record);
-HyperlinkRecord* FindHyperlink(int id);
-bool DeleteHyperlink(int id);
-int DuplicateHyperlink(int id);
+int AddHyperlink(HyperlinkTable& table, const HyperlinkRecord& record);  // -1 when no number is left
+HyperlinkRecord* FindHyperlink(HyperlinkTable& table, int id);
+bool DeleteHyperlink(HyperlinkTable& table, int id);
+int DuplicateHyperlink(HyperlinkTable& table, int id);
 
 enum class HyperlinkUse { Link = 0, PictureProperties = 1, Text = 2 };
-bool ReleaseHyperlink(int id, HyperlinkUse use, PageObject* object = nullptr);
+bool ReleaseHyperlink(HyperlinkTable& table, int id, HyperlinkUse use, PageObject* object);
 bool LinkSelectedObject(int id);
 void ClearObjectLink(PageObject* object);
-// Pages that are not in memory may use any record, so none is taken for unused then. Held: lists off the page shown.
-void MarkUsedHyperlinks(std::span<const ObjectChain* const> held = {});
+// Pages that are not in memory may use any record, so none is taken for unused then. Held: lists off the pages.
+void MarkUsedHyperlinks(Publication& publication, std::span<const ObjectChain* const> held = {});
 
 }  // namespace fv

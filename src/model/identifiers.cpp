@@ -12,40 +12,36 @@
 
 namespace fv {
 
-static ObjectId drawObjectId(Publication& publication) {
+ObjectId NextObjectId(Publication& publication) {
   return std::exchange(publication.nextObjectId, ObjectId(publication.nextObjectId.value + 1));
 }
 
-ObjectId NextObjectId() { return openPublication() ? drawObjectId(*openPublication()) : NoObject; }
-
-void AssignObjectId(PageObject* object) {
-  if (!object) return;
-  object->id = NextObjectId();
+void AssignObjectId(Publication& publication, PageObject& object) {
+  object.id = NextObjectId(publication);
   // Low four bits: the master page that it belongs to.
-  object->objectFlags &= ObjectFlags::LowerBitsCleared;
+  object.objectFlags &= ObjectFlags::LowerBitsCleared;
   const MasterView view = viewWords().newObjectView;
-  if (view != MasterView::HighFlagsOnly) object->objectFlags |= std::uint16_t(view);
+  if (view != MasterView::HighFlagsOnly) object.objectFlags |= std::uint16_t(view);
 }
 
-FramePageId nextFramePageId(const Publication& publication) {
+FramePageId nextFramePageId(const FrameTable& table) {
   std::int32_t highest = 0;
-  for (const FramePage& page : publication.frames.pages) highest = std::max(highest, page.id.value);
+  for (const FramePage& page : table.pages) highest = std::max(highest, page.id.value);
   return FramePageId(highest + 1);
 }
 
-ChainKey nextChainKey(const Publication& publication) {
+ChainKey nextChainKey(const FrameTable& table) {
   std::int32_t highest = 0;
-  for (const ChainRecord& chain : publication.frames.chains) highest = std::max(highest, chain.key.value);
-  for (const FramePage& page : publication.frames.pages) highest = std::max(highest, page.chainKey.value);
+  for (const ChainRecord& chain : table.chains) highest = std::max(highest, chain.key.value);
+  for (const FramePage& page : table.pages) highest = std::max(highest, page.chainKey.value);
   return ChainKey(highest + 1);
 }
 
 namespace {
 
 struct Translation {
-  bool open = false;
+  Publication* publication = nullptr;  // none while the table is closed
   std::int32_t context = IdContext::None;
-  Publication* publication = nullptr;  // from which new numbers are drawn; none: the open one
   std::unordered_map<std::int32_t, std::int32_t> framePages;
   std::unordered_map<std::int32_t, std::int32_t> chains;
   std::map<std::pair<std::int32_t, std::int32_t>, std::int32_t> objects;  // by context and old number
@@ -71,37 +67,38 @@ std::int32_t valueOr(const std::unordered_map<std::int32_t, std::int32_t>& value
 
 }  // namespace
 
-bool isRemapping() { return session().part<Translation>().open; }
+bool isRemapping() { return session().part<Translation>().publication; }
+
+void beginRemapping(Publication& publication) {
+  Translation& table = session().part<Translation>();
+  if (!table.publication) table.publication = &publication;
+}
 
 std::int32_t RemapId(IdOperation operation, std::int32_t value) {
   Translation& table = session().part<Translation>();
-  Publication* publication = table.publication ? table.publication : openPublication();
-  const bool translates = table.open && publication && value > 0;
+  const bool translates = table.publication && value > 0;
   switch (operation) {
-    case IdOperation::Open:
-      table.open = true;  // one that is open already is used
-      return 1;
     case IdOperation::Close:
-      if (!table.open) ReportInternalError(ErrorCode::RemapId4290);
+      if (!table.publication) ReportInternalError(ErrorCode::RemapId4290);
       table = Translation();
       return 0;
     case IdOperation::FramePage: {
       if (!translates) return value;
       const auto [place, fresh] = table.framePages.try_emplace(value);
-      if (fresh) place->second = beyond(table.framePages, nextFramePageId(*publication).value);
+      if (fresh) place->second = beyond(table.framePages, nextFramePageId(table.publication->frames).value);
       return place->second;
     }
     case IdOperation::Chain: {
       if (!translates) return value;
       const auto [place, fresh] = table.chains.try_emplace(value);
-      if (fresh) place->second = beyond(table.chains, nextChainKey(*publication).value);
+      if (fresh) place->second = beyond(table.chains, nextChainKey(table.publication->frames).value);
       return place->second;
     }
     case IdOperation::Object: {
       if (!translates) return value;
       const auto [place, fresh] = table.objects.try_emplace({table.context, value});
       if (fresh) {
-        place->second = drawObjectId(*publication).value;
+        place->second = NextObjectId(*table.publication).value;
         table.oldObjects[place->second] = value;
       }
       return place->second;

@@ -6,16 +6,19 @@
 
 namespace fv {
 
+struct FrameTable;
 struct Publication;
 
-ObjectId NextObjectId();
+ObjectId NextObjectId(Publication& publication);
 // A new identifier, and the side of the page that is worked on.
-void AssignObjectId(PageObject* object);
-FramePageId nextFramePageId(const Publication& publication);
-ChainKey nextChainKey(const Publication& publication);
+void AssignObjectId(Publication& publication, PageObject& object);
+FramePageId nextFramePageId(const FrameTable& table);
+ChainKey nextChainKey(const FrameTable& table);
+
+// Opens the table: new numbers are drawn from that publication. One that is open already is used.
+void beginRemapping(Publication& publication);
 
 enum class IdOperation {
-  Open = 0,
   Close = -1,
   FramePage = 1,
   Chain = 2,

@@ -1,5 +1,6 @@
 #include "model/layout_records.h"
 
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/frame_page_in_force.h"
 #include "shared/error_codes.h"

@@ -1,5 +1,6 @@
 #include "model/master_sides.h"
 
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/geometry.h"
 #include "model/groups.h"
@@ -10,18 +11,13 @@
 
 namespace fv {
 
-bool IsLeftHandPage(PageNumber page) {
-  const Publication* publication = openPublication();
-  return publication && (publication->facingPages() || publication->differentMasters()) &&
-         DisplayPageNumber(page) % 2 == 0;
+bool IsLeftHandPage(const Publication& publication, PageNumber page) {
+  return (publication.facingPages() || publication.differentMasters()) && DisplayPageNumber(publication, page) % 2 == 0;
 }
 
-bool showsTwoPages() { return showsTwoPages(shownPage().number); }
-
-bool showsTwoPages(PageNumber page) {
-  const Publication* publication = openPublication();
-  if (!publication || !publication->facingPages()) return false;
-  return IsPageInRange(publication->pages, IsLeftHandPage(page) ? page + 1 : page - 1);
+bool showsTwoPages(const Publication& publication, PageNumber page) {
+  if (!publication.facingPages()) return false;
+  return IsPageInRange(publication.pages, IsLeftHandPage(publication, page) ? page + 1 : page - 1);
 }
 
 // Which object decides where one belongs: the frame box for its text, the outermost group for a member, the owner for
@@ -59,12 +55,11 @@ MasterView GetMasterPageSide(const PageObject* object) {
 
 bool repeatsOnPages(const PageObject* object) { return object && sideOf(*deciding(object)) != MasterView::Page; }
 
-bool IsObjectInMasterView(const PageObject* object) {
-  const Publication* publication = openPublication();
-  if (!object || !publication || IsObjectOffPage(object, OffPage::Library)) return false;
+bool IsObjectInMasterView(const Publication& publication, const PageObject* object) {
+  if (!object || IsObjectOffPage(object, OffPage::Library)) return false;
   const MasterView view = viewWords().masterView, side = GetMasterPageSide(object);
-  return side == view || (view != MasterView::Page && side != MasterView::Page && publication->facingPages() &&
-                          publication->differentMasters());
+  return side == view || (view != MasterView::Page && side != MasterView::Page && publication.facingPages() &&
+                          publication.differentMasters());
 }
 
 // Two pages side by side meet in the middle.
@@ -85,22 +80,23 @@ bool IsObjectOffPage(const PageObject* object, OffPage mode) {
   if (mode == OffPage::Library || portfolio) return portfolio && mode == OffPage::Library;
   const ObjectList* list = listOf(judged);
   if (!list || judged->isOutline()) return false;
-  const Rect page = GetListDefaults(list).rect();
+  const Rect page = GetListDefaults(*list).rect();
   return areDisjoint(judged->bounds, page) &&
          isOnOtherPage(judged->bounds, page, PageNumberOfList(list)) == (mode == OffPage::OtherPage);
 }
 
-bool IsObjectInCurrentView(const PageObject* object) {
-  const Publication* publication = openPublication();
-  if (!object || !publication) return false;
+bool IsObjectInView(const Publication& publication, PageNumber page, const PageObject* object) {
+  if (!object) return false;
   const MasterView view = viewWords().masterView, side = sideOf(*deciding(object));
   if (view != MasterView::Page) {
-    return side == view || (side != MasterView::Page && !publication->differentMasters());
+    return side == view || (side != MasterView::Page && !publication.differentMasters());
   }
   if (side == MasterView::Page) return true;
-  if (shownList() && !(shownList()->listFlags & ListFlags::ShowsMasters)) return false;
-  if (!publication->differentMasters()) return side == MasterView::Right;
-  return (side == MasterView::Left) == IsLeftHandPage(shownPage().number);
+  if (const ObjectList* list = loadedList(publication.pages, page);
+      list && !(list->listFlags & ListFlags::ShowsMasters))
+    return false;
+  if (!publication.differentMasters()) return side == MasterView::Right;
+  return (side == MasterView::Left) == IsLeftHandPage(publication, page);
 }
 
 }  // namespace fv

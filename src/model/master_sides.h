@@ -5,13 +5,13 @@
 
 namespace fv {
 
-bool IsLeftHandPage(PageNumber page);
-bool showsTwoPages();                 // the page shown has its partner beside it
-bool showsTwoPages(PageNumber page);  // so has this one whenever it is shown
+bool IsLeftHandPage(const Publication& publication, PageNumber page);
+bool showsTwoPages(const Publication& publication, PageNumber page);  // its partner is shown beside it
 MasterView GetMasterPageSide(const PageObject* object);
 bool repeatsOnPages(const PageObject* object);  // belongs to a master page, by itself or with its frame or group
-bool IsObjectInMasterView(const PageObject* object);
-bool IsObjectInCurrentView(const PageObject* object);  // shows on the page or master page now viewed
+bool IsObjectInMasterView(const Publication& publication, const PageObject* object);
+// Shows on that page, or on the master page that is viewed in its place.
+bool IsObjectInView(const Publication& publication, PageNumber page, const PageObject* object);
 
 enum class OffPage { Pasteboard = 5, OtherPage = 6, Library = 7 };
 bool IsObjectOffPage(const PageObject* object, OffPage mode);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "model/attributes.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
@@ -170,19 +171,6 @@ Rect GetObjectBounds(const PageObject* object) {
   return cornerBounds(points);
 }
 
-Rect GetObjectBounds(ObjectRef object) {
-  if (object.pseudo() == PseudoObject::Page) return GetListDefaults(shownList()).rect();
-  if (object.pseudo() != PseudoObject::MultipleSelection) return GetObjectBounds(object.get());
-  const PageObject* group = editState().copy.get();
-  if (group && group->isGroup()) return group->bounds;
-  Rect all = EmptyUnion;
-  if (!shownList()) return {};
-  for (const PageObject& member : shownList()->objects) {
-    if (member.selectionLink) all = UnionRects(all, member.bounds);
-  }
-  return all == EmptyUnion ? Rect() : all;
-}
-
 Rect CopyObjectRect(const PageObject* object) { return object ? objectRects(*object).full : Rect(); }
 
 Rect GetObjectOuterRect(const PageObject* object, bool withLine) {
@@ -315,9 +303,9 @@ void OffsetObject(PageObject* object, std::int64_t dx, std::int64_t dy) {
              },
              object->data);
   rect(object->bounds);
-  const FramePage* frame = framePage(BoxPageId(object));
+  FramePage* frame = framePage(BoxPageId(object));
   if (frame && frame->boxId == object->id && object->chain()) {
-    offsetFrameLayout(frame->id, ClampCoord(dx), ClampCoord(dy));
+    offsetFrameLayout(*frame, ClampCoord(dx), ClampCoord(dy));
   }
 }
 
@@ -350,7 +338,7 @@ void ResizeObjectRect(PageObject* object, const Rect& from, const Rect& to) {
     setObjectRects(*object, {mapped(rects.full), mapped(rects.visible)});
   }
   if (IsPageBox(object) && object->chain()) {
-    resizeFrameLayout(BoxPageId(object), objectRects(*object).full);
+    if (FramePage* frame = framePage(BoxPageId(object))) resizeFrameLayout(*frame, objectRects(*object).full);
     modelHooks().queuePageReflow(BoxPageId(object));
   }
 }

@@ -18,7 +18,6 @@ void setObjectRects(PageObject& object, const ObjectRects& rects);
 
 void UpdateObjectBounds(PageObject* object);
 Rect GetObjectBounds(const PageObject* object);
-Rect GetObjectBounds(ObjectRef object);
 Rect CopyObjectRect(const PageObject* object);
 Rect GetObjectOuterRect(const PageObject* object, bool withLine = false);
 Point GetObjectVisibleTopLeft(const PageObject* object);

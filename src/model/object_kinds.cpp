@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "model/doors.h"
 #include "model/hooks.h"
 #include "model/id_remapping.h"
 #include "model/identifiers.h"
@@ -165,23 +166,6 @@ PageObject* InsertObjectCopy(ObjectList* list, PageObject* object, CopyInsert mo
   AddObjectToList(list, std::move(box), ListPlace::Before, object);
   UpdateLinkedBounds(object);
   return object;
-}
-
-bool CopyObjectPlacement(PageObject* destination, const PageObject* source) {
-  if (!destination || !source) return false;
-  PictureData* picture = destination->as<PictureData>();
-  const PictureData* other = source->as<PictureData>();
-  if (picture && other) {
-    const std::int16_t entry = picture->geometry.pictureEntry;
-    picture->geometry = other->geometry;
-    picture->geometry.pictureEntry = entry;
-    updateAfterChange(*destination);
-  } else {
-    const Rect place = objectRects(*source).visible;
-    setObjectRects(*destination, {place, place});
-  }
-  SetObjectRotation(ChangeMode::Set, destination, GetObjectExtraValue(source));
-  return true;
 }
 
 ObjectDisplayCache* CreatePictureCache(PageObject* object, int width, int height) {

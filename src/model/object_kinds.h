@@ -28,7 +28,6 @@ void InitObjectHeader(PageObject* object);
 enum class CopyInsert { WithAttributeBox = 1, FromAttributeBox = 2, KeepForUndo = 4 };
 PageObject* InsertObjectCopy(ObjectList* list, OwnedObject object, CopyInsert mode, const PageObject* source = nullptr);
 PageObject* InsertObjectCopy(ObjectList* list, PageObject* object, CopyInsert mode, const PageObject* source = nullptr);
-bool CopyObjectPlacement(PageObject* destination, const PageObject* source);
 
 // An empty cache of that size.
 ObjectDisplayCache* CreatePictureCache(PageObject* object, int width, int height);

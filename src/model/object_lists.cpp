@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/doors.h"
 #include "model/groups.h"
 #include "model/hooks.h"
 #include "model/object_kinds.h"
@@ -14,17 +15,16 @@
 
 namespace fv {
 
-OwnedList NewObjectList(const ObjectList* from) {
+OwnedList NewObjectList(const Publication& publication, const ObjectList* from) {
   auto list = std::make_unique<ObjectList>();
-  const ListDefaults defaults =
-      from ? ListDefaults{from->paperCode, from->pageTopLeft, from->pageBottomRight} : GetListDefaults(nullptr);
+  const ListDefaults defaults = from ? ListDefaults{from->paperCode, from->pageTopLeft, from->pageBottomRight}
+                                     : GetListDefaults(publication.pages);
   list->paperCode = std::int16_t(defaults.paperCode);
   list->pageTopLeft = defaults.topLeft;
   list->pageBottomRight = defaults.bottomRight;
 
-  const Publication* publication = openPublication();
-  Margins margins = publication && publication->isWeb() ? Margins() : GetRememberedMargins();
-  const Rect page = GetListDefaults(list.get()).rect();
+  Margins margins = publication.isWeb() ? Margins() : GetRememberedMargins();
+  const Rect page = GetListDefaults(*list).rect();
   ClampMarginsToArea(margins, page);
   ColumnSettings columns = DefaultColumnSettings();
   const LayoutScope scope(list.get());
@@ -110,11 +110,6 @@ PageObject* AppendObject(ObjectList* list, OwnedObject object) {
 
 ObjectList* listOf(const PageObject* object) { return object && object->chain() ? object->chain()->page() : nullptr; }
 
-ObjectList* listAround(const PageObject* object) {
-  ObjectList* list = listOf(object);
-  return list ? list : shownList();
-}
-
 PageObject* objectBeside(const PageObject* object, ObjectId id) {
   const ObjectList* list = listAround(object);
   return list ? list->objects.find(id) : nullptr;
@@ -146,27 +141,11 @@ PageObject* NextObject(NextMode mode, const PageObject* object) {
   return behind;
 }
 
-PageObject* FindPageObject(ObjectId id) { return shownList() ? shownList()->objects.find(id) : nullptr; }
-PageObject* FindPageObject(const PageObject* object) { return object ? FindPageObject(object->id) : nullptr; }
-
-PageObject* ResolveObjectHandle(ObjectId id) {
-  PageObject* copy = editState().copy.get();
-  return id && copy && copy->id == id ? copy : FindPageObject(id);
-}
-
 PageObject* ResolveSelectedObject(PageObject* object) {
   const EditState& edit = editState();
   if (!object || !edit.copy.get()) return object;
   const bool selected = edit.selected.get() == object || (object->id && edit.copy->id == object->id);
   return selected ? edit.copy.get() : object;
-}
-
-PageObject* FindOverlappingObject(const PageObject* object) {
-  if (!object) return nullptr;
-  for (PageObject* other = object->next(); other; other = other->next()) {
-    if (!areDisjoint(object->bounds, other->bounds)) return other;
-  }
-  return nullptr;
 }
 
 static bool isHit(const PageObject& object, int hitMode) {
@@ -185,7 +164,6 @@ PageObject* topmostAtPointer(const ObjectList& page, int hitMode) {
 }
 
 PageObject* NextObjectAtPointer(HitWalk walk, PageObject* object, int hitMode) {
-  if (walk == HitWalk::Topmost) return shownList() ? topmostAtPointer(*shownList(), hitMode) : nullptr;
   if (!object || walk == HitWalk::OnlyThis) return object && isHit(*object, hitMode) ? object : nullptr;
   const auto next = [walk](PageObject* from) { return walk == HitWalk::FirstAbove ? from->next() : from->previous(); };
   PageObject* other = next(object);
@@ -199,15 +177,13 @@ bool ObjectListFlag(ObjectList* list, std::uint16_t mask, FlagOp op) {
 
 Point GetObjectListPageOffset(const ObjectList* list) { return list ? modelHooks().pageOffset(*list) : Point(); }
 
-ListDefaults GetListDefaults(const ObjectList* list) {
-  if (list) {
-    const Point offset = GetObjectListPageOffset(list);
-    return {list->paperCode, offsetPoint(list->pageTopLeft, offset.x, offset.y),
-            offsetPoint(list->pageBottomRight, offset.x, offset.y)};
-  }
-  const Publication* publication = openPublication();
-  if (!publication) return {};
-  const PageTable& pages = publication->pages;
+ListDefaults GetListDefaults(const ObjectList& list) {
+  const Point offset = GetObjectListPageOffset(&list);
+  return {list.paperCode, offsetPoint(list.pageTopLeft, offset.x, offset.y),
+          offsetPoint(list.pageBottomRight, offset.x, offset.y)};
+}
+
+ListDefaults GetListDefaults(const PageTable& pages) {
   return {
       pages.paperCode, {-(pages.pageWidth / 2), -(pages.pageHeight / 2)}, {pages.pageWidth / 2, pages.pageHeight / 2}};
 }
@@ -220,8 +196,8 @@ static int fullSide(int first, int last, int before, int ofPaper) {
   return ClampCoord(std::int64_t(last) - first);
 }
 
-void SetListDefaults(ObjectList* list, const int* paperCode, const Point* topLeft, const Point* bottomRight) {
-  const Publication* open = openPublication();
+void SetListDefaults(ObjectList* list, PageTable* pages, const int* paperCode, const Point* topLeft,
+                     const Point* bottomRight) {
   bool changed = false;
   const auto store = [&changed](auto& place, auto value) {
     changed |= place != value;
@@ -232,15 +208,14 @@ void SetListDefaults(ObjectList* list, const int* paperCode, const Point* topLef
     if (topLeft) store(list->pageTopLeft, *topLeft);
     if (bottomRight) store(list->pageBottomRight, *bottomRight);
   }
-  if (open && (!list || list == shownList())) {
-    PageTable& pages = openPublication()->pages;
-    const ListDefaults before = GetListDefaults(nullptr);
+  if (pages) {
+    const ListDefaults before = GetListDefaults(*pages);
     const Point first = topLeft ? *topLeft : before.topLeft, last = bottomRight ? *bottomRight : before.bottomRight;
-    if (paperCode) store(pages.paperCode, std::int16_t(*paperCode));
-    const PaperSize paper = GetPaperSize(pages.paperCode).value_or(PaperSize());
+    if (paperCode) store(pages->paperCode, std::int16_t(*paperCode));
+    const PaperSize paper = GetPaperSize(*pages, pages->paperCode).value_or(PaperSize());
     if (topLeft || bottomRight) {
-      store(pages.pageWidth, fullSide(first.x, last.x, pages.pageWidth, paper.width));
-      store(pages.pageHeight, fullSide(first.y, last.y, pages.pageHeight, paper.height));
+      store(pages->pageWidth, fullSide(first.x, last.x, pages->pageWidth, paper.width));
+      store(pages->pageHeight, fullSide(first.y, last.y, pages->pageHeight, paper.height));
     }
   }
   if (changed) announce(ModelEvent::PropertiesChanged);

@@ -9,6 +9,7 @@
 
 namespace fv {
 
+struct PageTable;
 struct Publication;
 
 // A page hint.
@@ -48,7 +49,7 @@ struct ObjectList {
 using OwnedList = std::unique_ptr<ObjectList>;
 
 // An empty list with the page size of another list, or of the publication.
-OwnedList NewObjectList(const ObjectList* from = nullptr);
+OwnedList NewObjectList(const Publication& publication, const ObjectList* from);
 
 // Whether what the objects used stays counted: a page that is only dropped from memory still uses its pictures.
 enum class UseCounts { Lower, Keep };
@@ -72,10 +73,8 @@ PageObject* AppendObject(ObjectList* list, OwnedObject object);
 
 // The page that the object stands on.
 ObjectList* listOf(const PageObject* object);
-// The same, and the page shown for an object that stands on none, as a copy that is being edited.
-ObjectList* listAround(const PageObject* object);
-PageObject* objectBeside(const PageObject* object, ObjectId id);
-PageObject* outlineOwner(const PageObject* outline);  // the copy of it while it is being edited
+PageObject* objectBeside(const PageObject* object, ObjectId id);  // on the same page
+PageObject* outlineOwner(const PageObject* outline);              // the copy of it while it is being edited
 
 // None when it is not in the list. The selection lets go of it.
 OwnedObject UnlinkObject(ObjectList* list, PageObject* object);
@@ -83,14 +82,9 @@ OwnedObject UnlinkObject(ObjectList* list, PageObject* object);
 enum class NextMode { InList = 7, InGroup = 8 };
 PageObject* NextObject(NextMode mode, const PageObject* object);
 
-// In the page shown.
-PageObject* FindPageObject(ObjectId id);
-PageObject* FindPageObject(const PageObject* object);
-PageObject* ResolveObjectHandle(ObjectId id);
 PageObject* ResolveSelectedObject(PageObject* object);
-PageObject* FindOverlappingObject(const PageObject* object);
 
-enum class HitWalk { Topmost = 3, NextBelow = 4, FirstAbove = 11, OnlyThis = 100 };
+enum class HitWalk { NextBelow = 4, FirstAbove = 11, OnlyThis = 100 };
 PageObject* NextObjectAtPointer(HitWalk walk, PageObject* object, int hitMode);
 PageObject* topmostAtPointer(const ObjectList& page, int hitMode);
 
@@ -102,9 +96,12 @@ struct ListDefaults {
   Point bottomRight;
   Rect rect() const { return {topLeft.x, topLeft.y, bottomRight.x, bottomRight.y}; }
 };
-// The page rectangle where it lies on the pasteboard; without a list that of the publication, centred.
-ListDefaults GetListDefaults(const ObjectList* list);
-void SetListDefaults(ObjectList* list, const int* paperCode, const Point* topLeft, const Point* bottomRight);
+// The page rectangle where it lies on the pasteboard; that of a publication is centred.
+ListDefaults GetListDefaults(const ObjectList& list);
+ListDefaults GetListDefaults(const PageTable& pages);
+// Of a page, of the publication, or of both.
+void SetListDefaults(ObjectList* list, PageTable* pages, const int* paperCode, const Point* topLeft,
+                     const Point* bottomRight);
 Point GetObjectListPageOffset(const ObjectList* list);
 
 }  // namespace fv

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
@@ -81,23 +82,9 @@ void RelinkReferringObject(const PageObject* old, PageObject* now) {
   modelHooks().invalidateObject(box, 0);
 }
 
-PageObject* GetObjectOwner(const PageObject* object) {
-  if (!object) return nullptr;
-  if (PageObject* group = outermostGroup(object)) return group;
-  if (HasLinkedObject(object)) return GetLinkedObject(object).get();
-  if (IsPageTextFrame(object)) return PageBoxItem(object->as<TextData>()->framePageId);
-  return object->isGroup() ? const_cast<PageObject*>(object) : nullptr;
-}
-
 static std::vector<PageObject*> selectionMembers() {
-  if (const PageObject* group = editState().copy.get(); group && group->isGroup())
-    return CollectGroupMembers(group, true);
-  std::vector<PageObject*> members;
-  if (!shownList()) return members;
-  for (PageObject& object : shownList()->objects) {
-    if (object.selectionLink) members.push_back(&object);
-  }
-  return members;
+  const PageObject* group = editState().copy.get();
+  return group && group->isGroup() ? CollectGroupMembers(group, true) : linkedToSelection();
 }
 
 bool TestObjectLockFlag(const PageObject* object) {

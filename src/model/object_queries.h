@@ -21,7 +21,6 @@ const PageObject* GetAttributeObject(const PageObject* object);
 ObjectRef GetLinkedObject(const PageObject* box);
 bool HasLinkedObject(const PageObject* box);
 void RelinkReferringObject(const PageObject* old, PageObject* now);
-PageObject* GetObjectOwner(const PageObject* object);
 
 enum class ObjectSwitch { NotPrinted = 0, Locked = 1 };
 bool GetObjectFlagState(ObjectRef object, ObjectSwitch which);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/groups.h"
 #include "model/hooks.h"

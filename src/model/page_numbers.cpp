@@ -7,9 +7,8 @@
 
 namespace fv {
 
-int DisplayPageNumber(PageNumber page) {
-  const Publication* publication = openPublication();
-  const int first = publication ? publication->firstPageNumber : 0;
+int DisplayPageNumber(const Publication& publication, PageNumber page) {
+  const int first = publication.firstPageNumber;
   return first == 0 ? page.value : page.value + first - 1;
 }
 
@@ -53,20 +52,15 @@ std::string FormatPageNumber(int number, std::uint16_t style) {
   return negative ? "-" + text : text;
 }
 
-std::string FormatPageNumberText(int number) {
+std::string FormatPageNumberText(const PageTable& table, int number) {
   if (number == 0) return "0";
-  const PageNumber page = shownPage().number ? shownPage().number : PageNumber(1);
-  std::uint16_t style = 0;
-  for (std::uint16_t bit : {PageFlags::Roman, PageFlags::Alphabetic, PageFlags::UpperCase}) {
-    if (PageTableFlag(page, bit)) style |= bit;
-  }
-  return FormatPageNumber(number, style);
+  const Page* page = table.at(PageIndexFromNumber(table, PageNumber(1)));
+  return FormatPageNumber(number, page ? page->flags & PageFlags::NumberStyle : 0);
 }
 
-std::string FormatPageNumberOfSlot(PageSlot slot) {
-  const Publication* publication = openPublication();
-  const PageNumber page = publication ? PageNumberFromIndex(publication->pages, slot) : PageNumber(-1);
-  return page.value < 1 ? "#" : FormatPageNumberText(DisplayPageNumber(page));
+std::string FormatPageNumberOfSlot(const Publication& publication, PageSlot slot) {
+  const PageNumber page = PageNumberFromIndex(publication.pages, slot);
+  return page.value < 1 ? "#" : FormatPageNumberText(publication.pages, DisplayPageNumber(publication, page));
 }
 
 }  // namespace fv

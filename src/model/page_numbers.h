@@ -7,12 +7,13 @@
 
 namespace fv {
 
-struct PageObject;
+struct PageTable;
+struct Publication;
 
-int DisplayPageNumber(PageNumber page);
+int DisplayPageNumber(const Publication& publication, PageNumber page);
 std::string FormatPageNumber(int number, std::uint16_t style);
-std::string FormatPageNumberText(int number);
-std::string FormatPageNumberOfSlot(PageSlot slot);
+std::string FormatPageNumberText(const PageTable& table, int number);  // in the style of its pages
+std::string FormatPageNumberOfSlot(const Publication& publication, PageSlot slot);
 std::string FormatRomanNumber(int number);
 
 }  // namespace fv

@@ -31,23 +31,17 @@ PageNumber PageNumberFromIndex(const PageTable& table, PageSlot slot) {
   return page && page->number ? page->number : PageNumber(-1);
 }
 
-PageSlot slotOfList(const ObjectList* list) {
-  const Publication* publication = openPublication();
-  if (!publication || !list) return NoPageSlot;
-  const std::vector<Page>& slots = publication->pages.slots;
-  const auto found = std::ranges::find_if(slots, [&](const Page& page) { return page.list.get() == list; });
-  return found == slots.end() ? NoPageSlot : PageSlot(found - slots.begin());
+PageSlot slotOfList(const PageTable& table, const ObjectList* list) {
+  if (!list) return NoPageSlot;
+  const auto found = std::ranges::find_if(table.slots, [&](const Page& page) { return page.list.get() == list; });
+  return found == table.slots.end() ? NoPageSlot : PageSlot(found - table.slots.begin());
 }
 
-PageNumber PageNumberOfList(const ObjectList* list) {
-  const PageSlot slot = slotOfList(list);
-  return slot ? PageNumberFromIndex(openPublication()->pages, slot) : PageNumber(-1);
+PageNumber PageNumberOfList(const PageTable& table, const ObjectList* list) {
+  return PageNumberFromIndex(table, slotOfList(table, list));
 }
 
-bool PageTableFlag(PageNumber number, std::uint16_t mask, FlagOp op) {
-  Publication* publication = openPublication();
-  if (!publication) return false;
-  PageTable& table = publication->pages;
+bool PageTableFlag(PageTable& table, PageNumber number, std::uint16_t mask, FlagOp op) {
   if (op != FlagOp::Test && mask <= PageFlags::Arabic) {
     for (Page& page : table.slots) {
       page.flags = std::uint16_t((page.flags & ~PageFlags::NumberStyle) | (op == FlagOp::Set ? mask : 0));
@@ -114,13 +108,13 @@ void MovePage(PageTable& table, PageNumber from, PageNumber to) {
   table.renumber();
 }
 
-bool FreePageSlot(PageTable& table, PageSlot slot, bool deleteStorage) {
-  Page* page = table.at(slot);
+bool FreePageSlot(Publication& publication, PageSlot slot, bool deleteStorage) {
+  Page* page = publication.pages.at(slot);
   if (!page) return true;
   if (page->list && page->locks > 0) return false;
   FreeListHead(std::move(page->list), deleteStorage ? UseCounts::Lower : UseCounts::Keep);
   page->locks = 0;
-  if (deleteStorage) modelHooks().deletePageStorage(slot);
+  if (deleteStorage) modelHooks().deletePageStorage(publication, slot);
   return true;
 }
 
@@ -136,23 +130,7 @@ void AdjustPageLock(PageTable& table, PageSlot slot, bool lock) {
   if (page && page->list) page->locks = std::max(0, page->locks + (lock ? 1 : -1));
 }
 
-void AdjustPageLock(PageTable& table, PageNumber number, bool lock) {
-  AdjustPageLock(table, PageIndexFromNumber(table, number), lock);
-}
-
-bool IsPagePinned(PageNumber number) {
-  const Publication* publication = openPublication();
-  const Page* page = publication ? publication->pages.at(PageIndexFromNumber(publication->pages, number)) : nullptr;
-  return !page || !page->list || page->locks > 0 || (page->flags & PageFlags::BeingWritten) ||
-         number == shownPage().userPage;
-}
-
-PageLock::PageLock(PageSlot slot) : slot_(slot) {
-  if (Publication* publication = openPublication()) AdjustPageLock(publication->pages, slot_, true);
-}
-
-PageLock::~PageLock() {
-  if (Publication* publication = openPublication()) AdjustPageLock(publication->pages, slot_, false);
-}
+PageLock::PageLock(PageTable& table, PageSlot slot) : table_(table), slot_(slot) { AdjustPageLock(table, slot, true); }
+PageLock::~PageLock() { AdjustPageLock(table_, slot_, false); }
 
 }  // namespace fv

@@ -8,6 +8,8 @@
 
 namespace fv {
 
+struct Publication;
+
 struct PageFlags {
   enum : std::uint16_t {
     Roman = 1,
@@ -55,10 +57,9 @@ struct PageTable {
 bool IsPageInRange(const PageTable& table, PageNumber number);
 PageSlot PageIndexFromNumber(const PageTable& table, PageNumber number);
 PageNumber PageNumberFromIndex(const PageTable& table, PageSlot slot);
-// In the open publication.
-PageNumber PageNumberOfList(const ObjectList* list);
-PageSlot slotOfList(const ObjectList* list);
-bool PageTableFlag(PageNumber number, std::uint16_t mask, FlagOp op = FlagOp::Test);
+PageSlot slotOfList(const PageTable& table, const ObjectList* list);
+PageNumber PageNumberOfList(const PageTable& table, const ObjectList* list);
+bool PageTableFlag(PageTable& table, PageNumber number, std::uint16_t mask, FlagOp op = FlagOp::Test);
 
 // Takes the order from links as files store them: ends at a slot named twice or out of range and after pageCount
 // pages; slots that it missed but hold a page follow.
@@ -70,23 +71,22 @@ enum class PagePlace { First = 1, Before = 2, Last = 3 };
 PageSlot InsertPageSlot(PageTable& table, OwnedList list, PagePlace where, PageNumber number = NoPage);
 void MovePage(PageTable& table, PageNumber from, PageNumber to);
 // False, and nothing freed, when the page is locked. The order stays; removeFromOrder shortens it.
-bool FreePageSlot(PageTable& table, PageSlot slot, bool deleteStorage);
+bool FreePageSlot(Publication& publication, PageSlot slot, bool deleteStorage);
 void removeFromOrder(PageTable& table, PageSlot slot);
 bool HasRoomForObjects(const PageTable& table, int pages);
 
 void AdjustPageLock(PageTable& table, PageSlot slot, bool lock);
-void AdjustPageLock(PageTable& table, PageNumber number, bool lock);
-bool IsPagePinned(PageNumber number);
 
 // Keeps a page in memory while it lives.
 class PageLock {
  public:
-  explicit PageLock(PageSlot slot);
+  PageLock(PageTable& table, PageSlot slot);
   ~PageLock();
   PageLock(const PageLock&) = delete;
   PageLock& operator=(const PageLock&) = delete;
 
  private:
+  PageTable& table_;
   PageSlot slot_;
 };
 

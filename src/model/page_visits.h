@@ -11,12 +11,10 @@ struct VisitMode {
 // Makes the page the one shown. False when it is out of range or cannot be read: the page shown stays.
 bool GoToObject(PageNumber page, int mode);
 // Reads the page when it has to be; the page shown stays. None when it is out of range or cannot be read.
-ObjectList* GetPageObjects(PageNumber page);
-ObjectList* loadedList(PageNumber page);  // none when it is not in memory
+ObjectList* GetPageObjects(Publication& publication, PageNumber page);
+ObjectList* loadedList(const PageTable& table, PageNumber page);  // none when it is not in memory
 // A list as the one shown, with its layout current. GoToObject does it for every page.
 void showList(ObjectList* list, PageNumber number);
-
-PageNumber GetObjectPage(const PageObject* object);
 
 struct PaperCodes {
   enum : std::int16_t {
@@ -38,7 +36,6 @@ struct PaperSize {
   int height = 0;
   bool wide = false;
 };
-std::optional<PaperSize> GetPaperSize(int code);
-std::optional<PaperSize> FindListItem(int code);
+std::optional<PaperSize> GetPaperSize(const PageTable& table, int code);  // its own for the custom codes
 
 }  // namespace fv

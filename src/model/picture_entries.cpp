@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "model/doors.h"
 #include "model/hooks.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
@@ -23,18 +24,6 @@ bool hasSource(const PictureEntry& entry) {
   return known && (ofClipboard || !entry.path.empty());
 }
 
-static PictureTable* pictures() { return openPublication() ? &openPublication()->pictures : nullptr; }
-
-PictureEntry* pictureEntry(int index) {
-  PictureTable* table = pictures();
-  return table && index >= 0 && index < int(table->entries.size()) ? table->entries[index].get() : nullptr;
-}
-
-PictureEntry* pictureEntryOf(const PageObject* object) {
-  const PictureData* picture = object ? object->as<PictureData>() : nullptr;
-  return picture ? pictureEntry(picture->geometry.pictureEntry) : nullptr;
-}
-
 // The lowest free one, or a new one at the end; -1 after a report when there are none left.
 template <class Entries>
 static int takeFreeIndex(Entries& entries) {
@@ -48,38 +37,26 @@ static int takeFreeIndex(Entries& entries) {
   return index;
 }
 
-int AddPictureEntry(const PictureEntry* from) {
-  PictureTable* table = pictures();
-  if (!table) return -1;
-  const int index = takeFreeIndex(table->entries);
+int AddPictureEntry(PictureTable& table, const PictureEntry* from) {
+  const int index = takeFreeIndex(table.entries);
   if (index < 0) return -1;
   auto entry = from ? std::make_unique<PictureEntry>(*from) : std::make_unique<PictureEntry>();
   entry->useCount = 1;
   entry->unsavedUses = 0;
-  table->entries[std::size_t(index)] = std::move(entry);
+  table.entries[std::size_t(index)] = std::move(entry);
   return index;
 }
 
-void ReleasePictureEntry(int index) {
+void ReleasePictureEntry(PictureTable& table, int index) {
   if (index == -1) return;
-  PictureEntry* entry = pictureEntry(index);
+  PictureEntry* entry = table.at(index);
   if (!entry) return ReportInternalError(ErrorCode::ReleasePictureEntry4613);
   if (entry->useCount > 1) {
     --entry->useCount;
     return;
   }
   modelHooks().pictureEntryFreed(*entry);
-  pictures()->entries[index].reset();
-}
-
-void StorePictureResource(const PageObject* source, PageObject* destination, bool withPlacement) {
-  const PictureData* from = source ? source->as<PictureData>() : nullptr;
-  PictureData* to = destination ? destination->as<PictureData>() : nullptr;
-  if (!from || !to || from == to) return;
-  if (PictureEntry* entry = pictureEntryOf(source)) ++entry->useCount;
-  ReleasePictureEntry(std::exchange(to->geometry.pictureEntry, from->geometry.pictureEntry));
-  if (withPlacement) CopyObjectPlacement(destination, source);
-  DiscardObjectCache(destination);
+  table.entries[std::size_t(index)].reset();
 }
 
 void AdjustResourceUse(const PageObject* object, int delta) {
@@ -89,16 +66,15 @@ void AdjustResourceUse(const PageObject* object, int delta) {
   if (SlotEntry* slot = ole ? slotEntry(ole->geometry.storageNumber) : nullptr) adjust(slot->unsavedUses);
 }
 
-LinkedFile LookUpLinkedFile(const std::string& fileName, PictureEntry* entry) {
-  Publication* publication = openPublication();
-  if (!publication || fileName.empty()) return {};
+LinkedFile LookUpLinkedFile(Publication& publication, const std::string& fileName, PictureEntry* entry) {
+  if (fileName.empty()) return {};
   const std::string name = GetPathFileName(fileName);
   for (const std::string& path :
-       {fileName, joinPath(publication->pictures.lastFolder, name), joinPath(publication->folder, name)}) {
+       {fileName, joinPath(publication.pictures.lastFolder, name), joinPath(publication.folder, name)}) {
     if (path == name || !FileExists(path)) continue;
-    publication->pictures.lastFolder = GetPathDirectory(path);
+    publication.pictures.lastFolder = GetPathDirectory(path);
     if (entry) entry->flags &= ~PictureEntry::Missing;
-    const auto& entries = publication->pictures.entries;
+    const auto& entries = publication.pictures.entries;
     for (std::size_t i = 0; i < entries.size(); ++i) {
       if (entries[i] && sameText(entries[i]->path, fileName)) return {path, int(i)};
     }
@@ -108,16 +84,13 @@ LinkedFile LookUpLinkedFile(const std::string& fileName, PictureEntry* entry) {
   return {};
 }
 
-Size SizePictureFromPixels(bool withoutResolution, int width, int height, int pixelsPerInch, Size sharedDefault) {
+Size SizePictureFromPixels(const PageTable& pages, int width, int height, int pixelsPerInch) {
   std::int64_t wide = width, high = height;
-  if (withoutResolution && sharedDefault.width > 0 && sharedDefault.height > 0) {
-    wide = sharedDefault.width;
-    high = sharedDefault.height;
-  } else if (pixelsPerInch > 0) {
+  if (pixelsPerInch > 0) {
     wide = wide * 1440 / pixelsPerInch;
     high = high * 1440 / pixelsPerInch;
   }
-  const Rect page = GetListDefaults(nullptr).rect();
+  const Rect page = GetListDefaults(pages).rect();
   const std::int64_t room = page.width(), depth = page.height();
   if (room > 0 && depth > 0 && (wide > room || high > depth)) {
     const bool byWidth = wide * depth > high * room;  // the side that is too long by more
@@ -126,15 +99,6 @@ Size SizePictureFromPixels(bool withoutResolution, int width, int height, int pi
     high = byWidth ? other : depth;
   }
   return {int(std::max<std::int64_t>(1, wide)), int(std::max<std::int64_t>(1, high))};
-}
-
-int GetPictureBrightness(const PageObject* object) {
-  const PictureData* picture = object ? object->as<PictureData>() : nullptr;
-  return picture ? picture->geometry.brightness : 0;
-}
-int GetPictureContrast(const PageObject* object) {
-  const PictureData* picture = object ? object->as<PictureData>() : nullptr;
-  return picture ? picture->geometry.contrast : 0;
 }
 
 bool GetOleAttrA(const PageObject* object) {
@@ -164,31 +128,20 @@ int GetBoxFillAttr(const PageObject* object) {
   return shape ? int(shape->style.fillPattern) : 100;
 }
 
-static SlotTable* slots() { return openPublication() ? &openPublication()->slots : nullptr; }
-
-SlotEntry* slotEntry(int index) {
-  SlotTable* table = slots();
-  const bool used = table && index >= 0 && index < int(table->entries.size()) && table->entries[index];
-  return used ? &*table->entries[index] : nullptr;
-}
-
-int AddSlotEntry(std::int32_t value) {
-  SlotTable* table = slots();
-  if (!table) return -1;
-  const int index = takeFreeIndex(table->entries);
-  if (index < 0) return -1;
-  table->entries[index] = SlotEntry{.value = value, .image = {}};
+int AddSlotEntry(SlotTable& table, std::int32_t value) {
+  const int index = takeFreeIndex(table.entries);
+  if (index >= 0) table.entries[std::size_t(index)] = SlotEntry{.value = value, .image = {}};
   return index;
 }
 
-void ReleaseSlotEntry(int index) {
-  SlotEntry* slot = slotEntry(index);
+void ReleaseSlotEntry(SlotTable& table, int index) {
+  SlotEntry* slot = table.at(index);
   if (!slot) return;
   if (slot->useCount > 1) {
     --slot->useCount;
   } else {
     modelHooks().slotFreed(index);
-    slots()->entries[index].reset();
+    table.entries[std::size_t(index)].reset();
   }
 }
 

@@ -10,6 +10,9 @@
 
 namespace fv {
 
+struct PageTable;
+struct Publication;
+
 enum class PictureTypeCode : std::uint16_t {
   None = 0,
   PlainEps = 102,
@@ -80,6 +83,10 @@ struct PictureTable {
   std::vector<std::unique_ptr<PictureEntry>> entries;  // none: the index is free
   std::string lastFolder;                              // where a linked file was last found
   KeptImage image;
+
+  PictureEntry* at(int index) const {
+    return index >= 0 && index < int(entries.size()) ? entries[std::size_t(index)].get() : nullptr;
+  }
 };
 
 struct SlotEntry {
@@ -94,35 +101,34 @@ struct SlotEntry {
 struct SlotTable {
   std::vector<std::optional<SlotEntry>> entries;
   KeptImage image;
+
+  SlotEntry* at(int index) {
+    const bool used = index >= 0 && index < int(entries.size()) && entries[std::size_t(index)];
+    return used ? &*entries[std::size_t(index)] : nullptr;
+  }
 };
 
 // Whether its type is known, and its file named unless the publication alone has the picture.
 bool hasSource(const PictureEntry& entry);
 
-// In the open publication.
-PictureEntry* pictureEntry(int index);
-PictureEntry* pictureEntryOf(const PageObject* picture);
-int AddPictureEntry(const PictureEntry* from = nullptr);
-void ReleasePictureEntry(int index);
-void StorePictureResource(const PageObject* source, PageObject* destination, bool withPlacement);
+int AddPictureEntry(PictureTable& table, const PictureEntry* from);  // its index; -1 when there are too many
+void ReleasePictureEntry(PictureTable& table, int index);
 void AdjustResourceUse(const PageObject* object, int delta);
 
 struct LinkedFile {
   std::string path;
   int entry = -1;
 };
-LinkedFile LookUpLinkedFile(const std::string& fileName, PictureEntry* entry);
-Size SizePictureFromPixels(bool withoutResolution, int width, int height, int pixelsPerInch, Size sharedDefault = {});
+LinkedFile LookUpLinkedFile(Publication& publication, const std::string& fileName, PictureEntry* entry);
+// No larger than a page.
+Size SizePictureFromPixels(const PageTable& pages, int width, int height, int pixelsPerInch);
 
-int GetPictureBrightness(const PageObject* object);
-int GetPictureContrast(const PageObject* object);
 bool GetOleAttrA(const PageObject* object);  // flipped horizontally
 bool GetOleAttrB(const PageObject* object);  // flipped vertically
 ColorValue GetBoxLineAttr(const PageObject* object);
 int GetBoxFillAttr(const PageObject* object);
 
-SlotEntry* slotEntry(int index);
-int AddSlotEntry(std::int32_t value);
-void ReleaseSlotEntry(int index);
+int AddSlotEntry(SlotTable& table, std::int32_t value);
+void ReleaseSlotEntry(SlotTable& table, int index);
 
 }  // namespace fv

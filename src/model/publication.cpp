@@ -57,14 +57,13 @@ std::unique_ptr<Publication> ReplacePublication(std::unique_ptr<Publication> pub
 
 PublicationDefaults CreatePublicationDefaults() { return {}; }
 
-void ResetPublicationDefaults() {
-  Publication* publication = openPublication();
-  if (!publication) return;
-  const PaperSize size = GetPaperSize(publication->isWeb() ? PaperCodes::StandardScreen : PaperCodes::A4).value();
-  publication->pages.paperCode = publication->isWeb() ? PaperCodes::StandardScreen : PaperCodes::A4;
-  publication->pages.pageWidth = size.width;
-  publication->pages.pageHeight = size.height;
-  modelHooks().readPageDefaults(*publication);
+static void setFirstPageSize(Publication& publication) {
+  PageTable& pages = publication.pages;
+  pages.paperCode = publication.isWeb() ? PaperCodes::StandardScreen : PaperCodes::A4;
+  const PaperSize size = GetPaperSize(pages, pages.paperCode).value();
+  pages.pageWidth = size.width;
+  pages.pageHeight = size.height;
+  modelHooks().readPageDefaults(publication);
 }
 
 Publication* CreatePublication(const std::string& name) {
@@ -77,10 +76,10 @@ Publication* CreatePublication(const std::string& name) {
   addFirstColors(made->colors);
 
   ClosePublication();
+  Publication& publication = *made;
   ReplacePublication(std::move(made));
-  Publication& publication = *openPublication();
-  ResetPublicationDefaults();
-  const PageSlot slot = InsertPageSlot(publication.pages, NewObjectList(), PagePlace::First);
+  setFirstPageSize(publication);
+  const PageSlot slot = InsertPageSlot(publication.pages, NewObjectList(publication, nullptr), PagePlace::First);
   showList(publication.pages.at(slot)->list.get(), PageNumber(1));
 
   // Either may fail: what the program brings itself stays.
@@ -96,7 +95,7 @@ Publication* CreatePublication(const std::string& name) {
 
 // The open one, whose session parts are its own.
 static void closeOpenOne() {
-  Publication& publication = *openPublication();
+  Publication& publication = *shownPage().publication;
   editState() = EditState();
   putPageLevelInForce();
   shownPage().selectedFrame = NoFramePage;
@@ -117,7 +116,7 @@ static void closeOpenOne() {
 }
 
 void ClosePublication() {
-  if (!openPublication()) return;
+  if (!shownPage().publication) return;
   modelHooks().dropReflow();
   closeOpenOne();
 }
@@ -131,14 +130,8 @@ void ClosePublication(std::unique_ptr<Publication> publication) {
 
 void ApplyPublicationProperties() { announce(ModelEvent::PropertiesChanged); }
 
-void AdoptPageLayoutRecord() {
-  Publication* publication = openPublication();
-  if (publication && !publication->layout && shownList()) publication->layout = shownList()->layout;
-}
-
-void MarkModified() {
-  Publication* publication = openPublication();
-  if (publication) publication->modified = true;
+void AdoptPageLayoutRecord(Publication& publication, const ObjectList& page) {
+  if (!publication.layout) publication.layout = page.layout;
 }
 
 FrameDefaults& frameDefaults() { return session().part<FrameDefaults>(); }

@@ -94,11 +94,9 @@ void ClosePublication();                                          // the open on
 void ClosePublication(std::unique_ptr<Publication> publication);  // one that was replaced
 // Gives back the one before, whole and not closed; each keeps the page that it shows, its frame in force and selection.
 std::unique_ptr<Publication> ReplacePublication(std::unique_ptr<Publication> publication);
-void ResetPublicationDefaults();
 void ApplyPublicationProperties();
 PublicationDefaults CreatePublicationDefaults();
-void AdoptPageLayoutRecord();
-void MarkModified();
+void AdoptPageLayoutRecord(Publication& publication, const ObjectList& page);  // unless it has one
 
 // What a new frame page begins with.
 struct FrameDefaults {

@@ -11,22 +11,16 @@
 
 namespace fv {
 
-static ObjectChain* standardObjects() { return openPublication() ? &openPublication()->standardObjects : nullptr; }
-
-static PageObject* prototype(ObjectChain& list, ObjectKindCode kind) {
-  const auto found =
-      std::ranges::find_if(list, [kind](const PageObject& object) { return object.kind == kind && !object.marked; });
-  return found == list.end() ? nullptr : &*found;
-}
-
-PageObject* FindObjectOfType(ObjectKindCode kind) {
-  return standardObjects() ? prototype(*standardObjects(), kind) : nullptr;
+PageObject* FindObjectOfType(const ObjectChain& standardObjects, ObjectKindCode kind) {
+  PageObject* object = standardObjects.first();
+  while (object && (object->kind != kind || object->marked)) object = object->next();
+  return object;
 }
 
 void makeStandardObjects(Publication& publication) {
   for (ObjectKindCode kind : {ObjectKindCode::Text, ObjectKindCode::Box, ObjectKindCode::RoundedBox,
                               ObjectKindCode::Oval, ObjectKindCode::Line, ObjectKindCode::Ole}) {
-    if (prototype(publication.standardObjects, kind)) continue;
+    if (FindObjectOfType(publication.standardObjects, kind)) continue;
     PageObject* made = publication.standardObjects.append(CreateObject(kind));
     // Text in frames flows around objects; free text gives that up when it is made.
     if (TextData* text = made->as<TextData>()) text->wrapWord = 0x0101;
@@ -47,38 +41,26 @@ void MarkObject(PageObject* object) {
   object->viewFlags &= ~ViewFlags::StyleFromPortfolio;
 }
 
-static PageObject* findStyle(ObjectChain& list, std::string_view name, const PageObject* skipped = nullptr) {
-  if (name.empty()) return nullptr;
-  for (PageObject& object : list) {
-    if (&object == skipped || !object.marked || object.state == ObjectState::Deleted) continue;
-    if (sameText(object.name, name)) return &object;
+PageObject* FindMarkedObject(const ObjectChain& standardObjects, std::string_view name, const PageObject* skipped) {
+  for (PageObject* object = name.empty() ? nullptr : standardObjects.first(); object; object = object->next()) {
+    if (object == skipped || !object->marked || object->state == ObjectState::Deleted) continue;
+    if (sameText(object->name, name)) return object;
   }
   return nullptr;
 }
 
-PageObject* FindMarkedObject(const std::string& name, const PageObject* skipped) {
-  return standardObjects() ? findStyle(*standardObjects(), name, skipped) : nullptr;
-}
-
-static PageObject* addInFront(ObjectChain& list, OwnedObject style) {
-  const PageObject* head = list.first();
+PageObject* AddStyle(ObjectChain& standardObjects, OwnedObject style) {
+  const PageObject* head = standardObjects.first();
   style->id = ObjectId(head && head->marked ? head->id.value + 1 : 1);
-  return list.prepend(std::move(style));
+  return standardObjects.prepend(std::move(style));
 }
 
-static PageObject* addStyle(ObjectChain& list, ObjectKindCode kind, std::string_view name) {
-  const PageObject* standard = prototype(list, kind);
+PageObject* AddStyle(ObjectChain& standardObjects, ObjectKindCode kind, std::string_view name) {
+  const PageObject* standard = FindObjectOfType(standardObjects, kind);
   OwnedObject style = standard ? duplicateObject(*standard) : CreateObject(kind);
   MarkObject(style.get());
   style->name = name.substr(0, MaxStyleName);
-  return addInFront(list, std::move(style));
-}
-
-PageObject* AddStyle(ObjectKindCode kind, const std::string& name) {
-  return standardObjects() ? addStyle(*standardObjects(), kind, name) : nullptr;
-}
-PageObject* AddStyle(OwnedObject style) {
-  return standardObjects() ? addInFront(*standardObjects(), std::move(style)) : nullptr;
+  return AddStyle(standardObjects, std::move(style));
 }
 
 void EnsureStandardStyles(Publication& publication) {
@@ -93,12 +75,12 @@ void EnsureStandardStyles(Publication& publication) {
   for (const Style& wanted : Styles) {
     const std::string base(LoadStringRes(wanted.name));
     std::string name = base;
-    PageObject* style = findStyle(publication.standardObjects, name);
+    PageObject* style = FindMarkedObject(publication.standardObjects, name);
     for (int number = 1; style && !style->isText(); ++number) {  // a style of another kind has the name
       name = base + std::to_string(number);
-      style = findStyle(publication.standardObjects, name);
+      style = FindMarkedObject(publication.standardObjects, name);
     }
-    if (!style) style = addStyle(publication.standardObjects, ObjectKindCode::Text, name);
+    if (!style) style = AddStyle(publication.standardObjects, ObjectKindCode::Text, name);
     if (wanted.contentsLevel) style->as<TextData>()->contentsLevel = std::int16_t(wanted.contentsLevel);
   }
 }
@@ -109,9 +91,7 @@ void PurgeDeadObjects(ObjectChain& list) {
   }
 }
 
-bool ImportTextStyles(const std::string& file) {
-  Publication* publication = openPublication();
-  if (!publication) return false;
+bool ImportTextStyles(Publication& publication, const std::string& file) {
   const ProgressScope progress(StringId::ImportingStyles);
   ObjectChain read;
   if (!modelHooks().importStylesheet(file, read)) {
@@ -120,8 +100,8 @@ bool ImportTextStyles(const std::string& file) {
   }
   while (PageObject* last = read.last()) {  // so that they keep their order
     OwnedObject style = read.take(*last);
-    if (style->marked && !FindMarkedObject(style->name)) {
-      addInFront(publication->standardObjects, std::move(style));
+    if (style->marked && !FindMarkedObject(publication.standardObjects, style->name)) {
+      AddStyle(publication.standardObjects, std::move(style));
     } else {
       FreeObjectRecord(std::move(style));
     }

@@ -7,18 +7,19 @@ namespace fv {
 
 inline constexpr int MaxStyleName = 23;
 
-PageObject* FindObjectOfType(ObjectKindCode kind);
+PageObject* FindObjectOfType(const ObjectChain& standardObjects, ObjectKindCode kind);
 bool IsObjectMarked(const PageObject* object);
 void MarkObject(PageObject* object);
-PageObject* FindMarkedObject(const std::string& name, const PageObject* skipped = nullptr);
-PageObject* AddStyle(ObjectKindCode kind, const std::string& name);
-PageObject* AddStyle(OwnedObject style);
+PageObject* FindMarkedObject(const ObjectChain& standardObjects, std::string_view name,
+                             const PageObject* skipped = nullptr);
+PageObject* AddStyle(ObjectChain& standardObjects, ObjectKindCode kind, std::string_view name);
+PageObject* AddStyle(ObjectChain& standardObjects, OwnedObject style);
 void EnsureStandardStyles(Publication& publication);
 void makeStandardObjects(Publication& publication);    // the prototypes, as far as they are missing
 void numberStandardObjects(Publication& publication);  // after they were read: downwards to 1
 
 void PurgeDeadObjects(ObjectChain& list);
-bool ImportTextStyles(const std::string& file);  // false when it cannot be read
+bool ImportTextStyles(Publication& publication, const std::string& file);  // false when it cannot be read
 int FindPortfolioDesign(int start, const std::string& text);
 
 }  // namespace fv

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <map>
 
+#include "model/doors.h"
+
 namespace fv {
 
 static constexpr int LinkCode = 158;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/frame_page_in_force.h"
 #include "model/hooks.h"
@@ -19,19 +20,23 @@ namespace fv {
 static TextData* textOf(PageObject* object) { return object ? object->as<TextData>() : nullptr; }
 static const TextData* textOf(const PageObject* object) { return object ? object->as<TextData>() : nullptr; }
 
-void countText(const PageObject& object, int change) {
+static void countText(FrameTable& table, const PageObject& object, int change) {
   const TextData* text = object.as<TextData>();
   if (!text || !object.chain() || (text->frameFlags & FrameFlags::Overflow)) return;
-  if (FramePage* page = framePage(text->framePageId)) page->frameCount = std::max(0, page->frameCount + change);
+  if (FramePage* page = table.at(text->framePageId)) page->frameCount = std::max(0, page->frameCount + change);
 }
 
-void countFrameTexts(const ObjectList* list) {
-  const PageSlot slot = slotOfList(list);
+void countText(const PageObject& object, int change) {
+  if (FrameTable* table = frameTable()) countText(*table, object, change);
+}
+
+void countFrameTexts(Publication& publication, const ObjectList& list) {
+  const PageSlot slot = slotOfList(publication.pages, &list);
   if (!slot) return;
-  frameTable()->forEachUsed([slot](FrameIndex, FramePage& page) {
+  publication.frames.forEachUsed([slot](FrameIndex, FramePage& page) {
     if (page.pageSlot == slot) page.frameCount = 0;
   });
-  for (const PageObject& object : list->objects) countText(object, 1);
+  for (const PageObject& object : list.objects) countText(publication.frames, object, 1);
 }
 
 bool TestFrameFlag(const PageObject* object, std::uint32_t mask) {
@@ -58,18 +63,14 @@ FramePageId SetFramePage(PageObject* object, FramePageId id) {
   return text->framePageId;
 }
 
-PageObject* FirstFrameOnPage(FramePageId id, int flags) {
-  FramePage* page = framePage(id);
-  if (!page) return nullptr;
-  if (flags & FirstFrameFlags::PutInForce) GoToPage(id);
-  ObjectList* list = shownList();
-  if (flags & FirstFrameFlags::SearchItsPage) {
-    const Page* shows = openPublication()->pages.at(page->pageSlot);
-    if (ObjectList* own = shows ? GetPageObjects(shows->number) : nullptr) list = own;
-  }
-  if (!list) return nullptr;
+PageObject* FirstFrameOnPage(Publication& publication, FramePageId id, int flags) {
+  const ObjectList* list = pageOfFrame(publication, id);
+  return list ? FirstFrameOnPage(*list, id, flags) : nullptr;
+}
+
+PageObject* FirstFrameOnPage(const ObjectList& list, FramePageId id, int flags) {
   const bool last = flags & FirstFrameFlags::Last;
-  PageObject* object = last ? list->objects.last() : list->objects.first();
+  PageObject* object = last ? list.objects.last() : list.objects.first();
   for (; object; object = last ? object->previous() : object->next()) {
     const TextData* text = object->as<TextData>();
     if (text && text->framePageId == id && !(text->frameFlags & FrameFlags::Overflow) &&
@@ -90,40 +91,22 @@ PageObject* NextLinkedFrame(const PageObject* object) {
   return other && other->framePageId == text->framePageId ? next : nullptr;
 }
 
-PageObject* ObjectItemOf(ObjectId id) {
-  PageObject* object = ResolveObjectHandle(id);
-  return textOf(object) ? object : nullptr;
-}
-
-PageObject* NextPublicationObject(const PageObject* object) {
-  if (object) return object->next();
-  return openPublication() ? openPublication()->overflowTexts.first() : nullptr;
-}
-
-PageObject* LocatePageObject(FramePageId id) {
-  PageObject* object = isFrame(id) ? NextPublicationObject() : nullptr;
+PageObject* LocatePageObject(const ObjectChain& overflow, FramePageId id) {
+  PageObject* object = isFrame(id) ? overflow.first() : nullptr;
   while (object && object->as<TextData>()->framePageId != id) object = object->next();
   return object;
 }
 
-PageObject* InitTextFrameRecord(OwnedObject object, bool wrapAgain) {
-  if (!object || !textOf(object.get()) || !openPublication() || toolState().undoing) return nullptr;
+PageObject* InitTextFrameRecord(ObjectChain& overflow, OwnedObject object) {
+  if (!textOf(object.get()) || toolState().undoing) return nullptr;
   SetFrameFlag(object.get(), FrameFlags::Overflow);
-  if (wrapAgain) SetFrameFlag(object.get(), FrameFlags::WrapAgain);
-  return openPublication()->overflowTexts.append(std::move(object));
+  return overflow.append(std::move(object));
 }
 
-PageObject* InitTextFrameRecord(PageObject* object, bool wrapAgain) {
-  if (!textOf(object) || !object->chain() || !openPublication() || toolState().undoing) return nullptr;
-  editState().forget(object);
-  SetFrameFlag(object, FrameFlags::Overflow);  // while the page still counts it
-  return InitTextFrameRecord(object->chain()->take(*object), wrapAgain);
-}
-
-void RemoveOverflowObjects(FramePageId id) {
-  while (PageObject* object = LocatePageObject(id)) {
+void RemoveOverflowObjects(ObjectChain& overflow, FramePageId id) {
+  while (PageObject* object = LocatePageObject(overflow, id)) {
     editState().forget(object);
-    FreeObjectRecord(object->chain()->take(*object));
+    FreeObjectRecord(overflow.take(*object));
   }
 }
 
@@ -255,9 +238,10 @@ int ScaleAttributeValue(int value, int scale, std::uint32_t group, bool percenta
 int ScaledAttribute(const PageObject* object, int value, std::uint32_t group, bool percentage) {
   const TextData* text = textOf(object);
   if (!text || !toolState().fittingText) return value;
-  const FramePage* first = framePage(firstOfChain(text->framePageId));
+  FrameTable* table = frameTable();
+  const FramePage* first = table ? table->at(firstOfChain(*table, text->framePageId)) : nullptr;
   if (!first || !(first->flags & group)) return value;
-  const ChainRecord* chain = chainRecord(first->chainKey);
+  const ChainRecord* chain = chainRecord(*table, first->chainKey);
   const int scale = chain && chain->textScale ? chain->textScale : 1000;
   return ScaleAttributeValue(value, scale, group, percentage);
 }

@@ -12,22 +12,20 @@ bool SetFrameFlag(PageObject* object, std::uint32_t mask, FlagOp op = FlagOp::Se
 FramePageId SetFramePage(PageObject* text, FramePageId id);
 // A frame page counts its texts in the lists of pages: around a change, or all of a page that was read or put back.
 void countText(const PageObject& object, int change);
-void countFrameTexts(const ObjectList* list);
+void countFrameTexts(Publication& publication, const ObjectList& list);
 
 struct FirstFrameFlags {
-  enum { First = 1, Last = 2, PutInForce = 4, SearchItsPage = 0x10 };
+  enum { First = 1, Last = 2, SearchItsPage = 0x10 };
 };
-PageObject* FirstFrameOnPage(FramePageId id, int flags);
+PageObject* FirstFrameOnPage(const ObjectList& list, FramePageId id, int flags);
+PageObject* FirstFrameOnPage(Publication& publication, FramePageId id, int flags);  // on its own page
 PageObject* NextLinkedFrame(const PageObject* text);
-PageObject* ObjectItemOf(ObjectId id);
 
 // Overflow texts.
-PageObject* NextPublicationObject(const PageObject* object = nullptr);
-PageObject* LocatePageObject(FramePageId id);
+PageObject* LocatePageObject(const ObjectChain& overflow, FramePageId id);  // the first one of that frame
 // To the end of the overflow texts, out of any page's list; its links stay. None while undoing.
-PageObject* InitTextFrameRecord(PageObject* text, bool wrapAgain = false);
-PageObject* InitTextFrameRecord(OwnedObject text, bool wrapAgain = false);
-void RemoveOverflowObjects(FramePageId id);
+PageObject* InitTextFrameRecord(ObjectChain& overflow, OwnedObject text);
+void RemoveOverflowObjects(ObjectChain& overflow, FramePageId id);
 
 // The two text objects behind which the next ones that are read or restored are linked.
 struct FrameChainHeads {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/hooks.h"
 #include "model/identifiers.h"
@@ -146,7 +147,7 @@ void moveTextOn(FramePageId id) {
   const FramePageId heir = isFirst ? *(at + 1) : *(at - 1);
 
   PageObject* text = FirstFrameOnPage(id, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage);
-  const PageLock lock(framePage(id)->pageSlot);
+  const PageLock lock(openPublication()->pages, framePage(id)->pageSlot);
   std::vector<PageObject*> texts;
   for (; text; text = text->next()) {
     if (text->isText() && framePageOf(text) == id) texts.push_back(text);
@@ -155,7 +156,7 @@ void moveTextOn(FramePageId id) {
   PageObject* next =
       isFirst ? FirstFrameOnPage(heir, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage) : nullptr;
   if (next) {  // in front of the text that stands there
-    for (PageObject* each = overflow; each; each = NextPublicationObject(each)) {
+    for (PageObject* each = overflow; each; each = each->next()) {
       if (framePageOf(each) == id) texts.push_back(each);
     }
     for (PageObject* each : texts) standBeside(each, next, false, heir);
@@ -166,8 +167,8 @@ void moveTextOn(FramePageId id) {
       each->as<TextData>()->frameFlags |= FrameFlags::Overflow;
       openPublication()->overflowTexts.insertBefore(overflow, each->chain()->take(*each));
     }
-    for (PageObject* each = NextPublicationObject(); each; each = NextPublicationObject(each)) {
-      if (framePageOf(each) == id) each->as<TextData>()->framePageId = heir;
+    for (PageObject& each : openPublication()->overflowTexts) {
+      if (framePageOf(&each) == id) each.as<TextData>()->framePageId = heir;
     }
   }
   QueuePageReflow(heir);
@@ -193,10 +194,10 @@ void UnlinkFrames(FramePageId id) {
   if (!publication || !page || chainOf(id).size() < 2) return;
   moveTextOn(id);
   const FrameIndex index = FindPageIndex(id);
-  UnlinkFramePage(index);
-  const ChainKey key = nextChainKey(*publication);
+  UnlinkFramePage(publication->frames, index);
+  const ChainKey key = nextChainKey(publication->frames);
   framePage(index)->chainKey = key;
-  FindMasterPage(publication, key);
+  FindMasterPage(publication->frames, key);
   InvalidatePage(index);
   RunPendingReflow(ViewUpdate::Now);
 }
@@ -221,7 +222,7 @@ bool UpdatePageBoxObjects(FrameIndex index, int flags) {
     const auto flowsAround = [box](const Rect& at) { return BandTouchesWrapOutline(shownList(), box, at); };
     if (flowsAround(now) || flowsAround(old)) return false;
   }
-  MovePageObjects(page->id, PageObjects::Move, {now.left - old.left, now.top - old.top});
+  if (shownList()) MovePageObjects(*shownList(), page->id, {now.left - old.left, now.top - old.top});
   if (!(flags & BoxChange::NoRedraw)) InvalidatePage(index);
   return true;
 }
@@ -253,7 +254,7 @@ std::int64_t OverflowHeight(FramePageId id) {
   if (!page) return 0;
   const int width = columnArea(*page, countColumns(*page) - 1).width();
   std::int64_t height = 0;
-  for (PageObject* text = LocatePageObject(last); text; text = NextPublicationObject(text)) {
+  for (PageObject* text = LocatePageObject(last); text; text = text->next()) {
     if (framePageOf(text) != last) continue;
     const OwnedObject copy = duplicateObject(*text);
     fitToColumn(copy.get(), width);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/doors.h"
 #include "model/frame_page_in_force.h"
 #include "model/groups.h"
 #include "model/hooks.h"
@@ -75,7 +76,7 @@ static void removeText(FramePageId id) {
     countText(*text, -1);
     FreeObjectRecord(text->chain()->take(*text));
   }
-  RemoveOverflowObjects(id);
+  RemoveOverflowObjects(openPublication()->overflowTexts, id);
   SetPageFlag(id, FramePageFlags::TextRemoved);
 }
 
@@ -88,8 +89,8 @@ static void RehomeOverflowText() {
     }
     return page;
   };
-  for (PageObject *text = NextPublicationObject(), *next = nullptr; text; text = next) {
-    next = NextPublicationObject(text);
+  for (PageObject *text = openPublication()->overflowTexts.first(), *next = nullptr; text; text = next) {
+    next = text->next();
     TextData& data = *text->as<TextData>();
     const FramePage* page = framePage(data.framePageId);
     if (!page || !(page->flags & FramePageFlags::Free)) continue;
@@ -107,7 +108,7 @@ static void RehomeOverflowText() {
     const FramePageId heir = behind->id;
     PageObject* last = nullptr;
     for (PageObject* each = text; each && each->as<TextData>()->framePageId == page->id; each = next) {
-      next = NextPublicationObject(each);
+      next = each->next();
       if (last) {
         LinkFrameAfter(each, last, LinkMode::After);
       } else {
@@ -131,17 +132,18 @@ bool DropFramePage(FramePageId id, int flags) {
       RehomeOverflowText();
       SetPageFlag(PageLevel, FramePageFlags::Free, FlagOp::Clear);
     }
-    UnlinkFramePage(index);
+    UnlinkFramePage(*frameTable(), index);
   }
   if (!(flags & (DropFrameFlags::ByBox | DropFrameFlags::ByPage))) return false;
 
   bool queued = false;
   if (flags & DropFrameFlags::Unlink) {
     moveTextOn(id);
-    UnlinkFramePage(index);
+    UnlinkFramePage(*frameTable(), index);
   } else if (IsChainWhollyAffected(id)) {
     removeText(id);
-    if (ChainRecord* chain = chainRecord(page->chainKey); chain && chainOf(id).size() < 2) chain->key = ChainKey(-1);
+    if (ChainRecord* chain = chainRecord(*frameTable(), page->chainKey); chain && chainOf(id).size() < 2)
+      chain->key = ChainKey(-1);
   } else {
     moveTextOn(id);
     SetPageFlag(PageLevel, FramePageFlags::Free);
@@ -158,15 +160,14 @@ bool DropFramePage(FramePageId id, int flags) {
 
 // The record with its chain's, for a box or a page.
 static FrameIndex addFramePage(const FramePage& source, const ChainRecord* chain, InitFramePage mode, bool keepsCount) {
-  Publication* publication = openPublication();
-  const FrameIndex index = AllocPageRecord(publication, RecordPlace::FirstFree);
-  if (!index) return index;
+  FrameTable& frames = openPublication()->frames;
+  const FrameIndex index = AllocPageRecord(frames);
   std::optional<ChainRecord> chainCopy = chain ? std::optional(*chain) : std::nullopt;
   *framePage(index) = source;
-  if (isRemapping()) RemapPageRecordIds(*frameTable(), index);
+  if (isRemapping()) RemapPageRecordIds(frames, index);
   FramePage copy = *framePage(index);
   if (!keepsCount) copy.frameCount = 0;
-  InitFramePageRecord(copy, chainCopy ? &*chainCopy : nullptr, mode);
+  InitFramePageRecord(frames, copy, slotOfList(shownList()), chainCopy ? &*chainCopy : nullptr, mode);
   copy.flags &= ~(FramePageFlags::BeingCopied | FramePageFlags::LoadedElsewhere | FramePageFlags::Free);
   *framePage(index) = copy;
   return index;
@@ -184,7 +185,7 @@ static void showInBox(FrameIndex index, PageObject* box) {
   ShapeGeometry& geometry = box->as<ShapeData>()->geometry;
   geometry.framePageId = page.id;
   const Rect old = page.box(), now = geometry.shapeRect;
-  offsetFrameLayout(page.id, now.left - old.left, now.top - old.top);
+  offsetFrameLayout(page, now.left - old.left, now.top - old.top);
 }
 
 FrameIndex pasteFramePage(const FramePage& source, ChainRecord* chain, PageObject* newBox) {
@@ -210,7 +211,7 @@ static OwnedObject copyText(const PageObject& source) {
 static void copyOverflow(FramePageId source) {
   SetFrameChainHead();
   std::vector<const PageObject*> texts;
-  for (const PageObject* text = LocatePageObject(source); text; text = NextPublicationObject(text)) {
+  for (const PageObject* text = LocatePageObject(source); text; text = text->next()) {
     if (text->as<TextData>()->framePageId == source) texts.push_back(text);
   }
   for (const PageObject* text : texts) InitTextFrameRecord(copyText(*text));
@@ -253,7 +254,8 @@ void CopyPageRangeFrames(PageNumber first, PageNumber last, PageNumber target, P
     const FramePage source = *framePage(id);
     const bool whole = IsChainWhollyAffected(id);
     const PageNumber number = PageNumberFromIndex(publication->pages, source.pageSlot);
-    const FrameIndex index = addFramePage(source, chainRecord(source.chainKey), copyMode(whole), whole);
+    const FrameIndex index =
+        addFramePage(source, chainRecord(publication->frames, source.chainKey), copyMode(whole), whole);
     if (!index) return;
     FramePage& copy = *framePage(index);
     copy.pageSlot = PageSlot(target.value + number.value - first.value);

@@ -1,5 +1,6 @@
 #include "text/frame_text_walks.h"
 
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/frame_page_in_force.h"
 #include "model/publication.h"
@@ -30,7 +31,7 @@ PageObject* neighbourInList(PageObject* text, Way way) {
 
 PageObject* lastOverflow(FramePageId id) {
   PageObject* last = nullptr;
-  for (PageObject* text = LocatePageObject(id); text; text = NextPublicationObject(text)) {
+  for (PageObject* text = LocatePageObject(id); text; text = text->next()) {
     if (text->as<TextData>()->framePageId == id) last = text;
   }
   return last;

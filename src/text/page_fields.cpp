@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "model/doors.h"
 #include "model/hooks.h"
 #include "model/master_sides.h"
 #include "model/object_kinds.h"
@@ -99,7 +100,8 @@ void ResetTextFrameCaches(CachesOf what) {
   if (shownList()) {
     for (PageObject& object : shownList()->objects) reset(object);
   }
-  for (PageObject* text = NextPublicationObject(); text; text = NextPublicationObject(text)) reset(*text);
+  if (!openPublication()) return;
+  for (PageObject& text : openPublication()->overflowTexts) reset(text);
 }
 
 }  // namespace fv

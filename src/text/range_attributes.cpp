@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "model/doors.h"
 #include "model/story_hyperlinks.h"
 #include "text/attribute_changes.h"
 #include "text/story_cursor.h"

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/frame_page_in_force.h"
 #include "model/hooks.h"
@@ -212,7 +213,10 @@ void limit(StoryFlow& flow, const Slice& slice) {
 // What is left to do gets entries for the next run.
 bool runStory(const std::vector<Entry>& entries, Slice* slice, std::vector<Entry>& left) {
   // A frame that is gone by now has left its text to another one of these.
-  const auto lives = [](const Entry& entry) { return !IsFreePageSlot(FindPageIndex(entry.page)); };
+  const auto lives = [](const Entry& entry) {
+    const FramePage* page = framePage(entry.page);
+    return page && !(page->flags & FramePageFlags::Free);
+  };
   const auto frame = std::ranges::find_if(entries, lives);
   if (frame == entries.end()) return false;
   StoryFlow flow(frame->page);

@@ -3,6 +3,7 @@
 #include <memory>
 #include <utility>
 
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
@@ -84,7 +85,8 @@ bool isPlacedAsAfresh(const std::vector<FramePageId>& chain) {
     StoryFlow flow(chain.front());
     texts = flow.texts();
     placed = wordsInColumns(flow);
-    for (const FramePageId id : chain) locks.push_back(std::make_unique<PageLock>(framePage(id)->pageSlot));
+    for (const FramePageId id : chain)
+      locks.push_back(std::make_unique<PageLock>(openPublication()->pages, framePage(id)->pageSlot));
   }
   std::vector<Aside> aside;
   std::vector<OwnedObject> blocks;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/frame_page_in_force.h"
 #include "model/hooks.h"
@@ -99,7 +100,8 @@ StoryFlow::StoryFlow(FramePageId id) {
       columns_[std::size_t(frame.firstColumn + i)].frame = int(frames_.size()) - 1;
   }
   Frame* frame = nullptr;
-  for (PageObject* text = NextPublicationObject(); text; text = NextPublicationObject(text)) {
+  for (PageObject* text = openPublication() ? openPublication()->overflowTexts.first() : nullptr; text;
+       text = text->next()) {
     const FramePageId of = text->as<TextData>()->framePageId;
     if (!frame || frame->id != of) {
       const auto found = std::ranges::find(frames_, of, &Frame::id);
@@ -141,7 +143,7 @@ bool StoryFlow::visit(int index) {
     unreadFrame_ = frame.id;
     return false;
   }
-  frame.lock = std::make_unique<PageLock>(frame.slot);
+  frame.lock = std::make_unique<PageLock>(openPublication()->pages, frame.slot);
   readTexts(frame);
   return true;
 }

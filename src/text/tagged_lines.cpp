@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "model/doors.h"
 #include "model/standard_objects.h"
 #include "shared/attribute_units.h"
 #include "shared/string_ids.h"

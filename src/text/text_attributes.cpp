@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "model/doors.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/doors.h"
 #include "model/hooks.h"
 #include "model/object_kinds.h"
 #include "model/standard_objects.h"

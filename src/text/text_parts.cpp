@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "model/doors.h"
 #include "model/hyperlinks.h"
 #include "model/identifiers.h"
 #include "model/object_kinds.h"

@@ -1,5 +1,6 @@
 #include "text/typing_reflow.h"
 
+#include "model/doors.h"
 #include "model/text_objects.h"
 #include "text/column_heights.h"
 #include "text/frame_text_walks.h"

@@ -1,6 +1,7 @@
 #include "text/whole_blocks.h"
 
-#include "model/frame_pages.h"
+#include "model/doors.h"
+#include "model/publication.h"
 #include "text/frame_text_walks.h"
 #include "text/reflow_queue.h"
 #include "text/story_flow.h"
@@ -21,7 +22,7 @@ bool joinNextPart(PageObject* part) {
 PageObject* GatherBlock(PageObject* text) {
   if (!text || !text->isText()) return nullptr;
   PageObject* head = StoryFrameWalk(text, StoryWalk::FirstPart, true);
-  const PageLock lock(slotOfList(listOf(head)));
+  const PageLock lock = lockPageOf(head);
   bool joined = false;
   while (joinNextPart(head)) joined = true;
   if (joined) QueueFrameReflow(head);
@@ -31,8 +32,9 @@ PageObject* GatherBlock(PageObject* text) {
 void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use) {
   use(*text);
   const TextData* data = text->as<TextData>();
-  if (!data || !framePage(data->framePageId)) return;
-  const PageLock lock(framePage(data->framePageId)->pageSlot);
+  const FramePage* frame = data ? framePage(data->framePageId) : nullptr;
+  if (!frame) return;
+  const PageLock lock(openPublication()->pages, frame->pageSlot);
   const auto useFurther = [&use](PageObject* part) {
     if (ObjectList* list = listOf(part)) flowHost().saveForUndo(*list, PageNumberOfList(list));
     use(*part);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/frame_pages.h"
 #include "model/object_geometry.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "docfile/undo_steps.h"
+#include "model/doors.h"
 #include "model/object_queries.h"
 #include "model/text_objects.h"
 #include "text/frame_text_walks.h"

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "docfile/doors.h"
+#include "model/doors.h"
 #include "model/object_queries.h"
 #include "model/story_hyperlinks.h"
 #include "model/text_objects.h"

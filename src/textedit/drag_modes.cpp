@@ -1,5 +1,6 @@
 #include "textedit/drag_modes.h"
 
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/object_geometry.h"
 #include "model/object_queries.h"

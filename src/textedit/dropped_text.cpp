@@ -2,6 +2,7 @@
 
 #include "drawing/invalidation.h"
 #include "drawing/view_marks.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/object_geometry.h"
 #include "model/object_queries.h"

@@ -7,6 +7,7 @@
 #include "docfile/doors.h"
 #include "docfile/undo_steps.h"
 #include "drawing/invalidation.h"
+#include "model/doors.h"
 #include "model/object_lists.h"
 #include "model/publication.h"
 #include "text/reflow_queue.h"

@@ -5,6 +5,7 @@
 #include "drawing/ruler_marks.h"
 #include "drawing/view_marks.h"
 #include "drawing/view_scroll.h"
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/geometry.h"
 #include "shared/busy_cursor.h"

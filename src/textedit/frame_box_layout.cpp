@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "drawing/invalidation.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/frame_page_in_force.h"
 #include "model/geometry.h"
@@ -83,7 +84,7 @@ void ApplyPageBoxChange(FramePageId frame, const Rect& box, BoxRedraw redraw) {
   if (redraw == BoxRedraw::Yes && object) InvalidateObject(object);
   CopyPageLayout(index, LayoutCopy::ToReference);  // the text moves by the way from there
   setLayout(owner, RelayoutPageGuides(layoutOf(owner), box));
-  fitFrameBox(index);
+  if (object && object->isShape()) setObjectRects(*object, {box, box});
 
   const int quiet = redraw == BoxRedraw::Yes ? 0 : BoxChange::NoRedraw;
   if (!UpdatePageBoxObjects(index, BoxChange::Moved | quiet)) ShiftPageFrames(frame, 0, FrameShift::Refit);

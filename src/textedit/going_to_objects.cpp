@@ -3,6 +3,7 @@
 #include "docfile/doors.h"
 #include "drawing/view_area.h"
 #include "drawing/view_zoom.h"
+#include "model/doors.h"
 #include "model/frame_page_in_force.h"
 #include "model/groups.h"
 #include "model/page_visits.h"

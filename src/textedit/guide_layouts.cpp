@@ -2,6 +2,7 @@
 
 #include "docfile/doors.h"
 #include "drawing/spread_layout.h"
+#include "model/doors.h"
 #include "model/frame_page_in_force.h"
 #include "model/master_sides.h"
 #include "model/publication.h"

@@ -4,6 +4,7 @@
 
 #include "docfile/doors.h"
 #include "docfile/object_walk.h"
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
 #include "model/object_format.h"

@@ -7,6 +7,7 @@
 #include "docfile/field_texts.h"
 #include "drawing/invalidation.h"
 #include "drawing/spread_layout.h"
+#include "model/doors.h"
 #include "model/geometry.h"
 #include "model/identifiers.h"
 #include "model/master_sides.h"

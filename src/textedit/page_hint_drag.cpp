@@ -8,6 +8,7 @@
 #include "drawing/view_area.h"
 #include "drawing/view_marks.h"
 #include "drawing/view_scroll.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "shared/program_hub.h"
 #include "shared/string_ids.h"

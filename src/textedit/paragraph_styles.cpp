@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "docfile/doors.h"
+#include "model/doors.h"
 #include "model/object_lists.h"
 #include "model/object_queries.h"
 #include "model/standard_objects.h"

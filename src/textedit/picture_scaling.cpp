@@ -4,6 +4,7 @@
 
 #include "drawing/picture_cache.h"
 #include "drawing/picture_hooks.h"
+#include "model/doors.h"
 #include "model/object_geometry.h"
 #include "model/picture_entries.h"
 
@@ -19,7 +20,7 @@ std::optional<Size> naturalSize(const PageObject& picture) {
   if (entry->naturalWidth > 0 && entry->naturalHeight > 0) return Size{entry->naturalWidth, entry->naturalHeight};
   static constexpr int ScreenResolution = 96;
   if (entry->width <= 0 || entry->height <= 0) return std::nullopt;
-  return SizePictureFromPixels(false, entry->width, entry->height, ScreenResolution);
+  return SizePictureFromPixels(entry->width, entry->height, ScreenResolution);
 }
 
 std::optional<Size> scaleOfPicture(const PageObject& picture) {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "drawing/invalidation.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/groups.h"
 #include "model/object_kinds.h"

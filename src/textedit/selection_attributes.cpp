@@ -5,6 +5,7 @@
 
 #include "docfile/doors.h"
 #include "drawing/invalidation.h"
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
 #include "model/object_kinds.h"

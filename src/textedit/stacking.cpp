@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "drawing/invalidation.h"
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
 #include "model/master_sides.h"

@@ -1,6 +1,7 @@
 #include "textedit/story_placement.h"
 
 #include "drawing/view_area.h"
+#include "model/doors.h"
 #include "model/frame_pages.h"
 #include "model/object_queries.h"
 #include "model/page_visits.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "model/doors.h"
 #include "model/object_queries.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
@@ -135,7 +136,7 @@ enum class Bounds { OfCaret, AsTheyAre };
 
 // Gives the text behind it, as far as the range goes.
 static PageObject* visitText(PageObject* text, const StoryRange& range, Bounds bounds, const TextVisit& visit) {
-  const PageLock lock(slotOfList(listOf(text)));
+  const PageLock lock = lockPageOf(text);
   if (text == editedText()) {
     visit(currentTextState());
   } else {
@@ -168,7 +169,7 @@ bool haveSelectedTextsOneStyle() {
   PageObject* text = findPlace(range.start).text;
   const std::string first = text ? text->name : std::string();
   while (text && text->id != range.end.text) {
-    const PageLock lock(slotOfList(listOf(text)));
+    const PageLock lock = lockPageOf(text);
     text = textBehind(text);
     if (text && text->name != first) return false;
   }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "docfile/doors.h"
+#include "model/doors.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "model/text_objects.h"

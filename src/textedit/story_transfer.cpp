@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/standard_objects.h"
 #include "model/text_objects.h"

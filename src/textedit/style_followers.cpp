@@ -7,6 +7,7 @@
 #include "docfile/doors.h"
 #include "docfile/object_walk.h"
 #include "docfile/undo_steps.h"
+#include "model/doors.h"
 #include "model/object_kinds.h"
 #include "model/outlines.h"
 #include "model/publication.h"

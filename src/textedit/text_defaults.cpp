@@ -6,6 +6,7 @@
 
 #include "docfile/doors.h"
 #include "docfile/object_walk.h"
+#include "model/doors.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "shared/string_ids.h"

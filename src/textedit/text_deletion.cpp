@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "drawing/invalidation.h"
+#include "model/doors.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "model/story_hyperlinks.h"
@@ -208,11 +209,11 @@ static std::int32_t joinParagraphs(TextState& state, PageObject* next) {
 static std::int32_t deleteUpTo(TextState& state, std::int32_t start, const StoryPlace& end) {
   PageObject* text = state.object;
   if (!findPlace(end).text) return start;
-  const PageLock lock(slotOfList(listOf(text)));
+  const PageLock lock = lockPageOf(text);
   PageObject* next = textBehind(text);
   for (; next && next->id != end.text; next = textBehind(text)) freeText(next);
   if (!next) return start;
-  const PageLock nextLock(slotOfList(listOf(next)));
+  const PageLock nextLock = lockPageOf(next);
   noteChangeOf(next);
   {
     const TextReading rest(next);
@@ -232,7 +233,7 @@ static bool staysInLastText(const StoryRange& range) {
 }
 
 static void deleteTextsBefore(const PageObject* last, StoryPlace place) {
-  const PageLock lock(slotOfList(listOf(last)));
+  const PageLock lock = lockPageOf(last);
   while (place.text != last->id) {
     PageObject* text = findPlace(place).text;
     const PageObject* next = text ? textBehind(text) : nullptr;

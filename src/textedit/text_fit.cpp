@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "docfile/doors.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/frame_chains.h"
 #include "model/publication.h"

@@ -9,6 +9,7 @@
 #include "docfile/doors.h"
 #include "drawing/drag.h"
 #include "drawing/invalidation.h"
+#include "model/doors.h"
 #include "model/identifiers.h"
 #include "model/object_queries.h"
 #include "model/page_visits.h"

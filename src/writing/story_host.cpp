@@ -9,6 +9,7 @@
 #include "docfile/proof_language.h"
 #include "frame/dialogs.h"
 #include "frame/status_line.h"
+#include "model/doors.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "platform/files/spelling.h"

@@ -15,6 +15,7 @@
 #include "frame/frame_hooks.h"
 #include "frame/main_window.h"
 #include "frame/minute_timer.h"
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/object_queries.h"
 #include "model/publication.h"

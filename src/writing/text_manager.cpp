@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "frame/dialog_registry.h"
+#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/master_sides.h"
 #include "model/object_queries.h"

@@ -140,7 +140,7 @@ TEST(PageStreamsTest, ACopiedPageHasNumbersOfItsOwn) {
   linked->hyperlinkId = std::uint16_t(AddHyperlink({.linkKind = HyperlinkKind::Mail, .target = "a@b", .image = {}}));
   CreateFramePage(nullptr, {0, 0, 4000, 5000});
   PageObject* inFrame = test.text({0, 0, 4000, 100}, FramePageId(1));
-  RemapId(IdOperation::Open);
+  beginRemapping(*openPublication());
   const OwnedList copy = copyPage(test.publication(), test.page(), [](FramePageId) { return false; });
   RemapId(IdOperation::Close);
   ASSERT_EQ(copy->objects.size(), test.page().objects.size() - 1);

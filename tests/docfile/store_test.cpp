@@ -322,7 +322,7 @@ TEST(PageCacheTest, PagesLeaveMemoryInTheirOrderAndComeBackWithTheirObjects) {
     return numbers;
   };
   EXPECT_EQ(loaded(), "5678");
-  const PageLock lock(PageSlot(4));
+  const PageLock lock(openPublication()->pages, PageSlot(4));
   store.turnTo(2);
   EXPECT_EQ(loaded(), "2578");
   EXPECT_EQ(store.page().objects.first()->bounds.right, 200);

@@ -101,7 +101,7 @@ struct RandomEditor {
   void addFrame() {
     const FrameIndex frame = CreateFramePage(&store.page(), rect());
     PageObject* text = store.text(rect(), framePage(frame)->id);
-    if (number(0, 2) == 0) InitTextFrameRecord(text);
+    if (number(0, 2) == 0) InitTextFrameRecord(UnlinkObject(&store.page(), text));
     if (number(0, 1) && frame > FirstFrameIndex && framePage(frame - 1)->next == NoFramePage)
       LinkFramePages(frame - 1, frame);
   }

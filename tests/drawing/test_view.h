@@ -10,6 +10,7 @@
 #include "drawing/view_hooks.h"
 #include "drawing/view_marks.h"
 #include "drawing/view_zoom.h"
+#include "model/doors.h"
 #include "model/test_publication.h"
 #include "platform/testing/test_application.h"
 #include "shared/program_state.h"

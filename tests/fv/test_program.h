@@ -7,6 +7,7 @@
 #include "frame/main_loop.h"
 #include "frame/main_window.h"
 #include "fv/wiring.h"
+#include "model/doors.h"
 #include "model/object_lists.h"
 #include "model/publication.h"
 #include "platform/desktop/event_loop.h"

@@ -27,9 +27,9 @@ TEST(ColorTableTest, ReplacesColorsWhereverTheyAre) {
   const PageNumber second = test.addPage();
   test.publication().pages.at(PageIndexFromNumber(test.publication().pages, second));
   const ColorValue blue = 0xFF0000;
-  EXPECT_TRUE(ReplaceColorEverywhere(0xFF, nullptr));
-  EXPECT_FALSE(ReplaceColorEverywhere(0x123456, nullptr));
-  EXPECT_TRUE(ReplaceColorEverywhere(0xFF, &blue));
+  EXPECT_TRUE(ReplaceColorEverywhere(test.publication(), 0xFF, nullptr));
+  EXPECT_FALSE(ReplaceColorEverywhere(test.publication(), 0x123456, nullptr));
+  EXPECT_TRUE(ReplaceColorEverywhere(test.publication(), 0xFF, &blue));
   EXPECT_EQ(text->as<TextData>()->words[2], 0xFF);
   EXPECT_EQ(text->as<TextData>()->words[3], 0);
 }

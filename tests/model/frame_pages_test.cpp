@@ -59,7 +59,7 @@ TEST(FramePageTest, LinksFramesInTextOrder) {
   EXPECT_EQ(FindPageByMaster(key, 1), FramePageId(3));
   EXPECT_EQ(FindPageByMaster(key, -1), FramePageId(2));
   EXPECT_EQ(std::ranges::count(test.publication().frames.chains, ChainKey(-1), &ChainRecord::key), 2);
-  UnlinkFramePage(one);
+  UnlinkFramePage(test.publication().frames, one);
   EXPECT_EQ(framePage(three)->next, FramePageId(2));
   EXPECT_EQ(framePage(two)->previous, FramePageId(3));
   EXPECT_EQ(PageMasterId(FramePageId(1)), NoChain);
@@ -93,11 +93,11 @@ TEST(FramePageTest, FlagsAllUsedFramesAtOnce) {
   const FrameIndex one = frameAt(0), two = frameAt(2000);
   SetPageFlag(framePage(two)->id, FramePageFlags::Free, FlagOp::Set);
   SetPageFlag(PageLevel, FramePageFlags::LayoutPending, FlagOp::Set);
-  EXPECT_TRUE(PageHasProperty(one, FramePageFlags::LayoutPending));
-  EXPECT_FALSE(PageHasProperty(two, FramePageFlags::LayoutPending));
+  EXPECT_TRUE(framePage(one)->flags & FramePageFlags::LayoutPending);
+  EXPECT_FALSE(framePage(two)->flags & FramePageFlags::LayoutPending);
   SetPageFlag(PageLevel, FramePageFlags::Free, FlagOp::Clear);
-  EXPECT_TRUE(IsFreePageSlot(two));
-  EXPECT_FALSE(IsFreePageSlot(one));
+  EXPECT_TRUE(framePage(two)->flags & FramePageFlags::Free);
+  EXPECT_FALSE(framePage(one)->flags & FramePageFlags::Free);
   EXPECT_EQ(frameAt(0), two);  // a free record is used again
 }
 

@@ -38,7 +38,7 @@ TEST(HyperlinkTest, FollowsStories) {
   words.insert(2, std::vector<StoryWord>{link, 1, 'a', link, 0xFFFF, 'b', link, 2, 'c', link, 0xFFFF, link, 1, 'd'});
   EXPECT_EQ(DuplicateStoryHyperlinks(text), 2);  // 1 stands twice and stays one record
   EXPECT_EQ(GetStoryHyperlinkIds(text), (std::vector<std::uint16_t>{3, 4}));
-  MarkUsedHyperlinks();
+  MarkUsedHyperlinks(test.publication());
   EXPECT_EQ(FindHyperlink(1)->useMark, 0);
   EXPECT_EQ(FindHyperlink(3)->useMark, 1);
   RemoveStoryLink(text, 3);

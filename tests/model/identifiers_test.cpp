@@ -6,7 +6,7 @@ namespace fv {
 TEST(IdentifierTest, TranslatesByContext) {
   TestPublication test;
   EXPECT_EQ(remapped(ObjectId(17)), ObjectId(17));  // without a table numbers stay
-  RemapId(IdOperation::Open);
+  beginRemapping(*openPublication());
   RemapId(IdOperation::SetContext, 2);
   const ObjectId a = remapped(ObjectId(17));
   EXPECT_EQ(remapped(ObjectId(17)), a);
@@ -24,7 +24,7 @@ TEST(IdentifierTest, TranslatesByContext) {
 
 TEST(IdentifierTest, TranslatesWhatObjectsReferTo) {
   TestPublication test;
-  RemapId(IdOperation::Open);
+  beginRemapping(*openPublication());
   RemapId(IdOperation::SetContext, 1);
   const OwnedObject picture = CreateObject(ObjectKindCode::Picture), box = CreateObject(ObjectKindCode::Box);
   picture->id = ObjectId(100);

@@ -60,7 +60,7 @@ TEST(ObjectListTest, WalksObjectsUnderThePointer) {
   PageObject* top = named(test, "C");
   test.box({500, 500, 600, 600});
   toolState().currentPoint = {50, 50};
-  PageObject* object = NextObjectAtPointer(HitWalk::Topmost, nullptr, 0);
+  PageObject* object = topmostAtPointer(test.page(), 0);
   EXPECT_EQ(object, top);
   EXPECT_EQ(object = NextObjectAtPointer(HitWalk::NextBelow, object, 0), middle);
   EXPECT_EQ(object = NextObjectAtPointer(HitWalk::NextBelow, object, 0), bottom);
@@ -68,10 +68,10 @@ TEST(ObjectListTest, WalksObjectsUnderThePointer) {
   EXPECT_EQ(NextObjectAtPointer(HitWalk::FirstAbove, bottom, 0), middle);
   toolState().handleMargin = {20, 20};
   toolState().currentPoint = {115, 50};
-  EXPECT_EQ(NextObjectAtPointer(HitWalk::Topmost, nullptr, 0), top);
-  EXPECT_EQ(NextObjectAtPointer(HitWalk::Topmost, nullptr, 1), nullptr);  // exact
+  EXPECT_EQ(topmostAtPointer(test.page(), 0), top);
+  EXPECT_EQ(topmostAtPointer(test.page(), 1), nullptr);  // exact
   top->state = ObjectState::Deleted;
-  EXPECT_EQ(NextObjectAtPointer(HitWalk::Topmost, nullptr, 0), middle);
+  EXPECT_EQ(topmostAtPointer(test.page(), 0), middle);
 }
 
 TEST(ObjectListTest, UnlinkingEndsTheSelection) {

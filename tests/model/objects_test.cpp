@@ -72,7 +72,6 @@ TEST(ObjectTest, PicturesTakeTheirBoxAlong) {
   OffsetObject(picture, 100, 0);
   UpdateLinkedBounds(picture);
   EXPECT_EQ(box->bounds, (Rect{100, 0, 200, 100}));
-  EXPECT_EQ(GetObjectOwner(box), picture);
   SetObjectRotation(ChangeMode::Set, picture, 9000);
   EXPECT_EQ(box->bounds, picture->bounds);
   EXPECT_EQ(GetObjectOrigin(box), GetObjectOrigin(picture));

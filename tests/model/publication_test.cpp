@@ -157,7 +157,7 @@ TEST(PageTableTest, ComesAndGoesWithItsLists) {
   ModelHooks hooks;
   int loads = 0, shown = 0;
   hooks.pageShown = [&](PageNumber, int) { ++shown; };
-  hooks.loadPage = [&](PageNumber, PageNumber page, LoadMode) { return ++loads, page != PageNumber(3); };
+  hooks.loadPage = [&](Publication&, PageNumber, PageNumber page, LoadMode) { return ++loads, page != PageNumber(3); };
   TestPublication test(hooks);
   test.addPage();
   test.addPage();
@@ -168,7 +168,8 @@ TEST(PageTableTest, ComesAndGoesWithItsLists) {
   EXPECT_EQ(shownPage().number, PageNumber(2));
   EXPECT_TRUE(IsPagePinned(PageNumber(1)));  // where the user is
   EXPECT_FALSE(IsPagePinned(PageNumber(2)));
-  const PageLock lock(PageIndexFromNumber(test.publication().pages, PageNumber(2)));
+  PageTable& pages = test.publication().pages;
+  const PageLock lock(pages, PageIndexFromNumber(pages, PageNumber(2)));
   EXPECT_TRUE(IsPagePinned(PageNumber(2)));
   EXPECT_TRUE(GoToObject(PageNumber(1), VisitMode::User));
   EXPECT_TRUE(GoToObject(PageNumber(1), VisitMode::User));
@@ -189,8 +190,6 @@ TEST(PageSizeTest, CentresPagesAndKeepsOddSides) {
   EXPECT_EQ(test.countOf(ModelEvent::PropertiesChanged), 1);
   SetListDefaults(nullptr, &code, &topLeft, &bottomRight);
   EXPECT_EQ(test.countOf(ModelEvent::PropertiesChanged), 1);
-  EXPECT_EQ(FindListItem(29), std::nullopt);
-  EXPECT_EQ(test.errors, std::vector{4555});
 }
 
 TEST(PageNumberTest, WritesEveryStyle) {

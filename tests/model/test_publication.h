@@ -10,6 +10,7 @@
 #include <ostream>
 #include <vector>
 
+#include "model/doors.h"
 #include "model/groups.h"
 #include "model/hooks.h"
 #include "model/identifiers.h"

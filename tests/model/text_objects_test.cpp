@@ -18,7 +18,7 @@ TEST(TextObjectTest, CountsTextsOfFrames) {
   EXPECT_EQ(FirstFrameOnPage(FramePageId(1), FirstFrameFlags::First), first);
   EXPECT_EQ(FirstFrameOnPage(FramePageId(1), FirstFrameFlags::Last), second);
   EXPECT_EQ(NextLinkedFrame(first), second);
-  InitTextFrameRecord(second);
+  InitTextFrameRecord(UnlinkObject(&test.page(), second));
   EXPECT_EQ(count, 1);
   EXPECT_EQ(LocatePageObject(FramePageId(1)), second);
   SetFrameFlag(second, FrameFlags::Overflow, FlagOp::Clear);

@@ -127,9 +127,7 @@ TEST(CodeInterpreterTest, ParagraphsOfAListAreCountedOn) {
 
 TEST(CodeInterpreterTest, SizesAreReadAtTheScaleThatIsTried) {
   TestText test;
-  FramePage page;
   PageObject* text = test.story("a", "<114:400><147:0><149:500><232:1><231:0>");
-  InitFramePageRecord(page, nullptr, InitFramePage::NewChain);
   EXPECT_EQ(scaledCodeValue(StoryCode::Size, 100, FramePageFlags::ScalesSizes, 500), 80);
   EXPECT_EQ(scaledCodeValue(StoryCode::LeadingLength, 500, FramePageFlags::ScalesSizes, 500), 250);
   EXPECT_EQ(scaledCodeValue(StoryCode::SpaceBelowLength, 0, FramePageFlags::ScalesSizes, 500), 0);

@@ -56,7 +56,7 @@ TEST_F(FrameLinksTest, TextOfAFrameThatIsDeletedGoesOn) {
   const FramePageId alone = frame(1, 1);
   write(alone, {"aaaa bbbb cccc"});
   EXPECT_FALSE(DropFramePage(PageBoxItem(alone), DropFrameFlags::ByBox));
-  EXPECT_TRUE(IsFreePageSlot(FindPageIndex(alone)));
+  EXPECT_TRUE(framePage(alone)->flags & FramePageFlags::Free);
   EXPECT_FALSE(LocatePageObject(alone));
 }
 
@@ -126,7 +126,7 @@ TEST_F(FrameLinksTest, StoriesGoOnWhenTheirPageIsDeleted) {
   EXPECT_EQ(shown(first), "aaaa bbbb|cccc dddd|eeee ffff|");
   DropPageRangeFrames(PageNumber(2), PageNumber(2));
   EXPECT_EQ(shown(first), "aaaa bbbb|cccc dddd/eeee ffff|");
-  EXPECT_TRUE(IsFreePageSlot(FindPageIndex(second)));
+  EXPECT_TRUE(framePage(second)->flags & FramePageFlags::Free);
   EXPECT_EQ(CheckStoryFlow(key(first)), FlowFault::None);
 }
 
@@ -162,7 +162,7 @@ TEST_F(FrameLinksTest, PagesAreCopiedWithTheirStories) {
   const FramePageId first = frame(1, 1), second = linkedFrame(first, 1, 1);
   write(first, {Words});
   const PageNumber source(1), target(2);
-  RemapId(IdOperation::Open);
+  beginRemapping(*openPublication());
   CopyPageRangeFrames(source, source, target, PageCopyStep::Copy);
   OwnedList copy = NewObjectList(&page());
   for (const PageObject& object : page().objects) {

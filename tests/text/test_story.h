@@ -48,7 +48,7 @@ struct TestStory : TestText {
     FramePage* page = framePage(id);
     Rect box = page->box();
     box.bottom = box.top + heightOf(lines);
-    resizeFrameLayout(id, box);
+    resizeFrameLayout(*page, box);
     ShiftPageFrames(id, 0, FrameShift::Refit);
   }
 

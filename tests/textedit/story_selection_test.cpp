@@ -116,7 +116,7 @@ TEST(StorySelection, AParagraphIsLinedUpInAllItsColumns) {
 
 TEST(StorySelection, CopiedTextForgetsItsColumns) {
   TestStorySelection test(2, 1, 4);
-  resizeFrameLayout(test.next, {0, 0, 3000, TestStory::heightOf(4)});
+  resizeFrameLayout(*framePage(test.next), {0, 0, 3000, TestStory::heightOf(4)});
   ShiftPageFrames(test.next, 0, FrameShift::Refit);
   test.write(test.frame, {"aaaa bbbb cccc <112:8>dddd eeee ffff"});
   test.select(5, 27);

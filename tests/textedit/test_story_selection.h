@@ -31,11 +31,12 @@ struct TestStorySelection : TestTyping {
     GoToObject(PageNumber(2), VisitMode::User);
     next = linkedFrame(frame, 1, linesOfNext);
     GoToObject(PageNumber(1), VisitMode::User);
-    modelHooks().loadPage = [](PageNumber, PageNumber page, LoadMode mode) {  // as pages are turned in the program
+    modelHooks().loadPage = [](Publication& publication, PageNumber, PageNumber page,
+                               LoadMode mode) {  // as pages are turned in the program
       if (mode == LoadMode::UserChange) {
         EndObjectEdit();
       } else {
-        savePageForUndo(PageIndexFromNumber(openPublication()->pages, page));
+        savePageForUndo(PageIndexFromNumber(publication.pages, page));
       }
       return true;
     };
