@@ -7,6 +7,7 @@
 #include "frame/accelerators.h"
 #include "frame/main_window.h"
 #include "frame/menu_tree.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/object_geometry.h"
 #include "model/object_lists.h"
