@@ -55,7 +55,7 @@ struct BarOption {
 };
 
 struct BarItem {
-  enum Flag : std::uint32_t { SecondKind = 0x1, ShowsText = 0x4, NotInstalled = 0x8 };
+  enum Flag : std::uint32_t { SecondKind = 0x1, ShowsText = 0x4 };
 
   int type = 0;
   int gap = 0;  // 0 to 5; not 0 begins a group
@@ -95,7 +95,7 @@ using BarRef = std::shared_ptr<Bar>;  // a bar may go while all are visited
 struct Bars {
   std::vector<BarRef> all;  // in dock order
   int options = BarOption::KeepsGaps | BarOption::Tooltips | BarOption::HelpfulPointers;
-  bool wereRead = false;  // in this run
+  bool wereRead = false;                             // in this run
   bool layoutWaits = false, layoutIsWanted = false;  // see LayoutPause
   bool has(int option) const { return (options & option) != 0; }
 };

@@ -90,8 +90,9 @@ void showMenu(BarOwner owner, const Canvas& canvas, Point at) {
   if (owner == BarOwner::StoryEditor) {
     MenuItems items;
     listBars(items, owner);
-    for (const MenuItem& item : menuItems(MenuId::Toolbars, menuFacts())) {
-      if (!barOf(item.id)) items.push_back(item);
+    items.push_back(menuSeparator());
+    for (const CommandId command : {CommandId::Toolbars, CommandId::Customize}) {
+      items.push_back({.text = std::string(findCommandRow(numberOf(command))->menuText), .id = numberOf(command)});
     }
     const int item = runPopupMenu(canvas.window(), items, canvas.toScreen(at));
     if (item == numberOf(CommandId::Toolbars)) return void(RunPropertySheet(numberOf(DialogId::ToolbarsPage), 0));

@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "bars/bar_fields.h"
+#include "bars/bar_items.h"
 #include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
 #include "docfile/address_lists.h"
@@ -102,12 +103,13 @@ class InsertField : public BarField {
     return -1;
   }
 
+  // The list stands behind the choice, and comes there when it was put onto the bar alone.
   static void offer(const FieldPlace& place, Type type) {
-    if (placeOfOffer(place) < 0) return;
+    if (placeOfOffer(place) < 0) InsertBarItem(place.bar, place.item + 1, {.type = type});
     BarItem& list = place.items()[place.item + 1];
     list.type = type;
     destroyHosted(std::exchange(list.control, {}));
-    placeItems(place.bar);
+    relayoutBars(place.bar.owner);
     noteOldBars();
   }
 };

@@ -85,7 +85,7 @@ Size GetBarItemSize(const Bar& bar, const BarItem& item, DockSide side) {
   const Measures& m = theme().measures;
   const int type = item.type;
   const BarItemRow* row = findBarItemRow(type);
-  if (!row || (item.flags & BarItem::NotInstalled) || isOnOtherPage(bar, type)) return {};
+  if (!row || isOnOtherPage(bar, type)) return {};
   const bool along = side == DockSide::Top || side == DockSide::Bottom;
   const int button = bar.is(BarFlags::Sample) ? m.button : barButton(), larger = button - m.button;
   if (isSwatch(type)) return along ? Size{m.swatchHeight, m.swatchWidth} : Size{m.swatchWidth, m.swatchHeight};

@@ -10,6 +10,7 @@
 #include "platform/desktop/event_loop.h"
 #include "platform/desktop/property_sheet.h"
 #include "shared/dialog_ids.h"
+#include "shared/dialog_texts.h"
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
 #include "shared/string_ids.h"
@@ -120,6 +121,7 @@ void showEntry(const Control& list, const Entry& entry, bool ticked) {
 bool openPage(const Dialog& page) {
   for (const OptionBox& option : OptionBoxes) page.item(option.box).check(bars().has(option.option));
   const Control list = page.item(List);
+  list.setName(describeDialog(page.id()).caption);
   for (const BarRef& bar : bars().all) {
     if (bar->owner != ownerInUse() || bar->is(BarFlags::NotListed)) continue;
     dialogState<ToolbarsPage>(page).entries.push_back({bar->id, bar->title});

@@ -116,12 +116,12 @@ void connectPortfolioCommands(FrameHooks& hooks) {
     return task == PortfolioTask::JoinAgain ? JoinCurrentPortfolio() : SavePortfolioIfModified();
   };
   hooks.mergePortfolio = OpenPortfolioFile;
-  const CommandRules always{.withoutPublication = true, .endsEdit = true};
+  const CommandRules rules{.endsEdit = true};  // designs are kept beside the pages of the open publication
   addCommands({
-      {CommandId::NewPortfolio, NewPortfolioCommand, always},
-      {CommandId::OpenPortfolio, OpenPortfolioCommand, always},
-      {CommandId::SavePortfolio, SavePortfolioCommand, {.endsEdit = true}},
-      {CommandId::SavePortfolioAs, SavePortfolioAsCommand, {.endsEdit = true}},
+      {CommandId::NewPortfolio, NewPortfolioCommand, rules},
+      {CommandId::OpenPortfolio, OpenPortfolioCommand, rules},
+      {CommandId::SavePortfolio, SavePortfolioCommand, rules},
+      {CommandId::SavePortfolioAs, SavePortfolioAsCommand, rules},
   });
 }
 
