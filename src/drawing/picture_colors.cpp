@@ -85,16 +85,18 @@ Color PictureColors::pixel(Color color) const {
 Image PictureColors::mapped(const Image& picture) const {
   if (changeNothing() || picture.bits() != 32) return picture;
   Image result = picture;
-  // Neighbours are often alike.
-  std::uint32_t before = 0, after = pixelOf(pixel(Color{0, 0, 0, 0}));
+  // A photograph uses the same colors over and over.
+  static constexpr int KnownBits = 16;
+  struct Known {
+    std::uint32_t from, to;
+  };
+  std::vector<Known> known(std::size_t(1) << KnownBits, {0, pixelOf(pixel(Color{0, 0, 0, 0}))});
   for (int y = 0; y < picture.height(); ++y) {
     std::uint32_t* pixels = result.pixels(y);
     for (int x = 0; x < picture.width(); ++x) {
-      if (pixels[x] != before) {
-        before = pixels[x];
-        after = pixelOf(pixel(picture.color(x, y)));
-      }
-      pixels[x] = after;
+      Known& color = known[pixels[x] * 0x9E3779B1u >> (32 - KnownBits)];
+      if (color.from != pixels[x]) color = {pixels[x], pixelOf(pixel(picture.color(x, y)))};
+      pixels[x] = color.to;
     }
   }
   return result;
