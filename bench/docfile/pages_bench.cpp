@@ -42,7 +42,7 @@ static void readPage(benchmark::State& state) {
   fillPage(int(state.range(0)));
   PageTable& table = openPublication()->pages;
   Storage pages = createCompoundInMemory();
-  WritePageStorage(pages, table, PageSlot(0));
+  WritePageStorage(pages, *openPublication(), PageSlot(0));
   for (auto _ : state) {
     FreeListHead(std::move(table.slots[0].list), UseCounts::Keep);
     ReadPageStorage(pages, {}, *openPublication(), PageSlot(0));
