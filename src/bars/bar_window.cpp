@@ -191,6 +191,7 @@ void showPropertyPage(Bar& bar, int page) {
   static constexpr std::uint32_t Pages[] = {BarFlags::SlidersTab, BarFlags::ValuesTab, 0};
   bar.flags = (bar.flags & ~(BarFlags::SlidersTab | BarFlags::ValuesTab)) | Pages[page];
   bar.floating = {bar.floating.left, bar.floating.top, bar.floating.right, bar.floating.top + 1};
+  noteOldBars();  // fields that are new have to show something
   relayoutBars(bar.owner);
 }
 

@@ -100,15 +100,6 @@ void nudge(int type) {
   });
 }
 
-void openProperties() {
-  const std::uint32_t contexts = selectionContexts();
-  DispatchMenuCommand(contexts & BarContext::Text      ? CommandId::Character
-                      : contexts & BarContext::Frame   ? CommandId::FrameSetup
-                      : contexts & BarContext::Picture ? CommandId::Picture
-                      : contexts == BarContext::Line   ? CommandId::Line
-                                                       : CommandId::Fill);
-}
-
 void pressProperty(int type) {
   const BarRef bar = barOf(BarSlot::Properties);
   if (!bar) return;
@@ -169,7 +160,7 @@ void pressOwn(Bar& bar, std::size_t place, bool second) {
       second ? resetRulerOrigin() : void(DispatchMenuCommand(CommandId::MoveRulerOrigin));
       break;
     case 281:
-      return openProperties();
+      return void(DispatchMenuCommand(propertiesCommand()));
     case 508:
     case 527:
       return pressSwatch(bar, place, second);

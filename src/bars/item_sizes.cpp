@@ -110,7 +110,8 @@ Size GetBarItemSize(const Bar& bar, const BarItem& item, DockSide side) {
   if (row->flags & ValueIcon && !showsValueIcon(bar, type)) tenths -= 10;
   const bool isFont = type == ItemType::PointSize || type == ItemType::FontName;
   if (isFont && showsValueIcon(bar, type)) tenths = findBarItemRow(ItemType::Leading)->widthTenths;  // in pairs
-  if (bar.slot == BarSlot::Context && type == ItemType::PointSize) share = 5, of = 4;
+  if (bar.slot == BarSlot::Context && (type == ItemType::PointSize || type == ItemType::PictureColor))
+    share = 5, of = 4;
   if (bar.slot == BarSlot::Context && type == ItemType::LineKind) share = 3, of = 2;
   int width = m.button * tenths * share / (10 * of);
   if (isStatusText(type)) return {statusTextWidth(bar, type, width), m.statusLine};

@@ -95,6 +95,15 @@ ObjectKindCode kindForBars() {
   return ObjectKindCode::RoundedBox;
 }
 
+CommandId propertiesCommand() {
+  const std::uint32_t contexts = selectionContexts();
+  return contexts & BarContext::Text      ? CommandId::Character
+         : contexts & BarContext::Frame   ? CommandId::FrameSetup
+         : contexts & BarContext::Picture ? CommandId::Picture
+         : contexts == BarContext::Line   ? CommandId::Line
+                                          : CommandId::Fill;
+}
+
 // A set for any selection serves where no other one fits.
 bool chooseSet(Bar& bar, std::uint32_t contexts) {
   const auto fits = [contexts](const BarSet& set) {
@@ -192,7 +201,7 @@ static std::optional<bool> isButtonEnabled(int type, const MenuFacts& facts) {
     case 201:
       return facts.publication && viewWords().preferences & Preferences::Rulers;
     case 281:
-      return selection.any();
+      return selection.any() && isCommandEnabled(numberOf(propertiesCommand()), kindForBars(), facts);
     case 513:
       return facts.editingText && GetAddressList(UserAddressList);
     case 670:

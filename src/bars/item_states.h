@@ -7,6 +7,8 @@
 
 namespace fv {
 
+enum class CommandId : int;
+
 // What the selection is, as item types and sets name it.
 struct BarContext {
   enum : std::uint32_t {
@@ -27,6 +29,9 @@ std::uint32_t selectionContexts();
 
 // The kind of object whose attributes items change.
 ObjectKindCode kindForBars();
+
+// The dialog with all that the selected object has.
+CommandId propertiesCommand();
 
 struct ItemState {
   bool enabled = true;

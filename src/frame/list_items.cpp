@@ -44,9 +44,10 @@ void listColors(const Control& control, const ColorListSource& source, bool sele
     const Measures& measures = theme().measures;
     const Rect swatch = sampleRect(entry.rect, {measures.swatchWidth, measures.swatchHeight});
     const std::int64_t item = control.data(entry.index);
-    const bool none = item == ColorItem::Clear || item == ColorItem::Original;
-    paintSwatch(surface, swatch, none ? SwatchKind::None : SwatchKind::Color, colors[entry.index],
-                {.enabled = entry.enabled});
+    const SwatchKind kind = item == ColorItem::Clear      ? SwatchKind::None
+                            : item == ColorItem::Original ? SwatchKind::Mixed
+                                                          : SwatchKind::Color;
+    paintSwatch(surface, swatch, kind, colors[entry.index], {.enabled = entry.enabled});
     surface.label(besideSample(entry.rect, swatch), control.entry(entry.index), entry.text);
   });
   if (selectCurrent && current >= 0) control.select(current);

@@ -25,13 +25,13 @@ TEST_F(ItemLayoutTest, DockedBarsAreAsLongAsTheirItems) {
   const struct {
     std::uint32_t contexts;
     int length;
-  } cases[] = {{65, 779}, {38, 771}, {24, 846}, {256, 726}};
+  } cases[] = {{65, 779}, {38, 771}, {24, 873}, {256, 726}};
   for (const auto& c : cases) {
     while (context.sets[context.current].contexts != c.contexts) ++context.current;
     EXPECT_EQ(LayoutBarItems(context, DockSide::Top).size.width, c.length) << c.contexts;
     context.current = 0;
   }
-  EXPECT_EQ(barSize(context, DockSide::Top).width, 846) << "room for each of its sets";
+  EXPECT_EQ(barSize(context, DockSide::Top).width, 873) << "room for each of its sets";
 
   context.current = 0;
   const BarLayout text = LayoutBarItems(context, DockSide::Top);
