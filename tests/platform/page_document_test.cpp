@@ -5,6 +5,8 @@
 #include "platform/graphics/font_catalog.h"
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/imaging.h"
+#include "platform/graphics/metafile_player.h"
+#include "platform/graphics/metafile_recorder.h"
 #include "platform/graphics/pdf_document.h"
 #include "platform/graphics/postscript_surface.h"
 #include "platform/testing/test_application.h"
@@ -282,6 +284,25 @@ TEST_F(PageDocumentTest, WhatIsClearLeavesNoDarkEdges) {
   }
   EXPECT_GT(reds, 100);
   EXPECT_GE(darkest, 250);
+}
+
+// Metafiles know clear pixels only as a mask that cuts a black hole and a picture that is added to it.
+TEST_F(PageDocumentTest, ClearPartsOfMetafilesStayClear) {
+  Image half = Image::create(40, 40, 32);
+  for (int i = 0; i < 40 * 20; ++i) half.setColor(i % 20, i / 20, {255, 0, 0});
+  MetafileRecorder recorder(MetafileKind::Enhanced, {40, 40}, 96);
+  recorder.image({0, 0, 40, 40}, half, {0, 0, 40, 40}, {});
+  const Metafile metafile = recorder.finish();
+  for (const bool pdf : {false, true}) {
+    const auto document = pdf ? makePdfDocument(folder / "a", format) : makePostScriptDocument(folder / "a", format);
+    document->startPage();
+    document->surface().fillRect({0, 0, 100, 100}, Brush::solid({255, 255, 0}));
+    playMetafile(document->surface(), metafile, {10, 10, 50, 50});
+    ASSERT_TRUE(document->finish());
+    const Image page = ghostscript(folder / "a");
+    EXPECT_EQ(page.color(20, 20), (Color{255, 0, 0})) << pdf;
+    EXPECT_EQ(page.color(40, 40), (Color{255, 255, 0})) << pdf;
+  }
 }
 
 TEST_F(PageDocumentTest, MarginsMoveTheDrawableArea) {

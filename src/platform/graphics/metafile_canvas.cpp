@@ -101,7 +101,7 @@ MetafileCanvas::MetafileCanvas(Surface& surface, const Matrix& deviceToSurface, 
   surface.setRule(PenRule::Copy);
 }
 
-MetafileCanvas::~MetafileCanvas() { surface_.restore(base_); }
+MetafileCanvas::~MetafileCanvas() { drawn().restore(base_); }
 
 PointF MetafileCanvas::pageScale() const {
   const double x = now.windowExtent.x == 0 ? 1 : now.viewportExtent.x / now.windowExtent.x;
@@ -141,7 +141,7 @@ void MetafileCanvas::setMapMode(int mode) {
 bool MetafileCanvas::save() {
   if (levels_.size() == DeepestLevel) return false;
   levels_.push_back(now);
-  now.level = surface_.save();
+  now.level = drawn().save();
   return true;
 }
 
@@ -149,7 +149,7 @@ bool MetafileCanvas::restore(int level) {
   const int target = level < 0 ? int(levels_.size()) + level : level - 1;
   if (target < 0 || target >= int(levels_.size())) return false;
   const int surfaceLevel = target + 1 < int(levels_.size()) ? levels_[std::size_t(target) + 1].level : now.level;
-  surface_.restore(surfaceLevel);
+  drawn().restore(surfaceLevel);
   now = levels_[std::size_t(target)];
   levels_.resize(std::size_t(target));
   clips_.resize(now.firstClip + now.clips);
@@ -215,10 +215,10 @@ void MetafileCanvas::paint(const Path& outline, Pen pen, bool fill) {
   if (!meeting) {
     // The surface knows such rules for blits alone, so the shape becomes their clip.
     const auto blitWithin = [&](const Path& area, FillRule rule, const Brush& brush) {
-      const int level = surface_.save();
-      surface_.clipPath(area, rule);
-      surface_.patternBlit(bounds(area), brush, blitRuleOf(now.rule));
-      surface_.restore(level);
+      const int level = drawn().save();
+      drawn().clipPath(area, rule);
+      drawn().patternBlit(bounds(area), brush, blitRuleOf(now.rule));
+      drawn().restore(level);
     };
     if (fill && now.brush.brush.style != BrushStyle::None) blitWithin(outline, now.fillRule, surfaceBrush());
     if (pen.style == PenStyle::None) return;
@@ -234,9 +234,9 @@ void MetafileCanvas::paint(const Path& outline, Pen pen, bool fill) {
     fillTiles(outline, *now.brush.tile);
     brush = Brush::none();
   }
-  surface_.setRule(meeting->rule);
-  surface_.path(outline, line, brush, now.fillRule);
-  surface_.setRule(PenRule::Copy);
+  drawn().setRule(meeting->rule);
+  drawn().path(outline, line, brush, now.fillRule);
+  drawn().setRule(PenRule::Copy);
 }
 
 void MetafileCanvas::fillTiles(const Path& outline, const Image& tile) {
@@ -249,16 +249,16 @@ void MetafileCanvas::fillTiles(const Path& outline, const Image& tile) {
   if (!(left < right && top < bottom)) return;
   constexpr double MostTiles = 100'000;
   if (!((right - left) / width * ((bottom - top) / height) < MostTiles)) {
-    return surface_.path(outline, Pen::none(), Brush::solid(mean(tile)), now.fillRule);
+    return drawn().path(outline, Pen::none(), Brush::solid(mean(tile)), now.fillRule);
   }
-  const int level = surface_.save();
-  surface_.clipPath(outline, now.fillRule);
+  const int level = drawn().save();
+  drawn().clipPath(outline, now.fillRule);
   for (double y = std::floor(top / height) * height; y < bottom; y += height) {
     for (double x = std::floor(left / width) * width; x < right; x += width) {
-      surface_.image({x, y, x + width, y + height}, tile, {0, 0, tile.width(), tile.height()});
+      drawn().image({x, y, x + width, y + height}, tile, {0, 0, tile.width(), tile.height()});
     }
   }
-  surface_.restore(level);
+  drawn().restore(level);
 }
 
 // Where the line around a box runs, in the surface's coordinates.
@@ -380,12 +380,12 @@ void MetafileCanvas::drawText(const LogicalText& text) {
     now.point = matrix.inverted().map(moved(at, along, side == Right ? -total : total));
   }
 
-  const int level = surface_.save();
+  const int level = drawn().save();
   Path box;
   box.addRect(text.box);
   box = mapped(box, matrix);
-  if (text.fillsBox) surface_.path(box, Pen::none(), Brush::solid(now.backColor));
-  if (text.clipsToBox) surface_.clipPath(box, FillRule::Alternate);
+  if (text.fillsBox) drawn().path(box, Pen::none(), Brush::solid(now.backColor));
+  if (text.clipsToBox) drawn().clipPath(box, FillRule::Alternate);
   const auto band = [&](double top, double bottom) {
     const PointF a = moved(start, below, top), b = moved(start, below, bottom);
     Path shape;
@@ -400,16 +400,16 @@ void MetafileCanvas::drawText(const LogicalText& text) {
       pen = moved(pen, along, advances[i]);
     }
   } else if (!characters.empty()) {
-    if (now.opaque && !text.fillsBox) surface_.path(band(-ascent, descent), Pen::none(), Brush::solid(now.backColor));
-    surface_.text(start, characters, advances, font, now.textColor);
+    if (now.opaque && !text.fillsBox) drawn().path(band(-ascent, descent), Pen::none(), Brush::solid(now.backColor));
+    drawn().text(start, characters, advances, font, now.textColor);
     const double unit = font.size / metrics.emHeight, thick = std::max(pixel(), metrics.underlineThickness * unit);
     const auto rule = [&](double middle) {
-      surface_.path(band(middle - thick / 2, middle + thick / 2), Pen::none(), Brush::solid(now.textColor));
+      drawn().path(band(middle - thick / 2, middle + thick / 2), Pen::none(), Brush::solid(now.textColor));
     };
     if (now.font.underline) rule(-metrics.underlinePosition * unit);
     if (now.font.strikeOut) rule(-font.size / 4);
   }
-  surface_.restore(level);
+  drawn().restore(level);
 }
 
 // A target that stays level is mapped here, so that whole pixels stay whole; else the surface turns it.
@@ -420,9 +420,9 @@ void MetafileCanvas::onTarget(const RectF& target, const Blit& blit) {
     const PointF p = matrix.map({target.left, target.top}), q = matrix.map({target.right, target.bottom});
     return blit(RectF{p.x, p.y, q.x, q.y});
   }
-  surface_.setMapping(matrix.then(before_));
+  drawn().setMapping(matrix.then(before_));
   blit(target);
-  surface_.setMapping(before_);
+  drawn().setMapping(before_);
 }
 
 // Where the part of the source that the picture has belongs; none when it has no part of it.
@@ -433,23 +433,62 @@ static std::optional<RectF> targetOf(const RectF& target, const Rect& source, co
                target.right - (source.right - part.right) * x, target.bottom - (source.bottom - part.bottom) * y};
 }
 
+// Programs cut a hole with a mask, then add the picture to the black that it left. Paper can't be read back, so both
+// are drawn as one.
+Surface& MetafileCanvas::drawn() {
+  if (const std::optional<HeldMask> held = std::exchange(held_, std::nullopt)) {
+    const State later = std::exchange(now, held->state);
+    putImage(held->target, held->mask, held->source, BlitRule::SourceAnd);
+    now = later;
+  }
+  return surface_;
+}
+
+// Where a picture shows: where its mask is black. Elsewhere it must be black itself, to change nothing.
+static std::optional<Image> partShown(const Image& mask, const Image& picture) {
+  if (mask.size() != picture.size()) return std::nullopt;
+  Image shown(mask.width(), mask.height(), 1);
+  for (int y = 0; y < mask.height(); ++y) {
+    for (int x = 0; x < mask.width(); ++x) {
+      const Color color = mask.color(x, y);
+      if (color != Black && (color != White || picture.color(x, y) != Black)) return std::nullopt;
+      shown.setBit(x, y, color == Black);
+    }
+  }
+  return shown;
+}
+
 void MetafileCanvas::drawImage(const RectF& target, const Image& picture, const Rect& source, std::uint32_t rule) {
+  const BlitRule blit = BlitRule(rule);
+  const bool adds = blit == BlitRule::SourcePaint || blit == BlitRule::SourceInvert;
+  if (adds && held_ && held_->target == target && held_->source == source && held_->place == toSurface()) {
+    if (const std::optional<Image> shown = partShown(held_->mask, picture)) {
+      held_.reset();
+      return drawMasked(target, picture, *shown, source);
+    }
+  }
+  if (blit != BlitRule::SourceAnd) return putImage(target, picture, source, blit);
+  drawn();
+  held_ = {target, picture, source, toSurface(), now};
+}
+
+void MetafileCanvas::putImage(const RectF& target, const Image& picture, const Rect& source, BlitRule rule) {
   const Rect part = source.intersected({0, 0, picture.width(), picture.height()});
   const std::optional<RectF> shown = targetOf(target, source, part);
   if (!shown) return;
   BlitStyle style;
-  style.rule = BlitRule(rule);
+  style.rule = rule;
   style.pattern = surfaceBrush();
   // Masks and the pictures that go with them must meet at the same pixels.
   style.smooth = style.rule == BlitRule::SourceCopy;
-  onTarget(*shown, [&](const RectF& place) { surface_.image(place, picture, part, style); });
+  onTarget(*shown, [&](const RectF& place) { drawn().image(place, picture, part, style); });
 }
 
 void MetafileCanvas::drawMasked(const RectF& target, const Image& picture, const Image& mask, const Rect& source) {
   const Rect part = source.intersected({0, 0, picture.width(), picture.height()});
   const std::optional<RectF> shown = targetOf(target, source, part);
   if (!shown) return;
-  onTarget(*shown, [&](const RectF& place) { surface_.maskedImage(place, picture, mask, part); });
+  onTarget(*shown, [&](const RectF& place) { drawn().maskedImage(place, picture, mask, part); });
 }
 
 void MetafileCanvas::fillRect(const RectF& target, std::uint32_t rule) {
@@ -461,7 +500,7 @@ void MetafileCanvas::fillRect(const RectF& target, std::uint32_t rule) {
   onTarget(target, [&](const RectF& place) {
     const RectF upright{std::min(place.left, place.right), std::min(place.top, place.bottom),
                         std::max(place.left, place.right), std::max(place.top, place.bottom)};
-    surface_.patternBlit(upright, surfaceBrush(), BlitRule(rule));
+    drawn().patternBlit(upright, surfaceBrush(), BlitRule(rule));
   });
 }
 
@@ -549,7 +588,7 @@ bool MetafileCanvas::clip(const Path& outline, FillRule rule, ClipBy by) {
 }
 
 void MetafileCanvas::narrow(Clip clip) {
-  surface_.clipPath(clip.outline, clip.rule, clip.mode);
+  drawn().clipPath(clip.outline, clip.rule, clip.mode);
   remember(std::move(clip));
 }
 
@@ -565,9 +604,9 @@ bool MetafileCanvas::clipDevice(const Path& pixels, ClipBy by) {
 
 void MetafileCanvas::clipRect(const RectF& rect, ClipMode mode) {
   onTarget(rect, [&](const RectF& place) {
-    surface_.clipRect({std::min(place.left, place.right), std::min(place.top, place.bottom),
-                       std::max(place.left, place.right), std::max(place.top, place.bottom)},
-                      mode);
+    drawn().clipRect({std::min(place.left, place.right), std::min(place.top, place.bottom),
+                      std::max(place.left, place.right), std::max(place.top, place.bottom)},
+                     mode);
   });
   Path outline;
   outline.addRect(rect);
@@ -575,7 +614,7 @@ void MetafileCanvas::clipRect(const RectF& rect, ClipMode mode) {
 }
 
 void MetafileCanvas::resetClip() {
-  surface_.resetClip(base_);
+  drawn().resetClip(base_);
   now.firstClip += now.clips;
   now.clips = 0;
 }

@@ -143,8 +143,18 @@ class MetafileCanvas {
   void onTarget(const RectF& target, const Blit& blit);
 
   PointF pageScale() const;
+  void putImage(const RectF& target, const Image& picture, const Rect& source, BlitRule rule);
+  Surface& drawn();  // for all that comes now
 
+  struct HeldMask {
+    RectF target;
+    Image mask;
+    Rect source;
+    Matrix place;
+    State state;
+  };
   Surface& surface_;
+  std::optional<HeldMask> held_;
   Matrix deviceToSurface_;
   PointF pixelsPerMillimeter_;
   Matrix before_;  // the surface's own mapping
