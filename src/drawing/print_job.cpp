@@ -174,6 +174,7 @@ bool PrintPublication(const std::string& file) {
                                                      : PageLanguage::Pdf};
   const bool apart = separated && !file.empty() && printState().has(PrintFlags::FilePerPlate);
   const bool good = apart ? printPlateFiles(target) : printPublication(target);
+  printState().set(PrintFlags::FilePerPlate, false);  // asked anew for each file
   tellMissingPictures();
   return good;
 }

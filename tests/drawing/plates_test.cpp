@@ -234,11 +234,12 @@ TEST_F(PlatesTest, LargeLettersSpreadToo) {
 
 TEST_F(PlatesTest, EachPlateMayHaveAFile) {
   box(place(0), 0x0000FF);
-  printState().set(PrintFlags::FilePerPlate, true);
   PreparePlates();
   for (const int code : {ColorItem::Magenta, ColorItem::Yellow}) SetPlateEnabled(code, false);
-  EXPECT_TRUE(PrintPublication(files / "out"));
-  EXPECT_TRUE(PrintPublication(files / "out.prn"));
+  for (const char* name : {"out", "out.prn"}) {
+    printState().set(PrintFlags::FilePerPlate, true);
+    EXPECT_TRUE(PrintPublication(files / name));
+  }
   std::vector<std::string> names;
   for (const FileInfo& file : listFolder(files.path())) names.push_back(file.name);
   std::ranges::sort(names);
