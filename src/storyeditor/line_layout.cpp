@@ -97,44 +97,40 @@ double LineLayout::advance(const StoryText& story, const Block& block, int at, d
   return width;
 }
 
-// Up to the paragraph's end; the place is then the next paragraph's first.
-void LineLayout::layParagraph(const StoryText& story, Place& place, std::vector<Line>& lines) const {
+// The place is then that of the next line.
+Line LineLayout::layLine(const StoryText& story, Place& place) const {
   const Block& block = story[place.block];
   const int size = int(block.letters.size());
-  bool ended = false;
-  while (!ended) {
-    Line line{place.block, place.at};
-    double x = 0, ascent = 0, below = 0;
-    double ascentAtBreak = 0, belowAtBreak = 0;
-    int at = place.at, breakAt = -1;
-    for (; at < size; ++at) {
-      const char letter = block.letters[std::size_t(at)];
-      const double step = advance(story, block, at, x);
-      if (x + step > width_ && !isBlank(letter) && !endsLine(letter) && at > place.at) {
-        if (breakAt >= 0) at = breakAt, ascent = ascentAtBreak, below = belowAtBreak;
-        break;
-      }
-      x += step;
-      const TypeFace& type = typeOf(story, block, at);
-      ascent = std::max(ascent, type.ascent);
-      below = std::max(below, type.height - type.ascent);
-      if (isBlank(letter)) breakAt = at + 1, ascentAtBreak = ascent, belowAtBreak = below;
-      if (endsLine(letter)) {
-        ended = letter == sign::ParagraphEnd;
-        ++at;
-        break;
-      }
+  Line line{place.block, place.at};
+  double x = 0, ascent = 0, below = 0;
+  double ascentAtBreak = 0, belowAtBreak = 0;
+  bool endsParagraph = false;
+  int at = place.at, breakAt = -1;
+  for (; at < size; ++at) {
+    const char letter = block.letters[std::size_t(at)];
+    const double step = advance(story, block, at, x);
+    if (x + step > width_ && !isBlank(letter) && !endsLine(letter) && at > place.at) {
+      if (breakAt >= 0) at = breakAt, ascent = ascentAtBreak, below = belowAtBreak;
+      break;
     }
-    line.length = at - place.at;
-    const double space = (ascent + below) * (LineSpace - 1);
-    line.height = int(std::ceil(ascent + below + space));
-    line.ascent = int(std::lround(ascent + space / 2));
-    line.gap = ended ? line.height / 2 : 0;
-    lines.push_back(line);
-    place.at = at;
-    if (at >= size) break;
+    x += step;
+    const TypeFace& type = typeOf(story, block, at);
+    ascent = std::max(ascent, type.ascent);
+    below = std::max(below, type.height - type.ascent);
+    if (isBlank(letter)) breakAt = at + 1, ascentAtBreak = ascent, belowAtBreak = below;
+    if (endsLine(letter)) {
+      endsParagraph = letter == sign::ParagraphEnd;
+      ++at;
+      break;
+    }
   }
-  if (place.at >= size) place = {place.block + 1, 0};
+  line.length = at - place.at;
+  const double space = (ascent + below) * (LineSpace - 1);
+  line.height = int(std::ceil(ascent + below + space));
+  line.ascent = int(std::lround(ascent + space / 2));
+  line.gap = endsParagraph ? line.height / 2 : 0;
+  place = at < size ? Place{place.block, at} : Place{place.block + 1, 0};
+  return line;
 }
 
 static void stack(std::vector<Line>& lines, std::size_t from) {
@@ -146,23 +142,25 @@ static void stack(std::vector<Line>& lines, std::size_t from) {
 void LineLayout::layOut(const StoryText& story) {
   lines_.clear();
   last_ = {};
-  for (Place place; place.block < story.size();) layParagraph(story, place, lines_);
+  for (Place place; place.block < story.size();) lines_.push_back(layLine(story, place));
   stack(lines_, 0);
 }
 
 ChangedArea LineLayout::update(const StoryText& story, const TextChange& change) {
   last_ = {};
+  // A word that got shorter may go back to the line before.
   std::size_t first = std::size_t(lineOf(change.start));
-  while (first > 0 && lines_[first - 1].gap == 0 && lines_[first - 1].block == lines_[first].block) --first;
+  if (first > 0 && lines_[first - 1].gap == 0 && lines_[first - 1].block == lines_[first].block) --first;
 
   Place place = lines_[first].place();
   std::vector<Line> lines;
-  do layParagraph(story, place, lines);
-  while (place.block < story.size() && place <= change.newEnd);
-  // The paragraph behind the new end may have begun at the old one.
-  auto rest = std::find_if(lines_.begin() + std::ptrdiff_t(first), lines_.end(), [&](const Line& line) {
-    return line.place() >= change.oldEnd && change.moved(line.place()) >= place;
-  });
+  const auto isOld = [&](const Line& line) { return line.place() >= change.oldEnd; };
+  auto rest = std::find_if(lines_.begin() + std::ptrdiff_t(first), lines_.end(), isOld);
+  while (place.block < story.size()) {
+    lines.push_back(layLine(story, place));
+    while (rest != lines_.end() && change.moved(rest->place()) < place) ++rest;
+    if (rest != lines_.end() && change.moved(rest->place()) == place && place > change.newEnd) break;
+  }
   for (auto line = rest; line != lines_.end(); ++line) {
     const Place moved = change.moved(line->place());
     line->block = moved.block;

@@ -1,5 +1,5 @@
-// Where the story's lines lie on the screen. A line is a range of its block's letters; after an edit only paragraphs
-// that it touched are broken anew.
+// Where the story's lines lie on the screen. A line is a range of its block's letters; after an edit lines are broken
+// anew until one begins as it began before.
 #pragma once
 
 #include <array>
@@ -79,7 +79,7 @@ class LineLayout {
 
  private:
   const TypeFace& type(const StoryLook& look, bool mark) const;
-  void layParagraph(const StoryText& story, Place& place, std::vector<Line>& lines) const;
+  Line layLine(const StoryText& story, Place& place) const;
 
   StoryView view_;
   double width_ = 400;
