@@ -41,7 +41,7 @@ Rect floatingFace(const Bar& bar) {
 
 // Long bars become one row, those from a side three columns.
 Size floatingSize(const Bar& bar) {
-  const int usual = (isUpright(bar.side) ? 3 : 20) * barButton();
+  const int usual = (isUpright(bar.side) ? 3 : 28) * barButton();
   return SnapFloatingSize(bar, {bar.floating.empty() ? usual : bar.floating.width(), 0});
 }
 

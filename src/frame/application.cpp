@@ -61,6 +61,7 @@ static void openAtStart(const std::string& path, int flags) {
 
 static void offerRecovery(const std::string& work) {
   if (work.empty()) return;
+  barHost().refresh();  // or they stay empty behind the question
   if (ShowMessageId(StringId::UnsavedWorkDetectedAttempt, BoxYesNo | BoxQuestion) != BoxAnswer::Yes) {
     dropWork(work);
     return;
