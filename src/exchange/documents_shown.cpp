@@ -35,7 +35,7 @@ static Rect inkOf(const Image& page) {
   return ink;
 }
 
-static std::optional<Metafile> trimmed(const Metafile& page) {
+static std::optional<ShownDocument> trimmed(const Metafile& page) {
   static constexpr int LookResolution = 72, DrawnResolution = 600, Margin = 4;
   const Size size = page.physicalSize();
   const auto pixels = [size](int resolution) {
@@ -57,7 +57,8 @@ static std::optional<Metafile> trimmed(const Metafile& page) {
   recorder.clipRect({0, 0, double(part.width), double(part.height)}, ClipMode::Intersect);
   const double left = -ink.left * Finer, top = -ink.top * Finer;
   playMetafile(recorder, page, {left, top, left + drawn.width, top + drawn.height});
-  return recorder.finish();
+  const auto hundredths = [](int seen) { return seen * HundredthsInInch / LookResolution; };
+  return ShownDocument{{recorder.finish(), {}}, {}, {hundredths(ink.left), hundredths(ink.top)}};
 }
 
 static bool isOfficeDocument(const std::string& path) {
@@ -67,7 +68,7 @@ static bool isOfficeDocument(const std::string& path) {
   return std::ranges::any_of(Endings, [&](const char* each) { return sameAscii(ending, each); });
 }
 
-static std::optional<PictureSource> firstPage(const std::string& path, const std::function<bool()>& goesOn) {
+static std::optional<ShownDocument> firstPage(const std::string& path, const std::function<bool()>& goesOn) {
   std::vector<std::uint8_t> bytes;
   if (readWholeFile(path, bytes) != FileError::None) return std::nullopt;
   constexpr std::string_view Pdf = "%PDF-";
@@ -78,9 +79,8 @@ static std::optional<PictureSource> firstPage(const std::string& path, const std
                 .value_or(std::vector<std::uint8_t>());
   const std::optional<DrawnFile> page = bytes.empty() ? std::nullopt : readDrawing(bytes, DrawingFile::Pdf);
   if (!page) return std::nullopt;
-  if (!page->metafile) return PictureSource{std::nullopt, page->bitmap};
-  std::optional<Metafile> part = trimmed(*page->metafile);
-  return PictureSource{part ? std::move(part) : page->metafile, {}};
+  std::optional<ShownDocument> part = page->metafile ? trimmed(*page->metafile) : std::nullopt;
+  return part ? std::move(part) : ShownDocument{{page->metafile, page->bitmap}, {}, {}};
 }
 
 // ---- Icon and name
@@ -100,13 +100,14 @@ static PictureSource iconOf(const std::string& name) {
 }
 
 ShownDocument showDocument(const std::string& path, const std::function<bool()>& goesOn) {
-  std::optional<PictureSource> shown;
-  if (const auto picture = readPictureSource(readableFile(path), PictureDetail::All)) shown = *picture;
+  std::optional<ShownDocument> shown;
+  if (const auto picture = readPictureSource(readableFile(path), PictureDetail::All)) shown = {*picture, {}, {}};
   if (!shown) shown = firstPage(path, goesOn);
-  if (shown) return {*shown, naturalSize(*shown)};
-  PictureSource icon = iconOf(GetPathFileName(path));
-  const Size size = naturalSize(icon);
-  return {std::move(icon), {size.width / 2, size.height / 2}};  // it has twice the dots of a screen
+  const bool isIcon = !shown;
+  if (isIcon) shown = {iconOf(GetPathFileName(path)), {}, {}};
+  shown->size = naturalSize(shown->picture);
+  if (isIcon) shown->size = {shown->size.width / 2, shown->size.height / 2};  // it has twice the dots of a screen
+  return *std::move(shown);
 }
 
 }  // namespace fv

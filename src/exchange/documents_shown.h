@@ -11,7 +11,8 @@ namespace fv {
 
 struct ShownDocument {
   PictureSource picture;
-  Size size;  // twips
+  Size size;     // twips
+  Point corner;  // of what is seen of a document's page; hundredths of a millimetre
 };
 // Other programs draw documents: they are asked to stop once it does not go on, and the icon is all there is.
 ShownDocument showDocument(const std::string& path, const std::function<bool()>& goesOn = {});

@@ -9,6 +9,7 @@
 #include "model/object_geometry.h"
 #include "platform/files/files.h"
 #include "platform/files/folders.h"
+#include "platform/files/zip_files.h"
 #include "shared/busy_cursor.h"
 #include "shared/paths.h"
 #include "shared/system_services.h"
@@ -47,18 +48,40 @@ static const DocumentKind* kindOf(Bytes document) {
   return found == std::end(Kinds) ? nullptr : found;
 }
 
+// A text that was edited in a window would show the empty corner of its page, where other programs embed it.
+static void showSamePart(PackageFile& file, Size size) {
+  static constexpr int Border = 501;  // between the corners of the office program's world and of the first page
+  const auto set = [](std::string& settings, std::string_view name, int value) {
+    const std::size_t at = settings.find('"' + std::string(name) + '"');
+    const std::size_t start = settings.find('>', at), end = settings.find('<', start);
+    if (end != settings.npos) settings.replace(start + 1, end - start - 1, std::to_string(value));
+  };
+  const auto changed = changeZipEntry(file.contents, "settings.xml", [&](std::string& settings) {
+    set(settings, "ViewAreaLeft", file.corner.x + Border);
+    set(settings, "ViewAreaTop", file.corner.y + Border);
+    set(settings, "ViewAreaWidth", size.width);
+    set(settings, "ViewAreaHeight", size.height);
+  });
+  if (changed) file.contents = *changed;
+}
+
 void addDocument(const PageObject& object, DataObject& data) {
   const Storage storage = embeddedStorage(object);
   if (!storage || embeddedClassId(storage) != PackageClass) return;
   std::optional<PackageFile> file = readPackage(storage);
   const DocumentKind* kind = file ? kindOf(file->contents) : nullptr;
   if (!kind) return;
+  const auto hundredths = [](Size twips) {
+    return Size{int(std::int64_t(twips.width) * 2540 / 1440), int(std::int64_t(twips.height) * 2540 / 1440)};
+  };
+  const std::shared_ptr<const PictureSource> picture = embeddedPicture(object);
   const Rect place = objectRects(object).full;
-  const auto hundredths = [](int twips) { return int(std::int64_t(twips) * 2540 / 1440); };
+  if (picture && kind->type == "text") showSamePart(*file, hundredths(naturalSize(*picture)));
   data.add(formats::EmbeddedObject, std::move(file->contents));
   addObjectDescriptor({.classId = std::string(kind->classId),
                        .typeName = file->type,
-                       .size = {hundredths(place.width()), hundredths(place.height())}},
+                       .file = {},
+                       .size = hundredths({place.width(), place.height()})},
                       data);
 }
 

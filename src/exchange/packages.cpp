@@ -22,7 +22,7 @@
 namespace fv {
 
 static constexpr std::string_view NameStream = "Name", TypeStream = "Type", ContentsStream = "Contents",
-                                  LinkStream = "Link";
+                                  LinkStream = "Link", CornerStream = "Corner";
 
 static Bytes bytesOf(const std::string& text) {
   return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
@@ -69,7 +69,8 @@ FileError writePackageLink(Storage& to, const PackageLink& link) {
 }
 
 std::optional<PackageFile> readPackage(const Storage& from) {
-  PackageFile file{readText(from, NameStream), readText(from, TypeStream)};
+  PackageFile file{readText(from, NameStream), readText(from, TypeStream), {}, {}};
+  std::istringstream(readText(from, CornerStream)) >> file.corner.x >> file.corner.y;
   return readWholeStream(from, ContentsStream, file.contents) == FileError::None ? std::optional(std::move(file))
                                                                                  : std::nullopt;
 }
@@ -101,7 +102,11 @@ class Package final : public EmbeddedObject {
     FileError error = writeWholeStream(to, NameStream, bytesOf(name_));
     if (error == FileError::None) error = writeWholeStream(to, TypeStream, bytesOf(type_));
     if (error != FileError::None) return error;
-    if (!link_) return writeWholeStream(to, ContentsStream, contents_);
+    if (!link_) {
+      const Point corner = shown().corner;
+      error = writeWholeStream(to, CornerStream, bytesOf(std::to_string(corner.x) + ' ' + std::to_string(corner.y)));
+      return error == FileError::None ? writeWholeStream(to, ContentsStream, contents_) : error;
+    }
     link_->modified = modifiedNow(link_->path);
     return writePackageLink(to, *link_);
   }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/files/compound_file.h"
+#include "platform/graphics/types.h"
 
 namespace fv {
 
@@ -24,6 +25,7 @@ FileError dropPackageLink(Storage& from);  // only the picture is left
 
 struct PackageFile {
   std::string name, type;
+  Point corner;  // of what is seen of its page; hundredths of a millimetre
   std::vector<std::uint8_t> contents;
 };
 std::optional<PackageFile> readPackage(const Storage& from);  // none of a link
