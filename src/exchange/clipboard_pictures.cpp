@@ -21,8 +21,10 @@ namespace fv {
 
 // ---- For other programs
 
-static void addMetafile(const ShownObjects& shown, std::string_view format, MetafileKind kind, DataObject& data) {
-  data.add(format, [metafile = shown.metafile(kind)] { return writeMetafile(metafile); });
+static void addMetafiles(const ShownObjects& shown, DataObject& data) {
+  const auto metafile = shown.metafileLater();
+  data.add(formats::EnhancedMetafile, [=] { return writeMetafile(metafile(MetafileKind::Enhanced)); });
+  data.add(formats::Metafile, [=] { return writeMetafile(metafile(MetafileKind::Placeable)); });
 }
 
 static std::vector<std::uint8_t> paintPng(const DrawingList& drawing) {
@@ -88,10 +90,7 @@ void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data
     if (addWholePicture(last, data)) return;
     asMetafiles = true;
   }
-  if (asMetafiles) {
-    addMetafile(shown, formats::EnhancedMetafile, MetafileKind::Enhanced, data);
-    addMetafile(shown, formats::Metafile, MetafileKind::Placeable, data);
-  }
+  if (asMetafiles) addMetafiles(shown, data);
   addBitmap(shown, data);
 }
 

@@ -15,6 +15,8 @@ struct FileHooks;
 bool openEmbedded(PageObject& object, int verb);
 bool canOpenEmbedded(const PageObject& object);
 bool isOpenInWindow(const PageObject& object);
+// Something for it from the program, as what a template fills in; a step of its own. False: it has no use for that.
+bool giveToEmbedded(PageObject& object, const DataObject& data);
 
 // A new one of the class, which waits for its place on the page: with data it is made at once, else by the user in the
 // window of its program. False when there is no such class or the data is nothing for it.

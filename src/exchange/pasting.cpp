@@ -22,6 +22,7 @@
 #include "platform/desktop/clipboard.h"
 #include "platform/desktop/file_kinds.h"
 #include "platform/files/files.h"
+#include "platform/graphics/metafile_records.h"
 #include "shared/busy_cursor.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
@@ -70,7 +71,7 @@ static constexpr PasteEntry PasteFormatTable[] = {
     {StringId::BitmapFormatName, formats::Bitmap},
 };
 static constexpr int ObjectFormats = 5, FirstOfOthers = 6, PlainText = 7, Document = 8, CopiedFile = 9,
-                     FirstPicture = 10, Link = std::size(PasteFormatTable);
+                     FirstPicture = 10, Bitmap = 12, Link = std::size(PasteFormatTable);
 
 static std::string formatOf(const PasteEntry& entry) {
   return std::string(entry.format.empty() ? LoadStringRes(entry.name) : entry.format);
@@ -149,18 +150,25 @@ static bool PasteClipboardFormat(const DataObject& data, int entry) {
   return pasted || ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
+// Office programs wrap a photo into a drawing, which takes many times the room and cannot be retouched.
+static int unwrapped(const DataObject& data, int picture) {
+  if (picture != FirstPicture || !data.has(formats::Png)) return picture;
+  const std::optional<Metafile> drawing = readMetafile(data.read(formats::EnhancedMetafile));
+  return drawing && drawing->holdsOnlyBitmaps() ? Bitmap : picture;
+}
+
 int chooseWhatToPaste(const DataObject& data) {
   std::vector<int> offered = offeredFormats(data);
   if (const std::vector<std::string> files = data.files(); !files.empty()) {
     // Browsers bring a picture with its address, which names a file elsewhere; folders bring a file with its name.
     const auto picture = std::ranges::find_if(offered, [](int form) { return form >= FirstPicture; });
-    return picture == offered.end() || DetectGraphicType(files.front()) ? CopiedFile : *picture;
+    return picture == offered.end() || DetectGraphicType(files.front()) ? CopiedFile : unwrapped(data, *picture);
   }
   std::erase(offered, CopiedFile);  // an address elsewhere
   if (offered.empty()) return -1;
   // What comes into a story comes as text.
   const bool asText = offered.front() == int(ObjectFormat::Text) && editedText() && data.has(formats::Text);
-  return asText ? PlainText : offered.front();
+  return asText ? PlainText : unwrapped(data, offered.front());
 }
 
 bool PasteFromClipboard() {

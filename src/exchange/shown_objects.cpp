@@ -7,6 +7,7 @@
 #include "model/doors.h"
 #include "model/geometry.h"
 #include "model/object_queries.h"
+#include "platform/graphics/drawing_list.h"
 #include "platform/graphics/metafile_recorder.h"
 #include "textedit/paste_buffer.h"
 
@@ -49,11 +50,20 @@ void ShownObjects::draw(Surface& surface, int dotsPerInch) const {
   for (PageObject* object : objects) DrawPageObject(context, *object);
 }
 
-Metafile ShownObjects::metafile(MetafileKind kind) const {
+std::function<Metafile(MetafileKind)> ShownObjects::metafileLater() const {
   static constexpr int DotsPerInch = 600;
-  MetafileRecorder recorder(kind, size(DotsPerInch), DotsPerInch);
-  draw(recorder, DotsPerInch);
-  return recorder.finish();
+  const auto recorder = [size = size(DotsPerInch)](MetafileKind kind) {
+    return MetafileRecorder(kind, size, DotsPerInch);
+  };
+  const auto drawing = std::make_shared<DrawingList>(recorder(MetafileKind::Enhanced).facts());
+  draw(*drawing, DotsPerInch);
+  return [=](MetafileKind kind) {
+    MetafileRecorder metafile = recorder(kind);
+    drawing->drawOn(metafile);
+    return metafile.finish();
+  };
 }
+
+Metafile ShownObjects::metafile(MetafileKind kind) const { return metafileLater()(kind); }
 
 }  // namespace fv

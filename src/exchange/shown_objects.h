@@ -1,6 +1,7 @@
 // Objects as the page shows them, for pictures of them.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "drawing/object_drawers.h"
@@ -23,6 +24,8 @@ struct ShownObjects {
   Size size(int dotsPerInch) const;
   void draw(Surface& surface, int dotsPerInch) const;
   Metafile metafile(MetafileKind kind) const;
+  // As they look now, made when somebody asks for it.
+  std::function<Metafile(MetafileKind)> metafileLater() const;
 };
 
 }  // namespace fv

@@ -12,6 +12,7 @@
 #include "model/publication.h"
 #include "text/reflow_queue.h"
 #include "textedit/caret_editing.h"
+#include "textedit/edit_hooks.h"
 #include "textedit/object_editing.h"
 #include "textedit/rewrap.h"
 
@@ -23,6 +24,7 @@ struct TouchedObject {
   ObjectId object;
   PageSlot slot;
   WrapPlaces wrap;
+  Size embedded;  // how large an embedded object was
 };
 struct OpenStep {
   int depth = 0;  // of steps that joined
@@ -45,6 +47,20 @@ void onPageOf(const TouchedObject& touched, Work work) {
   const Page* page = openPublication()->pages.at(touched.slot);
   if (!page || !page->list) return;
   work(page->list->objects.find(touched.object));
+}
+
+Size sizeOfEmbedded(const PageObject* object) {
+  if (!object || !object->as<OleData>()) return {};
+  const Rect place = objectRects(*object).full;
+  return {place.width(), place.height()};
+}
+
+void fitEmbedded(const std::vector<TouchedObject>& touched) {
+  for (const TouchedObject& each : touched) {
+    onPageOf(each, [&](PageObject* object) {
+      if (object && sizeOfEmbedded(object) != each.embedded) editHooks().embeddedResized(*object);
+    });
+  }
 }
 
 void rewrap(const std::vector<TouchedObject>& touched) {
@@ -83,7 +99,7 @@ void EditStep::touch(PageObject& object) {
   const auto isKnown = [&](const TouchedObject& each) { return each.object == object.id && each.slot == slot; };
   if (!open_ || std::ranges::any_of(touched, isKnown)) return;
   savePageForUndo(slot);
-  touched.push_back({object.id, slot, {}});
+  touched.push_back({object.id, slot, {}, sizeOfEmbedded(&object)});
   onPageOf(touched.back(), [&](PageObject* record) {
     touched.back().wrap = WrapPlaces(record);
     InvalidateObject(&object);
@@ -95,6 +111,7 @@ bool EditStep::finish() {
   if (!std::exchange(open_, false) || --step.depth > 0) return false;
   const OpenStep done = std::exchange(step, {});
   if (!openPublication()) return false;
+  fitEmbedded(done.touched);
   if (isEmpty(done)) {
     drop(done);
     return false;

@@ -28,6 +28,8 @@ class ScriptedObject final : public EmbeddedObject {
   EmbeddedChange lookForChange(EmbeddedLook) override { return std::exchange(change, EmbeddedChange::None); }
   PictureSource picture() override { return {{}, Image(20, 10, 32)}; }
   Size size() override { return {}; }
+  void setSize(Size size) override { write(std::to_string(size.width)); }
+  bool setData(const DataObject& data) override { return write(data.text()), true; }
 
   void write(std::string_view text) { words.assign(text.begin(), text.end()); }
 

@@ -242,6 +242,20 @@ void Metafile::append(Wmf type, Bytes parameters) {
   append(writer.bytes);
 }
 
+bool Metafile::holdsOnlyBitmaps() const {
+  if (kind != MetafileKind::Enhanced) return false;
+  bool found = false;
+  std::size_t position = 0;
+  while (const std::optional<MetafileRecord> record = next(position)) {
+    const Emr type{record->type};
+    const bool setsUp = (type >= Emr::SetWindowExtEx && type <= Emr::SetBkColor && type != Emr::SetPixelV) ||
+                        type == Emr::Header || type == Emr::SaveDc || type == Emr::RestoreDc || type == Emr::GdiComment;
+    if (!setsUp && type != Emr::StretchDibits) return false;
+    found |= !setsUp;
+  }
+  return found;
+}
+
 std::optional<MetafileKind> detectMetafile(Bytes start) {
   ByteReader reader(start);
   const std::uint32_t first = reader.u32();

@@ -222,6 +222,7 @@ class Metafile {
   std::size_t recordCount() const { return recordCount_; }
   // Moves the position on; none at the end.
   std::optional<MetafileRecord> next(std::size_t& position) const;
+  bool holdsOnlyBitmaps() const;  // an enhanced one into which a program has put a photo
 
   void append(Bytes record);
   void append(Emr type, Bytes parameters);  // padded to 4 bytes
