@@ -184,13 +184,14 @@ struct Column {
 void placeRow(BarLayout& out, const std::vector<Piece>& pieces, Column& column, Row& row, int y) {
   const Measures& m = theme().measures;
   const bool floats = column.side == DockSide::Floating;
+  const int line = floats ? std::min(row.height, barButton()) : row.height;  // beside a list that is always open
   int x = column.margin;
   for (std::size_t i = row.from; i < row.to; ++i) {
     const Piece& piece = pieces[i];
     Size size = piece.size;
     if (i > row.from) {
       const int gap = gapBetween(pieces[i - 1], piece);
-      if (piece.begins) out.separators.push_back({x, y, x + gap, y + row.height});
+      if (piece.begins) out.separators.push_back({x, y, x + gap, y + line});
       x += gap;
     }
     if (piece.type == ItemType::Tabs) size.width = column.width;
@@ -201,7 +202,7 @@ void placeRow(BarLayout& out, const std::vector<Piece>& pieces, Column& column, 
     if (column.bar.slot == BarSlot::Properties && isInCross(piece.type)) {
       x = column.margin + (m.button * 42 / 10 - 3 * size.width) / 2 + columnInCross(piece.type) * size.width;
     }
-    const int top = y + (row.height - size.height) / 2;
+    const int top = y + std::max(0, (line - size.height) / 2);
     if (floats || column.length == 0 || top + size.height <= column.length) {
       out.items[piece.item] = {x, top, x + size.width, top + size.height};
     }

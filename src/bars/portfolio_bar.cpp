@@ -10,6 +10,7 @@
 #include "bars/item_sizes.h"
 #include "bars/portfolio_designs.h"
 #include "drawing/page_objects.h"
+#include "drawing/spread_layout.h"
 #include "frame/main_window.h"
 #include "frame/menu_tree.h"
 #include "frame/status_line.h"
@@ -159,10 +160,32 @@ void openMenu(Point screen) {
   if (const int item = runPopupMenu(mainWindowParts().window, items, screen, showItemPrompt)) runMenuItem(item);
 }
 
+const Design* chosenOne() {
+  const PortfolioBar& bar = portfolioBar();
+  const auto design = std::ranges::find(bar.designs, bar.chosen, &Design::number);
+  return design == bar.designs.end() ? nullptr : &*design;
+}
+
+// Where the chosen design comes to stand, with its middle under the pointer, as its picture is. It has to lie on a
+// page, and only one that is too large for that may reach beyond.
+std::optional<Point> landingAt(Point screen) {
+  const Canvas& view = programState().pageView;
+  const Point at = view.fromScreen(screen);
+  const Design* design = chosenOne();
+  if (!design || !view.area().contains(at) || canvasUnderPointer() != view) return std::nullopt;
+  const Rect size = GetObjectOuterRect(design->object, true), pages = GetSpreadBounds();
+  const Point middle = ScreenToDocPoint(at);
+  const Point corner{middle.x - size.width() / 2, middle.y - size.height() / 2};
+  const bool fits = size.width() <= pages.width() && size.height() <= pages.height();
+  const Point first = fits ? corner : middle, last{first.x + fits * size.width(), first.y + fits * size.height()};
+  return IsPointOnPage(DocToScreenPoint(first)) && IsPointOnPage(DocToScreenPoint(last)) ? std::optional(corner)
+                                                                                         : std::nullopt;
+}
+
 void showDragged(Point screen) {
   PortfolioBar& bar = portfolioBar();
-  const auto design = std::ranges::find(bar.designs, bar.chosen, &Design::number);
-  if (design == bar.designs.end()) return;
+  const Design* design = chosenOne();
+  if (!design) return;
   if (!bar.dragged) bar.dragged = std::make_unique<DragPicture>();
   const Size size = cellSize();
   const Rect place{screen.x - size.width / 2, screen.y - size.height / 2, screen.x + size.width / 2,
@@ -170,20 +193,15 @@ void showDragged(Point screen) {
   bar.dragged->show(mainWindowParts().window, place, [design = *design](Surface& surface, const Rect& face) {
     paintDesign(surface, face, design, false);
   });
+  bar.canvas.setPointer(landingAt(screen) ? PointerShape::Copy : PointerShape::Forbidden);
 }
 
-// With its middle under the pointer, as its picture was.
 void drop(Point screen) {
-  PortfolioBar& bar = portfolioBar();
-  const Canvas& view = programState().pageView;
-  bar.dragged.reset();
-  const Point at = view.fromScreen(screen);
-  const auto design = std::ranges::find(bar.designs, bar.chosen, &Design::number);
-  if (design == bar.designs.end() || !view.area().contains(at) || canvasUnderPointer() != view) return;
-  const Rect size = GetObjectOuterRect(design->object, true);
-  const Point middle = ScreenToDocPoint(at);
-  copyFromPortfolio(design->number, {middle.x - size.width() / 2, middle.y - size.height() / 2});
-  view.focus();
+  portfolioBar().dragged.reset();
+  if (const std::optional<Point> corner = landingAt(screen)) {
+    copyFromPortfolio(chosenDesign(), *corner);
+    programState().pageView.focus();
+  }
 }
 
 void handleMouse(const MouseEvent& event) {
@@ -202,6 +220,7 @@ void handleMouse(const MouseEvent& event) {
   } else if (event.action == MouseAction::Release && bar.pressed) {
     bar.pressed.reset();
     bar.canvas.releaseCapture();
+    bar.canvas.setPointer(PointerShape::Arrow);
     if (bar.dragged) drop(screen);
   } else if (bar.pressed) {
     const Point way{event.position.x - bar.pressed->x, event.position.y - bar.pressed->y};
@@ -212,6 +231,7 @@ void handleMouse(const MouseEvent& event) {
 void endDragging() {
   portfolioBar().pressed.reset();
   portfolioBar().dragged.reset();
+  portfolioBar().canvas.setPointer(PointerShape::Arrow);
 }
 
 // ---- Names
