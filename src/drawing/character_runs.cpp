@@ -59,17 +59,31 @@ void CharacterRuns::DrawCharacter(std::uint8_t code, std::int32_t left, std::int
   right_ = left + width;
 }
 
+// Printed files hold letters that are drawn as shapes as text too, to be searched and copied: it is the ground of their
+// fill. What is left to be filled.
+Brush CharacterRuns::fillOverText(PointF baseline) const {
+  const bool plain = paint_.fill.style == BrushStyle::Solid;
+  const Color ground = plain ? paint_.fill.color : paint_.fill.background;
+  const bool covers = paint_.fill.style != BrushStyle::None && ground.alpha == 255;
+  if (!covers || context_.target != DrawTarget::Paper) return paint_.fill;
+  context_.surface.text(baseline, letters_, advances_, font_, ground);
+  Brush hatch = paint_.fill;
+  hatch.background.alpha = 0;
+  return plain ? Brush::none() : hatch;
+}
+
 void CharacterRuns::drawLetters() {
   if (letters_.empty()) return;
   const PointF at{mapping_.x(lettersLeft_), mapping_.y(std::int64_t(baseline_) + look_.shift)};
   if (paint_.plain()) {
     context_.surface.text(at, letters_, advances_, font_, paint_.fill.color);
   } else if (!paint_.empty()) {
+    const Brush fill = fillOverText(at);
     const LetterStyle style = letterStyle(font_, {});
     double x = at.x;
     for (std::size_t i = 0; i < letters_.size(); ++i) {
       const Path outline = mapped(letterShape(style, font_.size, letters_[i]), Matrix::translation(x, at.y));
-      if (!outline.empty()) context_.surface.path(outline, paint_.outline, paint_.fill, FillRule::Winding);
+      if (!outline.empty()) context_.surface.path(outline, paint_.outline, fill, FillRule::Winding);
       x += advances_[i];
     }
   }

@@ -39,6 +39,7 @@ class CharacterRuns {
 
  private:
   void drawLetters();
+  Brush fillOverText(PointF baseline) const;
   void DrawTextDecorations();
   void drawBar(double middle, double thickness, bool below);
 

@@ -52,7 +52,7 @@ JobPaper jobPaper() {
   choice.landscape = choice.landscape || printState().has(PrintFlags::Booklet);
   const auto [name, printerFormat] = sheetOf(heldPrinter(), choice, pageForPaper());
   JobPaper job{name, printerFormat, {}};
-  if (name.empty() && heldPrinter().toFile) {  // the page is the paper, with the marks around it
+  if (name.empty()) {  // the page is the paper, with the marks around it
     const int marks = printState().has(PrintFlags::CropMarks | PrintFlags::FileInformation) ? MarksMargin : 0;
     const Size page = printedPage();
     job.size = {page.width + 2 * marks, page.height + 2 * marks};

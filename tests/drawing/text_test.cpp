@@ -62,7 +62,9 @@ TEST_F(TextDrawing, EffectsReachTheSurface) {
        "text 100,200 \"A\" Round Widths 20 #000000 advances 10\n"
        "text 110,200 \"B\" Round Widths 16 #000000 advances 8\n"
        "rectangle 100,202,118,203 brush #000000\n"},
-      {"<112:4>a", "path move 101,200 line 101,186 line 109,186 line 109,200 close pen #000000 0.4 brush #ffffff\n"},
+      {"<112:4>a",  // on the letter itself, which can be searched
+       "text 100,200 \"a\" Round Widths 20 #ffffff advances 10\n"
+       "path move 101,200 line 101,186 line 109,186 line 109,200 close pen #000000 0.4\n"},
       {"<112:4><102:700>a",
        "path move 101,200 line 101,186 line 109,186 line 109,200 close pen #000000 0.4\n"},  // without a fill
       {"<103:50>a<102:700>a<102:800>b",                                                      // a tint, nothing, white
