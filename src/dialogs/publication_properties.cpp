@@ -8,6 +8,7 @@
 #include "model/doors.h"
 #include "model/publication.h"
 #include "shared/dialog_ids.h"
+#include "text/doors.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
 

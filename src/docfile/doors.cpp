@@ -22,6 +22,7 @@
 #include "drawing/spread_layout.h"
 #include "model/doors.h"
 #include "model/publication.h"
+#include "text/doors.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
 

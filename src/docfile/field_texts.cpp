@@ -174,7 +174,9 @@ std::string FieldText(const ShownPage& shown, const PageObject* text, int list, 
 
 void showMergeRecord(Publication& publication, int record) {
   if (std::exchange(mergeRun().record, record) == record) return;
-  for (Page& page : publication.pages.slots) recomposePageFields(page.list.get(), AllFields);
+  for (Page& page : publication.pages.slots) {
+    if (page.list) recomposePageFields(*page.list, AllFields);
+  }
   RunPendingReflow(ViewUpdate::Later);
 }
 

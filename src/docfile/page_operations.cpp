@@ -19,6 +19,7 @@
 #include "shared/busy_cursor.h"
 #include "shared/progress_meter.h"
 #include "shared/string_ids.h"
+#include "text/doors.h"
 #include "text/frame_page_copies.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
@@ -165,14 +166,14 @@ bool CopyPageRange(ShownPage& shown, PageNumber first, PageNumber last, PageNumb
   const ProgressScope progress(StringId::AddingPages, count + 1);
   const PageWork work(shown);
   beginRemapping(*shown.publication);
-  CopyPageRangeFrames(first, last, target, PageCopyStep::Copy);
+  CopyPageRangeFrames(*shown.publication, first, last, target, PageCopyStep::Copy);
   for (PageNumber page = first; page <= last; ++page) {
     if (GoToObject(page, VisitMode::Command))
       SwapOutPage(shown, behindLast(pages), copyWithFrames(*shown.publication, *shown.list));
     SetProgress(-1);
   }
   moveFromEnd(pages, count, target);
-  CopyPageRangeFrames(first, last, target, PageCopyStep::Finish);
+  CopyPageRangeFrames(*shown.publication, first, last, target, PageCopyStep::Finish);
   RemapId(IdOperation::Close);
   RunPendingReflow(ViewUpdate::Later);
   return true;
@@ -199,7 +200,7 @@ bool DeletePages(ShownPage& shown, PageNumber first, PageNumber last) {
   const PageNumber stays = first == PageNumber(1) ? last + 1 : first - 1;
   const std::vector<PageSlot> slots(pages.order.begin() + (first.value - 1), pages.order.begin() + last.value);
   if (userGoes) work.showInstead(PageIndexFromNumber(pages, stays));
-  DropPageRangeFrames(first, last);
+  DropPageRangeFrames(*shown.publication, first, last);
   GoToObject(userGoes ? stays : user, VisitMode::Command);
   for (PageSlot slot : slots) {
     removePage(shown, slot);

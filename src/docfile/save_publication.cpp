@@ -31,6 +31,7 @@
 #include "shared/storages.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/doors.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
 

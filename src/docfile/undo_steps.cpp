@@ -27,6 +27,7 @@
 #include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/doors.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
 #include "text/text_attributes.h"

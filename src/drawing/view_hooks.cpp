@@ -9,6 +9,7 @@
 #include "model/frame_pages.h"
 #include "model/geometry.h"
 #include "model/page_visits.h"
+#include "text/doors.h"
 #include "text/reflow_queue.h"
 
 namespace fv {

@@ -72,7 +72,10 @@ PageNumber GetObjectPage(const PageObject* object) {
   return !object->chain() && FindPageObject(object->id) ? shownPage().number : NoPage;  // a working copy
 }
 
-PageLock lockPageOf(const PageObject* object) { return {openPublication()->pages, slotOfList(listOf(object))}; }
+PageLock lockPageOf(const PageObject* object) {
+  const FramePage* frame = framePage(framePageOf(object));
+  return {openPublication()->pages, frame ? frame->pageSlot : slotOfList(listOf(object))};
+}
 
 OwnedList NewObjectList(const ObjectList* from) { return NewObjectList(*openPublication(), from); }
 

@@ -38,7 +38,7 @@ bool IsPagePinned(PageNumber number);  // may not leave memory
 ObjectList* GetPageObjects(PageNumber page);
 ObjectList* loadedList(PageNumber page);
 PageNumber GetObjectPage(const PageObject* object);
-PageLock lockPageOf(const PageObject* object);  // which stays in memory while the lock lives
+PageLock lockPageOf(const PageObject* object);  // it stays in memory while the lock lives, also for hidden text
 
 OwnedList NewObjectList(const ObjectList* from = nullptr);
 ListDefaults GetListDefaults(const ObjectList* list);  // none: of the publication

@@ -5,7 +5,7 @@
 #include <memory>
 #include <optional>
 
-#include "model/publication.h"
+#include "model/doors.h"
 #include "platform/files/code_page.h"
 #include "platform/graphics/font_face.h"
 #include "text/font_table.h"
@@ -97,9 +97,7 @@ struct MeasuredFonts {
 }  // namespace
 
 static MeasuredFont& measuredFont(FontId font) {
-  Publication* publication = openPublication();
-  std::unique_ptr<MeasuredFont>& known =
-      (publication ? publication->parts : session()).part<MeasuredFonts>().fonts[font];
+  std::unique_ptr<MeasuredFont>& known = openParts().part<MeasuredFonts>().fonts[font];
   const FontEntry* entry = fontTable().find(font);
   if (!known || !known->isOf(entry)) known = std::make_unique<MeasuredFont>(font, entry);
   return *known;

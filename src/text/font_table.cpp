@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "model/publication.h"
+#include "model/doors.h"
 #include "platform/graphics/font_catalog.h"
 #include "shared/busy_cursor.h"
 #include "shared/error_codes.h"
@@ -14,10 +14,7 @@
 
 namespace fv {
 
-FontTable& fontTable() {
-  Publication* publication = openPublication();
-  return (publication ? publication->parts : session()).part<FontTable>();
-}
+FontTable& fontTable() { return openParts().part<FontTable>(); }
 
 const FontEntry* FontTable::find(FontId font) const {
   const std::size_t face = font / 4;

@@ -10,6 +10,7 @@
 #include "model/object_queries.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
+#include "text/doors.h"
 #include "text/frame_page_copies.h"
 #include "text/frame_text_walks.h"
 #include "text/reflow_queue.h"
@@ -32,7 +33,7 @@ static void standBeside(PageObject* text, PageObject* other, bool behind, FrameP
   if (!chain || text == other) return;
   for (const PageObject* each : {text, other}) saveForUndo(each);
   countText(*text, -1);
-  const bool overflow = chain == &openPublication()->overflowTexts;
+  const bool overflow = !chain->page();
   OwnedObject taken = text->chain() ? text->chain()->take(*text) : nullptr;
   if (taken) chain->insertBefore(behind ? other->next() : other, std::move(taken));
   TextData& data = *text->as<TextData>();
@@ -61,7 +62,7 @@ static PageObject* neighbour(PageObject* text, ObjectId TextData::*link) {
 }
 
 void LinkFrameAfter(PageObject* text, PageObject* target, LinkMode mode) {
-  if (!text || !text->isText() || !target || text == target || !openPublication()) return;
+  if (!text || !text->isText() || !target || text == target) return;
   const FramePageId page = framePageOf(target);
   const FramePage* frame = framePage(page);
   const bool queued = mode != LinkMode::AfterBlock && mode != LinkMode::AfterTarget && mode != LinkMode::Before;
@@ -130,31 +131,24 @@ void UnlinkFrame(PageObject* text, Unlink what) {
   if (what == Unlink::BecomesFree) SetFramePage(text, NoFramePage);
 }
 
-PageObject* SplitOverflowObjects(ObjectChain& objects) {
-  while (TestFrameFlag(objects.first(), FrameFlags::Overflow)) {
-    openPublication()->overflowTexts.append(objects.take(*objects.first()));
-  }
-  return objects.first();
-}
-
 // ---- Frames
 
-void moveTextOn(FramePageId id) {
-  const std::vector<FramePageId> chain = chainOf(id);
+void moveTextOn(Publication& publication, FramePageId id) {
+  const std::vector<FramePageId> chain = chainOf(publication.frames, id);
+  ObjectChain& overflowTexts = publication.overflowTexts;
   const auto at = std::ranges::find(chain, id);
   if (at == chain.end() || chain.size() < 2) return;
   const bool isFirst = at == chain.begin();
   const FramePageId heir = isFirst ? *(at + 1) : *(at - 1);
 
-  PageObject* text = FirstFrameOnPage(id, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage);
-  const PageLock lock(openPublication()->pages, framePage(id)->pageSlot);
+  PageObject* text = FirstFrameOnPage(publication, id, FirstFrameFlags::First);
+  const PageLock lock(publication.pages, publication.frames.at(id)->pageSlot);
   std::vector<PageObject*> texts;
   for (; text; text = text->next()) {
     if (text->isText() && framePageOf(text) == id) texts.push_back(text);
   }
-  PageObject* overflow = LocatePageObject(id);
-  PageObject* next =
-      isFirst ? FirstFrameOnPage(heir, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage) : nullptr;
+  PageObject* overflow = LocatePageObject(overflowTexts, id);
+  PageObject* next = isFirst ? FirstFrameOnPage(publication, heir, FirstFrameFlags::First) : nullptr;
   if (next) {  // in front of the text that stands there
     for (PageObject* each = overflow; each; each = each->next()) {
       if (framePageOf(each) == id) texts.push_back(each);
@@ -165,39 +159,39 @@ void moveTextOn(FramePageId id) {
       saveForUndo(each);
       countText(*each, -1);
       each->as<TextData>()->frameFlags |= FrameFlags::Overflow;
-      openPublication()->overflowTexts.insertBefore(overflow, each->chain()->take(*each));
+      overflowTexts.insertBefore(overflow, each->chain()->take(*each));
     }
-    for (PageObject& each : openPublication()->overflowTexts) {
+    for (PageObject& each : overflowTexts) {
       if (framePageOf(&each) == id) each.as<TextData>()->framePageId = heir;
     }
   }
   QueuePageReflow(heir);
 }
 
-bool LinkFrames(FramePageId source, FramePageId target) {
-  const FramePage* page = framePage(target);
-  const std::vector<FramePageId> chain = chainOf(source);
-  if (!page || chain.empty() || page->frameCount > 0 || LocatePageObject(target) || page->next != NoFramePage ||
-      page->previous != NoFramePage || source == target) {
+bool LinkFrames(Publication& publication, FramePageId source, FramePageId target) {
+  FrameTable& frames = publication.frames;
+  const FramePage* page = frames.at(target);
+  const std::vector<FramePageId> chain = chainOf(frames, source);
+  if (!page || chain.empty() || page->frameCount > 0 || LocatePageObject(publication.overflowTexts, target) ||
+      page->next != NoFramePage || page->previous != NoFramePage || source == target) {
     return false;
   }
-  LinkFramePages(FindPageIndex(chain.back()), FindPageIndex(target));
+  LinkFramePages(frames, frames.find(chain.back()), frames.find(target));
   ShiftPageFrames(chain.back(), -1, FrameShift::Empty);
   ShiftPageFrames(target, 0, FrameShift::Empty);
   RunPendingReflow(ViewUpdate::Now);
   return true;
 }
 
-void UnlinkFrames(FramePageId id) {
-  Publication* publication = openPublication();
-  const FramePage* page = framePage(id);
-  if (!publication || !page || chainOf(id).size() < 2) return;
-  moveTextOn(id);
-  const FrameIndex index = FindPageIndex(id);
-  UnlinkFramePage(publication->frames, index);
-  const ChainKey key = nextChainKey(publication->frames);
-  framePage(index)->chainKey = key;
-  FindMasterPage(publication->frames, key);
+void UnlinkFrames(Publication& publication, FramePageId id) {
+  FrameTable& frames = publication.frames;
+  if (chainOf(frames, id).size() < 2) return;
+  moveTextOn(publication, id);
+  const FrameIndex index = frames.find(id);
+  UnlinkFramePage(frames, index);
+  const ChainKey key = nextChainKey(frames);
+  frames.at(index)->chainKey = key;
+  FindMasterPage(frames, key);
   InvalidatePage(index);
   RunPendingReflow(ViewUpdate::Now);
 }
@@ -218,11 +212,11 @@ bool UpdatePageBoxObjects(FrameIndex index, int flags) {
   if (!page || !before || index < FirstFrameIndex || !(flags & BoxChange::Moved)) return false;
   const Rect now = page->box(), old = before->box();
   if (now.width() != old.width() || now.height() != old.height()) return false;
-  if (const PageObject* box = PageBoxItem(page->id)) {
-    const auto flowsAround = [box](const Rect& at) { return BandTouchesWrapOutline(shownList(), box, at); };
-    if (flowsAround(now) || flowsAround(old)) return false;
-  }
-  if (shownList()) MovePageObjects(*shownList(), page->id, {now.left - old.left, now.top - old.top});
+  const PageObject* box = PageBoxItem(page->id);
+  ObjectList* list = listAround(box);
+  const auto flowsAround = [=](const Rect& at) { return box && BandTouchesWrapOutline(list, box, at); };
+  if (flowsAround(now) || flowsAround(old)) return false;
+  if (list) MovePageObjects(*list, page->id, {now.left - old.left, now.top - old.top});
   if (!(flags & BoxChange::NoRedraw)) InvalidatePage(index);
   return true;
 }

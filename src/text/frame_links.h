@@ -24,14 +24,11 @@ enum class Unlink { KeepsFramePage = 0, BecomesFree = 1 };
 void UnlinkFrame(PageObject* text, Unlink what = Unlink::KeepsFramePage);
 
 // The user's links, also across pages. False, and nothing changed, when the target holds text or is linked already.
-bool LinkFrames(FramePageId source, FramePageId target);
-void UnlinkFrames(FramePageId page);
+bool LinkFrames(Publication& publication, FramePageId source, FramePageId target);
+void UnlinkFrames(Publication& publication, FramePageId page);
 
 // For a frame that leaves its chain: its text goes to the frames that stay, and is queued there.
-void moveTextOn(FramePageId page);
-
-// The leading ones that are overflow go to the overflow texts; gives the first of the others.
-PageObject* SplitOverflowObjects(ObjectChain& objects);
+void moveTextOn(Publication& publication, FramePageId page);
 
 enum class FrameShift { Refit = 0, AfterGuideDrag = 1, Empty = 2, EmptyRedrawn = 6 };
 // After a change of columns or box, from a column on; -1 the last one. Without a frame page the selected one. True when

@@ -12,16 +12,17 @@ struct DropFrameFlags {
   enum { ByBox = 1, ByPage = 2, Unlink = 4, TakeOutOfChain = 8, PageDeleted = 0x20 };
 };
 // Frees a frame page. True when text was queued.
-bool DropFramePage(FramePageId page, int flags);
-bool DropFramePage(const PageObject* box, int flags);
+bool DropFramePage(Publication& publication, FramePageId page, int flags);
 // For a box whose frame page was read from the clipboard, with the record of its chain.
-FrameIndex pasteFramePage(const FramePage& source, ChainRecord* chain, PageObject* newBox);
+FrameIndex pasteFramePage(Publication& publication, const FramePage& source, const ChainRecord* chain,
+                          PageObject* newBox);
 void MarkFrameForRelayout(PageObject* text);
 void ParkTextFrame(PageObject* text);  // where texts stand that are not shown
 
 // Real pages are copied in two steps: before their lists are, and when the copies have their places.
 enum class PageCopyStep { Copy = 0, Finish = 1 };
-void CopyPageRangeFrames(PageNumber first, PageNumber last, PageNumber target, PageCopyStep step);
-void DropPageRangeFrames(PageNumber first, PageNumber last);
+void CopyPageRangeFrames(Publication& publication, PageNumber first, PageNumber last, PageNumber target,
+                         PageCopyStep step);
+void DropPageRangeFrames(Publication& publication, PageNumber first, PageNumber last);
 
 }  // namespace fv

@@ -5,6 +5,7 @@
 #include "model/frame_page_in_force.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
+#include "text/doors.h"
 #include "text/story_cursor.h"
 #include "text/story_flow.h"
 #include "text/text_parts.h"

@@ -10,6 +10,7 @@
 #include "model/publication.h"
 #include "model/text_objects.h"
 #include "text/column_heights.h"
+#include "text/doors.h"
 #include "text/reflow_queue.h"
 #include "text/story_cursor.h"
 #include "text/story_flow.h"
@@ -57,17 +58,20 @@ void refreshFields(PageObject& object, std::uint32_t kinds) {
   }
 }
 
-void recomposePageFields(ObjectList* list, std::uint32_t kinds) {
-  if (!list) return;
-  for (PageObject& object : list->objects) refreshFields(object, kinds == 0 ? PageNumberFields : kinds);
+void recomposePageFields(ObjectList& list, std::uint32_t kinds) {
+  for (PageObject& object : list.objects) refreshFields(object, kinds == 0 ? PageNumberFields : kinds);
 }
 
-void refreshFieldsInView(std::uint32_t kinds) {
-  recomposePageFields(shownList(), kinds);
-  if (!showsTwoPages()) return;
-  const PageNumber page = shownPage().number, beside = IsLeftHandPage(page) ? page + 1 : page - 1;
-  PageTable& pages = openPublication()->pages;
-  recomposePageFields(pages.at(PageIndexFromNumber(pages, beside))->list.get(), kinds);
+void recomposeOutdatedFields(Publication& publication) {
+  PageTable& pages = publication.pages;
+  for (PageNumber page{1}; page.value <= pages.pageCount(); ++page) {
+    ObjectList* list =
+        PageTableFlag(pages, page, PageFlags::FieldsOutOfDate) ? GetPageObjects(publication, page) : nullptr;
+    if (!list) continue;
+    PageTableFlag(pages, page, PageFlags::FieldsOutOfDate, FlagOp::Clear);
+    recomposePageFields(*list, AllFields);
+  }
+  RunPendingReflow(ViewUpdate::Later);
 }
 
 void RefreshPageFields() {
@@ -79,29 +83,6 @@ void showFieldsOf(PageObject& text, PageSlot page) {
   TextData& data = *text.as<TextData>();
   if (std::exchange(data.pageSlot, page) == page || !hasFields(data, PageNumberFields)) return;
   if (repeatsOnPages(&text) && writeFields(&text)) measureAgain(&text);
-}
-
-void RefreshOutdatedFields() {
-  if (!openPublication()) return;
-  for (PageNumber page{1}; page.value <= openPublication()->pages.pageCount(); ++page) {
-    ObjectList* list = PageTableFlag(page, PageFlags::FieldsOutOfDate) ? GetPageObjects(page) : nullptr;
-    if (!list) continue;
-    PageTableFlag(page, PageFlags::FieldsOutOfDate, FlagOp::Clear);
-    recomposePageFields(list, AllFields);
-  }
-  RunPendingReflow(ViewUpdate::Later);
-}
-
-void ResetTextFrameCaches(CachesOf what) {
-  const auto reset = [what](PageObject& object) {
-    const TextData* text = object.as<TextData>();
-    if (text && (what == CachesOf::AllTexts || StoryFieldKinds(text->words))) DiscardObjectCache(&object);
-  };
-  if (shownList()) {
-    for (PageObject& object : shownList()->objects) reset(object);
-  }
-  if (!openPublication()) return;
-  for (PageObject& text : openPublication()->overflowTexts) reset(text);
 }
 
 }  // namespace fv

@@ -46,8 +46,8 @@ enum class ViewUpdate { Later = 0, Now = 1 };
 // All that waits, on whatever page. Who changes texts or frames calls it before the command returns, so that no page
 // waits until it is shown. True when something was placed.
 bool RunPendingReflow(ViewUpdate update);
-// The same for whoever must not wait: what stands on the page shown at once, all else bit by bit between events.
-bool placeShownFirst(ViewUpdate update);
+// The same for whoever must not wait: what stands on that page at once, all else bit by bit between events.
+bool placeFirst(PageSlot page, ViewUpdate update);
 void placeAfterPause();  // in typing; each call begins it anew
 
 enum class PendingFrames { RunAll = 0, IsSuspended = 1, Suspend = 2, Resume = 4 };

@@ -3,7 +3,6 @@
 #include <memory>
 #include <utility>
 
-#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
@@ -43,12 +42,13 @@ FlowFault checkColumns(StoryFlow& flow) {
   return FlowFault::None;
 }
 
-FlowFault checkFrames(const std::vector<FramePageId>& chain) {
+FlowFault checkFrames(const Publication& publication, const std::vector<FramePageId>& chain) {
   for (const FramePageId id : chain) {
-    if (id != chain.back() && LocatePageObject(id)) return FlowFault::Overflow;
+    if (id != chain.back() && LocatePageObject(publication.overflowTexts, id)) return FlowFault::Overflow;
     int count = 0;
     const PageObject* before = nullptr;
-    const Page* page = openPublication()->pages.at(framePage(id)->pageSlot);
+    const FramePage& frame = *publication.frames.at(id);
+    const Page* page = publication.pages.at(frame.pageSlot);
     if (!page || !page->list) continue;
     for (const PageObject& object : page->list->objects) {
       const TextData* text = object.as<TextData>();
@@ -57,7 +57,7 @@ FlowFault checkFrames(const std::vector<FramePageId>& chain) {
       if (text->previousFrame != (before ? before->id : NoObject)) return FlowFault::Overflow;
       before = &object;
     }
-    if (count != framePage(id)->frameCount) return FlowFault::Overflow;
+    if (count != frame.frameCount) return FlowFault::Overflow;
   }
   return FlowFault::None;
 }
@@ -71,7 +71,8 @@ std::vector<std::pair<int, StoryWords>> wordsInColumns(StoryFlow& flow) {
 }
 
 // Copies of the joined blocks are placed while the story's own texts stand aside.
-bool isPlacedAsAfresh(const std::vector<FramePageId>& chain) {
+bool isPlacedAsAfresh(Publication& publication, const std::vector<FramePageId>& chain) {
+  FrameTable& frames = publication.frames;
   struct Aside {
     OwnedObject text;
     ObjectChain* from;
@@ -82,11 +83,11 @@ bool isPlacedAsAfresh(const std::vector<FramePageId>& chain) {
   std::vector<int> counts;
   std::vector<std::unique_ptr<PageLock>> locks;  // the texts that stand aside belong to their pages
   {
-    StoryFlow flow(chain.front());
+    StoryFlow flow(publication, chain.front());
     texts = flow.texts();
     placed = wordsInColumns(flow);
     for (const FramePageId id : chain)
-      locks.push_back(std::make_unique<PageLock>(openPublication()->pages, framePage(id)->pageSlot));
+      locks.push_back(std::make_unique<PageLock>(publication.pages, frames.at(id)->pageSlot));
   }
   std::vector<Aside> aside;
   std::vector<OwnedObject> blocks;
@@ -100,17 +101,17 @@ bool isPlacedAsAfresh(const std::vector<FramePageId>& chain) {
     PageObject* before = text->previous();
     aside.push_back({from->take(*text), from, before});
   }
-  for (const FramePageId id : chain) counts.push_back(std::exchange(framePage(id)->frameCount, 0));
+  for (const FramePageId id : chain) counts.push_back(std::exchange(frames.at(id)->frameCount, 0));
   std::vector<PageObject*> copies;
   for (OwnedObject& block : blocks) {
     TextData& data = *block->as<TextData>();
     data.framePageId = chain.back();
     data.frameFlags |= FrameFlags::Overflow;
-    openPublication()->overflowTexts.append(std::move(block));
+    publication.overflowTexts.append(std::move(block));
   }
   bool same = false;
   {
-    StoryFlow flow(chain.front());
+    StoryFlow flow(publication, chain.front());
     flow.place(0, flow.columnCount() - 1);
     same = wordsInColumns(flow) == placed;
     copies = flow.texts();
@@ -121,22 +122,22 @@ bool isPlacedAsAfresh(const std::vector<FramePageId>& chain) {
     each.from->insertBefore(each.before ? each.before->next() : each.from->first(), std::move(each.text));
     aside.pop_back();
   }
-  for (std::size_t i = 0; i < chain.size(); ++i) framePage(chain[i])->frameCount = counts[i];
+  for (std::size_t i = 0; i < chain.size(); ++i) frames.at(chain[i])->frameCount = counts[i];
   return same;
 }
 
 }  // namespace
 
-FlowFault CheckStoryFlow(ChainKey key) {
-  const FramePageId first = FindPageByMaster(key, 1);
-  const std::vector<FramePageId> chain = chainOf(first);
+FlowFault CheckStoryFlow(Publication& publication, ChainKey key) {
+  const FramePageId first = FindPageByMaster(publication.frames, key, 1);
+  const std::vector<FramePageId> chain = chainOf(publication.frames, first);
   if (chain.empty()) return FlowFault::None;
-  if (const FlowFault fault = checkFrames(chain); fault != FlowFault::None) return fault;
+  if (const FlowFault fault = checkFrames(publication, chain); fault != FlowFault::None) return fault;
   {
-    StoryFlow flow(first);
+    StoryFlow flow(publication, first);
     if (const FlowFault fault = checkColumns(flow); fault != FlowFault::None) return fault;
   }
-  return isPlacedAsAfresh(chain) ? FlowFault::None : FlowFault::Partition;
+  return isPlacedAsAfresh(publication, chain) ? FlowFault::None : FlowFault::Partition;
 }
 
 }  // namespace fv

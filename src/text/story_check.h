@@ -5,6 +5,8 @@
 
 namespace fv {
 
+struct Publication;
+
 // What is wrong with a placed story.
 enum class FlowFault {
   None = 0,
@@ -15,6 +17,6 @@ enum class FlowFault {
   Overflow = 6,
   TextSize = 7,
 };
-FlowFault CheckStoryFlow(ChainKey chain);
+FlowFault CheckStoryFlow(Publication& publication, ChainKey chain);
 
 }  // namespace fv

@@ -16,10 +16,7 @@
 
 namespace fv {
 
-DefaultText& defaultText() {
-  Publication* publication = openPublication();
-  return (publication ? publication->parts : session()).part<DefaultText>();
-}
+DefaultText& defaultText() { return openParts().part<DefaultText>(); }
 
 void InitDefaultTextAttributes(bool replaceMissingFont) {
   defaultText() = DefaultText();

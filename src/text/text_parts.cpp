@@ -9,6 +9,7 @@
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "text/attribute_changes.h"
+#include "text/doors.h"
 #include "text/letter_scan.h"
 #include "text/respelled_breaks.h"
 #include "text/story_cursor.h"
@@ -53,11 +54,9 @@ StoryPlace placeIn(const PageObject* text, std::int32_t word) {
   return {text->id, text->as<TextData>()->framePageId, word};
 }
 
-PageObject* loadedText(ObjectId id) {
-  if (!id || !openPublication()) return nullptr;
-  if (PageObject* text = ObjectItemOf(id)) return text;
-  if (PageObject* text = openPublication()->overflowTexts.find(id)) return text;
-  for (Page& page : openPublication()->pages.slots) {
+PageObject* loadedText(Publication& publication, ObjectId id) {
+  if (PageObject* text = publication.overflowTexts.find(id)) return text;
+  for (Page& page : publication.pages.slots) {
     PageObject* text = page.list ? page.list->objects.find(id) : nullptr;
     if (text) return text;
   }

@@ -26,7 +26,8 @@ struct StoryPlace {
 };
 StoryPlace placeIn(const PageObject* text, std::int32_t word);
 TextPlace findPlace(const StoryPlace& place);  // its page is read when it has to be
-PageObject* loadedText(ObjectId id);           // on whatever page, or overflow; none when its page is not in memory
+// On whatever page, or overflow; none when its page is not in memory.
+PageObject* loadedText(Publication& publication, ObjectId id);
 
 // These stay with their word, whatever text object it goes to. A removed word gives the next one that stayed.
 enum class TrackedPosition : int {};

@@ -1,7 +1,8 @@
 #include "text/whole_blocks.h"
 
 #include "model/doors.h"
-#include "model/publication.h"
+#include "model/frame_pages.h"
+#include "model/page_table.h"
 #include "text/frame_text_walks.h"
 #include "text/reflow_queue.h"
 #include "text/story_flow.h"
@@ -32,9 +33,8 @@ PageObject* GatherBlock(PageObject* text) {
 void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use) {
   use(*text);
   const TextData* data = text->as<TextData>();
-  const FramePage* frame = data ? framePage(data->framePageId) : nullptr;
-  if (!frame) return;
-  const PageLock lock(openPublication()->pages, frame->pageSlot);
+  if (!data || !framePage(data->framePageId)) return;
+  const PageLock lock = lockPageOf(text);
   const auto useFurther = [&use](PageObject* part) {
     if (ObjectList* list = listOf(part)) flowHost().saveForUndo(*list, PageNumberOfList(list));
     use(*part);

@@ -24,6 +24,7 @@
 #include "shared/event_waits.h"
 #include "shared/program_state.h"
 #include "shared/string_ids.h"
+#include "text/doors.h"
 #include "text/frame_text_walks.h"
 #include "text/reflow_queue.h"
 #include "text/story_cursor.h"

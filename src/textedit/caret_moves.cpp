@@ -6,6 +6,7 @@
 #include "model/doors.h"
 #include "model/object_queries.h"
 #include "model/text_objects.h"
+#include "text/doors.h"
 #include "text/frame_text_walks.h"
 #include "text/line_records.h"
 #include "text/range_attributes.h"

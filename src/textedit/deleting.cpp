@@ -16,6 +16,7 @@
 #include "shared/busy_cursor.h"
 #include "shared/message_boxes.h"
 #include "shared/string_ids.h"
+#include "text/doors.h"
 #include "text/frame_links.h"
 #include "text/frame_page_copies.h"
 #include "text/reflow_queue.h"

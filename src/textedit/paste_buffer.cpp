@@ -261,7 +261,7 @@ static void insertFrame(PageObject* box, PasteBuffer::Frame& frame, Texts texts)
   if (!texts.empty() && frame.page.previous == NoFramePage) beginStory(*texts.front());
   if (!texts.empty() && frame.page.next == NoFramePage) endLastParagraph(*texts.back());
   const Rect place = box->as<ShapeData>()->geometry.shapeRect;
-  if (!pasteFramePage(frame.page, frame.chain ? &*frame.chain : nullptr, box)) {
+  if (!pasteFramePage(*openPublication(), frame.page, frame.chain ? &*frame.chain : nullptr, box)) {
     box->as<ShapeData>()->geometry.framePageId = NoFramePage;
     return;
   }

@@ -10,6 +10,7 @@
 #include "model/standard_objects.h"
 #include "model/text_objects.h"
 #include "shared/string_ids.h"
+#include "text/doors.h"
 #include "text/frame_links.h"
 #include "text/frame_text_walks.h"
 #include "text/page_fields.h"

@@ -7,6 +7,7 @@
 #include "model/object_queries.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
+#include "text/doors.h"
 #include "text/frame_text_walks.h"
 #include "text/reflow_queue.h"
 #include "text/story_flow.h"

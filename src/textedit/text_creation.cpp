@@ -17,6 +17,7 @@
 #include "model/text_objects.h"
 #include "shared/message_boxes.h"
 #include "shared/string_ids.h"
+#include "text/doors.h"
 #include "text/frame_links.h"
 #include "text/line_records.h"
 #include "text/reflow_queue.h"

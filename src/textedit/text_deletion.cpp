@@ -12,6 +12,7 @@
 #include "model/text_objects.h"
 #include "shared/string_ids.h"
 #include "text/attribute_changes.h"
+#include "text/doors.h"
 #include "text/frame_links.h"
 #include "text/frame_text_walks.h"
 #include "text/range_attributes.h"

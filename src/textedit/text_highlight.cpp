@@ -17,6 +17,7 @@
 #include "model/object_queries.h"
 #include "model/text_objects.h"
 #include "shared/program_state.h"
+#include "text/doors.h"
 #include "text/reflow_queue.h"
 #include "textedit/caret_editing.h"
 #include "textedit/selection_state.h"

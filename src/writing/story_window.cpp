@@ -32,6 +32,7 @@
 #include "shared/strings.h"
 #include "shared/system_services.h"
 #include "shared/unit_fields.h"
+#include "text/doors.h"
 #include "text/frame_links.h"
 #include "textedit/caret_editing.h"
 #include "textedit/going_to_objects.h"

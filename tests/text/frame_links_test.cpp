@@ -124,7 +124,7 @@ TEST_F(FrameLinksTest, StoriesGoOnWhenTheirPageIsDeleted) {
   LinkFramePages(FindPageIndex(second), FindPageIndex(third));
   write(first, {Words});
   EXPECT_EQ(shown(first), "aaaa bbbb|cccc dddd|eeee ffff|");
-  DropPageRangeFrames(PageNumber(2), PageNumber(2));
+  DropPageRangeFrames(publication(), PageNumber(2), PageNumber(2));
   EXPECT_EQ(shown(first), "aaaa bbbb|cccc dddd/eeee ffff|");
   EXPECT_TRUE(framePage(second)->flags & FramePageFlags::Free);
   EXPECT_EQ(CheckStoryFlow(key(first)), FlowFault::None);
@@ -149,7 +149,7 @@ TEST_F(FrameLinksTest, NoTextGoesWithSeveralPagesOfAStory) {
     GoToObject(before + 1, VisitMode::Command);
     write(frames[0], {"aaaa bbbb cccc dddd eeee ffff gggg hhhh"});
     GoToObject(PageNumber(1), VisitMode::Command);
-    DropPageRangeFrames(before + c.firstPage, before + c.lastPage);
+    DropPageRangeFrames(publication(), before + c.firstPage, before + c.lastPage);
     const FramePageId stays = frames[c.firstPage == 1 ? std::size_t(c.lastPage) : 0];
     const std::string all = shown(stays);
     EXPECT_EQ(all.substr(0, all.rfind('|') + 1), c.left);
@@ -163,7 +163,7 @@ TEST_F(FrameLinksTest, PagesAreCopiedWithTheirStories) {
   write(first, {Words});
   const PageNumber source(1), target(2);
   beginRemapping(*openPublication());
-  CopyPageRangeFrames(source, source, target, PageCopyStep::Copy);
+  CopyPageRangeFrames(publication(), source, source, target, PageCopyStep::Copy);
   OwnedList copy = NewObjectList(&page());
   for (const PageObject& object : page().objects) {
     OwnedObject duplicate = duplicateObject(object);
@@ -174,7 +174,7 @@ TEST_F(FrameLinksTest, PagesAreCopiedWithTheirStories) {
   }
   const FramePageId firstCopy = remapped(first), secondCopy = remapped(second);
   InsertPageSlot(publication().pages, std::move(copy), PagePlace::Last);
-  CopyPageRangeFrames(source, source, target, PageCopyStep::Finish);
+  CopyPageRangeFrames(publication(), source, source, target, PageCopyStep::Finish);
   RemapId(IdOperation::Close);
   GoToObject(target, VisitMode::Command);
   EXPECT_EQ(chainOf(firstCopy), (std::vector<FramePageId>{firstCopy, secondCopy}));

@@ -9,6 +9,7 @@
 
 #include "model/frame_chains.h"
 #include "test_text.h"
+#include "text/doors.h"
 #include "text/frame_links.h"
 #include "text/line_layout.h"
 #include "text/reflow_queue.h"

@@ -1,0 +1,61 @@
+#include "text/doors.h"
+
+#include "model/doors.h"
+#include "model/publication.h"
+#include "text/frame_links.h"
+#include "text/frame_page_copies.h"
+#include "text/page_fields.h"
+#include "text/reflow_queue.h"
+#include "text/story_check.h"
+#include "text/story_flow.h"
+#include "text/text_parts.h"
+
+namespace fv {
+
+StoryFlow::StoryFlow(FramePageId page) : StoryFlow(*openPublication(), page) {}
+
+std::vector<FramePageId> chainOf(FramePageId page) {
+  return frameTable() ? chainOf(*frameTable(), page) : std::vector<FramePageId>();
+}
+
+bool LinkFrames(FramePageId source, FramePageId target) {
+  return openPublication() && LinkFrames(*openPublication(), source, target);
+}
+
+void UnlinkFrames(FramePageId page) {
+  if (openPublication()) UnlinkFrames(*openPublication(), page);
+}
+
+bool DropFramePage(FramePageId page, int flags) {
+  return openPublication() && DropFramePage(*openPublication(), page, flags);
+}
+
+bool DropFramePage(const PageObject* box, int flags) {
+  return DropFramePage(BoxPageId(box), flags | DropFrameFlags::ByBox);
+}
+
+FlowFault CheckStoryFlow(ChainKey chain) {
+  return openPublication() ? CheckStoryFlow(*openPublication(), chain) : FlowFault::None;
+}
+
+PageObject* loadedText(ObjectId id) {
+  if (!id || !openPublication()) return nullptr;
+  PageObject* text = ObjectItemOf(id);
+  return text ? text : loadedText(*openPublication(), id);
+}
+
+void refreshFieldsInView(std::uint32_t kinds) {
+  if (!shownList()) return;
+  recomposePageFields(*shownList(), kinds);
+  const PageNumber page = shownPage().number;
+  ObjectList* beside = showsTwoPages() ? loadedList(IsLeftHandPage(page) ? page + 1 : page - 1) : nullptr;
+  if (beside) recomposePageFields(*beside, kinds);
+}
+
+void RefreshOutdatedFields() {
+  if (openPublication()) recomposeOutdatedFields(*openPublication());
+}
+
+bool placeShownFirst(ViewUpdate update) { return placeFirst(slotOfList(shownList()), update); }
+
+}  // namespace fv
