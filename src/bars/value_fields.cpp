@@ -145,7 +145,28 @@ void Fields::command(Control field, int notification) {
   if (chosen) giveBack();
 }
 
+// To the next one on the same bar that can be used, from the last to the first.
+void focusNeighbor(const Control& field, bool before) {
+  for (const BarRef& bar : bars().all) {
+    const std::vector<BarItem>& items = bar->items();
+    const auto own = std::ranges::find(items, field, &BarItem::control);
+    if (own == items.end()) continue;
+    const std::size_t count = items.size(), start = std::size_t(own - items.begin());
+    for (std::size_t way = 1; way < count; ++way) {
+      const Control& other = items[(start + (before ? count - way : way)) % count].control;
+      if (!other || !other.isVisible() || !other.isEnabled()) continue;
+      other.focus();
+      return other.selectText();
+    }
+    return;
+  }
+}
+
 bool Fields::key(Control field, const KeyEvent& event) {
+  if (event.key == Key::Tab) {
+    if (event.down) focusNeighbor(field, event.modifiers.shift);
+    return true;
+  }
   if (!event.down || (event.key != Key::Enter && event.key != Key::Escape)) return false;
   if (event.key == Key::Enter) applyTyped();
   typing_ = {};

@@ -111,6 +111,18 @@ TEST_F(BarsTest, ATypedSizeIsTakenOverOrGivenUp) {
   EXPECT_EQ(value(AttributeId::TextSize), 400) << "all letters have it, if not the end of their paragraph";
 }
 
+TEST_F(BarsTest, TabGoesFromFieldToField) {
+  drawBox();
+  const std::vector<int> fields{519, 654, 653, 664, 519};
+  item(BarSlot::Context, fields.front()).control.focus();
+  for (const int field : fields) {
+    EXPECT_TRUE(item(BarSlot::Context, field).control.hasFocus()) << field;
+    player.key(Key::Tab).run();
+  }
+  player.key(Key::Tab, {.shift = true}).run();
+  EXPECT_TRUE(item(BarSlot::Context, fields.front()).control.hasFocus());
+}
+
 TEST_F(BarsTest, TheStatusLineSaysNoMoreWhatHasEnded) {
   while (barHost().refresh()) {
   }

@@ -104,8 +104,7 @@ class CanvasWidget : public QWidget {
   void paintEvent(QPaintEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
   void changeEvent(QEvent* event) override;
-  // Tab is a key like others, but for controls on a canvas that floats: no window above moves their focus on.
-  bool focusNextPrevChild(bool next) override { return isWindow() && !hasFocus() && QWidget::focusNextPrevChild(next); }
+  bool focusNextPrevChild(bool) override { return false; }  // Tab is a key like others
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
  private:
