@@ -173,7 +173,8 @@ static bool refreshBar(const BarRef& bar, const MenuFacts& facts, std::uint32_t 
   now.color = color;
   for (std::size_t i = 0; i < bar->items().size(); ++i) {
     BarItem& item = bar->items()[i];
-    now.states.push_back(stateNow(*bar, item, facts));
+    const bool changesNeighbor = item.type == ItemType::Slider && i > 0;
+    now.states.push_back(changesNeighbor ? now.states.back() : stateNow(*bar, item, facts));
     if (item.control || item.panel) refreshField(*bar, item, now.states.back().enabled);
     now.texts.push_back(isStatusText(item.type) ? statusText(item.type) : std::string());
     now.swatches.push_back(isSwatch(item.type) ? swatchOf(*bar, i, color) : Swatch());

@@ -1,4 +1,5 @@
 #include "bars/bar.h"
+#include "bars/bar_window.h"
 
 #include "bars/color_bar.h"
 #include "bars/item_states.h"
@@ -153,6 +154,9 @@ TEST_F(BarsTest, PlaceAndSizeAreTyped) {
   DispatchMenuCommand(CommandId::Undo);
   handleWaitingEvents();
   EXPECT_NE(item(BarSlot::Properties, 804).control.text(), "3 in");
+  showPropertyPage(*barOf(BarSlot::Properties), 0);
+  handleWaitingEvents();
+  EXPECT_TRUE(item(BarSlot::Properties, 523).control.isEnabled()) << "the width of a line can be dragged";
 }
 
 TEST_F(BarsTest, AColorGoesToEachMemberOfAGroup) {
