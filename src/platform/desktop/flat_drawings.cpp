@@ -28,8 +28,9 @@ std::optional<DrawnFile> readDrawing(Bytes file, DrawingFile kind, int dotsPerIn
   drawn.metafile = metafileOfFlatSvg(*flat, unitsPerInch);
   if (drawn.metafile) return drawn;
   drawn.dotsPerInch = dotsFor(drawn.size, dotsPerInch);
-  const auto png = runOutside(svg ? OutsideTask::SvgToPng : OutsideTask::PdfToPng, file, extension, drawn.dotsPerInch);
-  const std::optional<Picture> picture = png ? readPicture(*png) : std::nullopt;
+  const auto drawing =
+      runOutside(svg ? OutsideTask::SvgToPng : OutsideTask::PdfToPicture, file, extension, drawn.dotsPerInch);
+  const std::optional<Picture> picture = drawing ? readPicture(*drawing) : std::nullopt;
   if (!picture || picture->frames.empty()) return std::nullopt;
   drawn.bitmap = picture->frames[0].image;
   drawn.metafile = metafileOfFlatSvg(*flat, unitsPerInch, &drawn.bitmap);

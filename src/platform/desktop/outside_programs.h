@@ -15,7 +15,7 @@ enum class OutsideTask {
   FlattenSvg,  // to SVG of plain paths
   FlattenPdf,  // so its first page
   SvgToPng,    // with as many dots an inch as the part says
-  PdfToPng,
+  PdfToPicture,
   EpsToPdf,
   DocumentToRtf,
   DocumentToPdf,
