@@ -136,10 +136,7 @@ static FaceState faceOf(const Bar& bar, std::size_t item) {
   const bool hover = pointer.isOver(bar, item);
   if (isCustomizing(bar.owner)) return {.hover = hover, .focus = isSelectedForCustomizing(bar, item)};
   const ItemState state = shownState(bar, item);
-  return {.hover = hover,
-          .pressed = hover && pointer.pressed == int(item),
-          .on = state.on,
-          .enabled = state.enabled || isSwatch(bar.items()[item].type)};  // colors are there to be looked at, too
+  return {.hover = hover, .pressed = hover && pointer.pressed == int(item), .on = state.on, .enabled = state.enabled};
 }
 
 static CanvasPart swatchPart(const BarRef& bar, std::size_t place, const Swatch& swatch) {

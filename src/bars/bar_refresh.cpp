@@ -161,6 +161,21 @@ static bool paintChanges(Bar& bar, const Shown& last, const Shown& now, bool who
   return any;
 }
 
+static Shown refreshItems(Bar& bar, const MenuFacts& facts, const ColorInUse& color) {
+  Shown now;
+  now.color = color;
+  for (std::size_t i = 0; i < bar.items().size(); ++i) {
+    BarItem& item = bar.items()[i];
+    now.states.push_back(isSwatch(item.type)                      ? ItemState()        // to be looked at, too
+                         : item.type == ItemType::Slider && i > 0 ? now.states.back()  // of the value in front of it
+                                                                  : stateNow(bar, item, facts));
+    if (item.control || item.panel) refreshField(bar, item, now.states.back().enabled);
+    now.texts.push_back(isStatusText(item.type) ? statusText(item.type) : std::string());
+    now.swatches.push_back(isSwatch(item.type) ? swatchOf(bar, i, color) : Swatch());
+  }
+  return now;
+}
+
 static bool refreshBar(const BarRef& bar, const MenuFacts& facts, std::uint32_t contexts, const ColorInUse& color) {
   const std::size_t before = bar->current;
   const bool switched = bar->owner == BarOwner::Main && chooseSet(*bar, contexts);
@@ -169,18 +184,8 @@ static bool refreshBar(const BarRef& bar, const MenuFacts& facts, std::uint32_t 
     placeItems(*bar);
   }
   if (bar->owner == BarOwner::Main) rollBySelection(*bar, contexts);
-  Shown now;
-  now.color = color;
-  for (std::size_t i = 0; i < bar->items().size(); ++i) {
-    BarItem& item = bar->items()[i];
-    const bool changesNeighbor = item.type == ItemType::Slider && i > 0;
-    now.states.push_back(changesNeighbor ? now.states.back() : stateNow(*bar, item, facts));
-    if (item.control || item.panel) refreshField(*bar, item, now.states.back().enabled);
-    now.texts.push_back(isStatusText(item.type) ? statusText(item.type) : std::string());
-    now.swatches.push_back(isSwatch(item.type) ? swatchOf(*bar, i, color) : Swatch());
-  }
   const auto [place, isNew] = shownBars().shown.try_emplace(bar.get());
-  const Shown last = std::exchange(place->second, std::move(now));
+  const Shown last = std::exchange(place->second, refreshItems(*bar, facts, color));
   return paintChanges(*bar, last, place->second, isNew || switched);
 }
 
