@@ -4,6 +4,8 @@
 #include "dialogs/print_dialog.h"
 #include "dialogs/print_options.h"
 #include "dialogs/print_progress.h"
+#include "docfile/address_lists.h"
+#include "docfile/field_texts.h"
 #include "docfile/summary_info.h"
 #include "drawing/print_hooks.h"
 #include "drawing/print_job.h"
@@ -28,6 +30,15 @@ static void RunPrintDialog() {
   if (printed) WriteSummaryInfo(*openPublication(), SummaryFields::LastPrinted);
 }
 
+// ---- Letters, each for another record of the user's list
+
+static int recordsToPrint() { return mergeRun().on ? int(usersAddressList().records.size()) : 0; }
+
+static int showRecord(int record) {
+  showMergeRecord(*openPublication(), record);
+  return record;
+}
+
 // ---- Printer, paper and orientation alone
 
 namespace {
@@ -49,6 +60,8 @@ void addPrintCommands() {
   registerPrintOptions();
   registerColorSeparations();
   registerPrintProgress();
+  printHooks().mergeRecords = recordsToPrint;
+  printHooks().mergeRecord = showRecord;
   registerDialogs({DialogId::PrintSettings}, {.opening =
                                                   [](const Dialog& dialog) {
                                                     printSettings().chooser.opening(dialog, printState().printer,

@@ -14,10 +14,11 @@ struct PrintHooks {
   Hook<bool()> cancelled;                                       // runs waiting events
   Hook<std::string(bool pdf)> chooseFile;                       // where to print to; empty: nowhere
 
-  // The pages are printed once for each record. The second makes its number the present one and brings the fields of
-  // the pages up to date; false leaves it out, and -1 tells that the job is done.
+  // The pages are printed once for each record. The second brings their fields up to date for one and gives its number,
+  // or that of a later one that the user wants instead; the number of records when he wants no more. -1 tells that the
+  // letters are done.
   Hook<int()> mergeRecords;  // 0: no letters
-  Hook<bool(int record)> mergeRecord;
+  Hook<int(int record)> mergeRecord;
 };
 PrintHooks& printHooks();
 

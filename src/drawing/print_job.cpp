@@ -112,12 +112,13 @@ std::vector<PrintedSheet> printedSheets(const std::vector<PrintSheet>& sheets, s
 bool printRecords(const std::function<bool()>& print) {
   const int records = printHooks().mergeRecords();
   if (records == 0) return print();
-  bool good = true;
+  bool good = true, any = false;
   for (int record = 0; record < records && good; ++record) {
-    good = printHooks().mergeRecord(record) ? print() : !printHooks().cancelled();
+    record = std::max(record, printHooks().mergeRecord(record));
+    if (record < records) any = good = print();
   }
   printHooks().mergeRecord(-1);
-  return good;
+  return good && any;
 }
 
 bool printPublication(const JobFile& file, std::optional<int> plate = {}) {

@@ -79,10 +79,10 @@ TEST_F(PrintJobTest, LettersArePrintedForEachRecordThatIsWanted) {
   printHooks().mergeRecords = [] { return 3; };
   printHooks().mergeRecord = [&](int record) {
     records.push_back(record);
-    return record != 1;
+    return record == 1 ? 2 : record;
   };
   ASSERT_TRUE(PrintPublication(files / "a.pdf"));
-  EXPECT_EQ(records, (std::vector{0, 1, 2, -1}));
+  EXPECT_EQ(records, (std::vector{0, 1, -1}));
   EXPECT_NE(outputOf("pdfinfo " + files / "a.pdf").find("Pages:           4\n"), std::string::npos);
 }
 
