@@ -5,7 +5,6 @@
 #include "docfile/doors.h"
 #include "docfile/page_cache.h"
 #include "docfile/save_publication.h"
-#include "docfile/undo_steps.h"
 #include "model/doors.h"
 #include "model/identifiers.h"
 #include "model/object_geometry.h"

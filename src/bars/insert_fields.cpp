@@ -7,7 +7,7 @@
 #include "bars/bar_window.h"
 #include "docfile/address_lists.h"
 #include "docfile/doors.h"
-#include "docfile/field_texts.h"
+#include "docfile/field_codes.h"
 #include "platform/desktop/hosted_controls.h"
 #include "shared/command_ids.h"
 #include "shared/number_of.h"

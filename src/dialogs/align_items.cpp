@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "docfile/doors.h"
-#include "docfile/undo_steps.h"
 #include "frame/dialog_registry.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"

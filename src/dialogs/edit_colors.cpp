@@ -8,7 +8,6 @@
 
 #include "dialogs/custom_color.h"
 #include "docfile/doors.h"
-#include "docfile/undo_steps.h"
 #include "frame/command_families.h"
 #include "frame/command_records.h"
 #include "frame/command_table.h"

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "docfile/doors.h"
-#include "docfile/field_texts.h"
+#include "docfile/field_codes.h"
 #include "frame/dialog_registry.h"
 #include "frame/wizard_runner.h"
 #include "model/publication.h"

@@ -4,7 +4,6 @@
 
 #include "dialogs/style_attributes.h"
 #include "docfile/doors.h"
-#include "docfile/undo_steps.h"
 #include "frame/dialog_registry.h"
 #include "model/doors.h"
 #include "model/edit_state.h"

@@ -1,7 +1,7 @@
 #include "dialogs/text_fields.h"
 
 #include "docfile/doors.h"
-#include "docfile/field_texts.h"
+#include "docfile/field_codes.h"
 #include "frame/dialog_registry.h"
 #include "shared/dialog_ids.h"
 #include "textedit/typing.h"

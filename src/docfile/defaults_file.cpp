@@ -3,10 +3,10 @@
 #include <utility>
 
 #include "docfile/element_names.h"
+#include "docfile/file_probe.h"
 #include "docfile/first_styles.h"
 #include "docfile/frame_table_stream.h"
 #include "docfile/kin_files.h"
-#include "docfile/open_publication.h"
 #include "docfile/preferences.h"
 #include "model/doors.h"
 #include "model/edit_state.h"

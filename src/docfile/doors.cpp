@@ -6,7 +6,7 @@
 #include "docfile/field_texts.h"
 #include "docfile/file_queries.h"
 #include "docfile/font_check.h"
-#include "docfile/held_objects.h"
+#include "docfile/held_object_moves.h"
 #include "docfile/master_view.h"
 #include "docfile/object_walk.h"
 #include "docfile/open_publication.h"
@@ -17,7 +17,9 @@
 #include "docfile/publication_events.h"
 #include "docfile/save_publication.h"
 #include "docfile/stylesheets.h"
+#include "docfile/undo_list.h"
 #include "docfile/undo_steps.h"
+#include "docfile/undoing.h"
 #include "docfile/working_file.h"
 #include "drawing/spread_layout.h"
 #include "model/doors.h"
@@ -102,7 +104,36 @@ bool walkObjects(ObjectWalk purpose, StringId prompt, const std::function<bool(O
 // ---- Undo
 
 bool UndoControl(UndoOperation operation, StringId name, ObjectKindCode kind) {
-  return openPublication() && UndoControl(shownPage(), operation, name, kind);
+  if (!openPublication()) return false;
+  ShownPage& shown = shownPage();
+  Publication& publication = *shown.publication;
+  switch (operation) {
+    case UndoOperation::HasStep:
+      return newestUndoStep(publication) != 0;
+    case UndoOperation::Undo:
+      return PerformUndo(shown, UndoMode::Painted);
+    case UndoOperation::UndoQuietly:
+      return PerformUndo(shown, UndoMode::Quiet);
+    case UndoOperation::Clear:
+      clearUndoSteps(publication);
+      break;
+    case UndoOperation::SavePage:
+      savePageForUndo(publication, PageIndexFromNumber(publication.pages, shown.number));
+      break;
+    case UndoOperation::Record:
+      recordUndoStep(shown, name, kind);
+      break;
+    case UndoOperation::ForgetSavedPages:
+      forgetSavedPages(publication);
+      break;
+    case UndoOperation::Trim:
+      trimUndoSteps(publication);
+      break;
+    case UndoOperation::Rename:
+      renameUndoStep(publication, name);
+      break;
+  }
+  return true;
 }
 
 void savePageForUndo(PageSlot slot) {

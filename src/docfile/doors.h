@@ -20,7 +20,6 @@ enum class OpenFailure;
 enum class PageTurn;
 enum class SaveMode;
 enum class StringId : int;
-enum class UndoOperation : int;
 enum class ViewChange;
 
 // ---- The file
@@ -49,6 +48,17 @@ bool walkObjects(ObjectWalk purpose, StringId prompt, const std::function<bool(O
 
 // ---- Undo
 
+enum class UndoOperation : int {
+  Clear = 0,
+  HasStep = 1,  // asks only
+  SavePage = 2,
+  Undo = 3,
+  Record = 4,
+  ForgetSavedPages = 5,
+  Trim = 8,  // after the number of steps was changed in the options
+  Rename = 11,
+  UndoQuietly = 103,  // nothing is painted, and no edit begins
+};
 bool UndoControl(UndoOperation operation, StringId name = {}, ObjectKindCode kind = {});
 void savePageForUndo(PageSlot slot);
 void keepStylesForUndo();

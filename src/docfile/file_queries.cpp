@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "docfile/element_names.h"
-#include "docfile/open_publication.h"
+#include "docfile/file_probe.h"
 #include "docfile/publication_records.h"
 #include "model/publication.h"
 

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "docfile/held_objects.h"
+#include "docfile/held_object_moves.h"
 #include "docfile/object_streams.h"
 #include "model/identifiers.h"
 #include "model/publication.h"

@@ -2,12 +2,11 @@
 // page that the user works on, so that drawing and hit tests see one list, and are held here while pages change.
 #pragma once
 
-#include "model/object_lists.h"
+#include "model/object_chain.h"
 
 namespace fv {
 
 struct Publication;
-struct ShownPage;
 
 struct HeldObjects {
   ObjectChain masters;
@@ -17,43 +16,10 @@ struct HeldObjects {
 };
 HeldObjects& heldObjects(Publication& publication);
 
-// Whether an object of the page shown goes along when the user turns to another one.
+bool isOfMaster(const PageObject& object);
+bool isOfPasteboard(const PageObject& object);
+bool isOfLibrary(const PageObject& object);
+// One of these: it goes along when the user turns to another page.
 bool belongsToNoPage(const PageObject& object);
-
-enum class HeldOperation : int {
-  Attach = 0,  // takes them off another page first
-  AttachPasteboard = 1,
-  AttachMasters = 2,
-  AttachLibrary = 3,
-  Detach = 4,
-  DetachPasteboard = 5,  // these three from the list that is given
-  DetachMasters = 6,
-  DetachLibrary = 7,
-  FreeLibrary = 8,
-  AttachWithoutPasteboard = 14,
-  DetachWithoutPasteboard = 15,
-};
-void LinkMasterObjects(Publication& publication, ObjectList* list, HeldOperation operation);
-// The page that has them; when none does, the one shown takes them.
-ObjectList* listWithHeldObjects(ShownPage& shown);
-
-// The user turns from one page to another.
-void moveHeldObjects(Publication& publication, ObjectList* from, ObjectList* to);
-
-// Before two pages side by side are taken apart.
-void giveObjectsTheirPage(ShownPage& shown);
-
-// Takes them off while it lives, and puts them back to the page shown then.
-class WithoutHeldObjects {
- public:
-  explicit WithoutHeldObjects(ShownPage& shown);
-  ~WithoutHeldObjects();
-  WithoutHeldObjects(const WithoutHeldObjects&) = delete;
-  WithoutHeldObjects& operator=(const WithoutHeldObjects&) = delete;
-
- private:
-  ShownPage& shown_;
-  bool attached_;
-};
 
 }  // namespace fv

@@ -1,8 +1,8 @@
 #include "docfile/kin_files.h"
 
 #include "docfile/element_names.h"
+#include "docfile/file_probe.h"
 #include "docfile/font_streams.h"
-#include "docfile/working_file.h"
 #include "shared/storages.h"
 
 namespace fv {

@@ -13,12 +13,12 @@
 #include "model/edit_state.h"
 #include "model/groups.h"
 #include "model/identifiers.h"
-#include "model/master_sides.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
 #include "shared/storages.h"
 #include "shared/strings.h"
+#include "shared/value_scope.h"
 
 namespace fv {
 
@@ -122,22 +122,8 @@ FileError ReadObjectList(const Storage& storage, const SourceFile& source, Objec
 
 namespace {
 
-// Puts another value in a member as long as it lives.
-template <class T>
-class WrittenAs {
- public:
-  WrittenAs(T& member, T value) : member_(member), before_(std::exchange(member, value)) {}
-  ~WrittenAs() { member_ = before_; }
-  WrittenAs(const WrittenAs&) = delete;
-  WrittenAs& operator=(const WrittenAs&) = delete;
-
- private:
-  T& member_;
-  T before_;
-};
-
 bool isFollowedBy(const PageObject& style, const PageObject& object) {
-  return !style.name.empty() && sameText(object.name, style.name) && IsObjectOffPage(&object, OffPage::Library);
+  return !style.name.empty() && sameText(object.name, style.name) && isOfLibrary(object);
 }
 
 bool isUsedByLibrary(Publication& publication, const PageObject& style) {
@@ -152,8 +138,6 @@ bool isUsedByLibrary(Publication& publication, const PageObject& style) {
 bool isChosen(Publication& publication, const PageObject& object, ObjectChoice choice) {
   if (object.state == ObjectState::Deleted || objectBlockSize(object.kind) == 0) return false;
   if (object.isGroup() && !GetGroupMembers(&object)) return false;
-  const auto isOfMaster = [&] { return GetMasterPageSide(&object) != MasterView::Page; };
-  const auto isOff = [&](OffPage where) { return IsObjectOffPage(&object, where); };
   switch (choice) {
     case ObjectChoice::All:
       return true;
@@ -162,13 +146,13 @@ bool isChosen(Publication& publication, const PageObject& object, ObjectChoice c
     case ObjectChoice::Prototypes:
       return !object.marked;
     case ObjectChoice::Pasteboard:
-      return isOff(OffPage::Pasteboard);
+      return isOfPasteboard(object);
     case ObjectChoice::MasterPage:
-      return isOfMaster();
+      return isOfMaster(object);
     case ObjectChoice::OwnOfPage:
-      return !isOfMaster() && !isOff(OffPage::Pasteboard) && !isOff(OffPage::Library);
+      return !belongsToNoPage(object);
     case ObjectChoice::Library:
-      return isOff(OffPage::Library);
+      return isOfLibrary(object);
     case ObjectChoice::LibraryStyles:
       return object.marked && isUsedByLibrary(publication, object);
   }
@@ -179,16 +163,16 @@ namespace {
 
 void writeAs(ByteWriter& to, PageObject& object, ObjectChoice choice) {
   // A multiple selection is no group for a reader.
-  const WrittenAs group(object.groupId, object.selectionLink ? NoObject : object.groupId);
+  const ValueScope group(object.groupId, object.selectionLink ? NoObject : object.groupId);
   const bool ownStyle = choice == ObjectChoice::LibraryStyles;
-  const WrittenAs flags(object.viewFlags,
-                        std::uint16_t(object.viewFlags & ~(ownStyle ? ViewFlags::StyleFromPortfolio : 0)));
+  const ValueScope flags(object.viewFlags,
+                         std::uint16_t(object.viewFlags & ~(ownStyle ? ViewFlags::StyleFromPortfolio : 0)));
   TextData* text = object.as<TextData>();
-  std::optional<WrittenAs<StoryWords>> words;  // other publications have another font for texts that name none
+  std::optional<ValueScope<StoryWords>> words;  // other publications have another font for texts that name none
   if (text && (ownStyle || choice == ObjectChoice::Library)) words.emplace(text->words, withOwnFont(text->words));
   if (text && choice == ObjectChoice::Pasteboard) {
     const TextLinks links = linksWithinFrame(object);
-    const WrittenAs next(text->nextFrame, links.next), previous(text->previousFrame, links.previous);
+    const ValueScope next(text->nextFrame, links.next), previous(text->previousFrame, links.previous);
     writeObject(to, object);
   } else {
     writeObject(to, object);

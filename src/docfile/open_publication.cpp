@@ -7,6 +7,7 @@
 #include "docfile/damage_report.h"
 #include "docfile/element_names.h"
 #include "docfile/file_hooks.h"
+#include "docfile/file_probe.h"
 #include "docfile/font_check.h"
 #include "docfile/frame_table_stream.h"
 #include "docfile/held_object_streams.h"
@@ -29,54 +30,13 @@
 #include "shared/progress_meter.h"
 #include "shared/storages.h"
 #include "shared/string_ids.h"
+#include "shared/strings.h"
 #include "text/text_attributes.h"
 
 namespace fv {
 
 bool isTemplate(const Publication& publication) {
   return publication.kind == PublicationKind::PaperTemplate || publication.kind == PublicationKind::WebTemplate;
-}
-
-// ---- Which file it is
-
-ProbedFile::~ProbedFile() {
-  if (flat != NoFile) CloseHeaderFile(flat);
-}
-
-SourceFile ProbedFile::source() const { return {.version = header.version}; }
-
-static bool isWanted(const FileInfoHeader& header, int flags) {
-  if (header.magic != FileMagic || header.state == FileState::Fresh) return false;
-  if (flags & ProbeFlags::Defaults) return header.kind == FileKind::Defaults;
-  if (flags & ProbeFlags::Stylesheet) return header.kind == FileKind::Stylesheet;
-  return header.kind == FileKind::Publication ||
-         ((flags & ProbeFlags::StylesheetOrPublication) && header.kind == FileKind::Stylesheet);
-}
-
-OpenFailure ProbePublicationFile(const std::string& path, int flags, ProbedFile& file) {
-  const int isCompoundFile = IsStorageFile(path);
-  FileError error = FileError::Damaged;
-  if (isCompoundFile == 1) {
-    error = OpenStorageFile(path, StorageModeCode::Read, file.root);
-    if (error == FileError::Damaged) error = openCompoundFile(path, {.write = false, .rescue = true}, file.root);
-    if (error == FileError::None) error = readFileInfo(file.root, file.header);
-  } else if (isCompoundFile == 0 && !(flags & ProbeFlags::CompoundOnly)) {
-    file.flat = OpenFileByKind(path, FileAccess::Read, file.header);
-    if (file.flat != NoFile) error = FileError::None;
-  } else if (isCompoundFile < 0) {
-    File locked;
-    error = openFile(path, FileAccess::Read, locked);
-    if (error == FileError::None) error = FileError::ReadFault;
-  }
-  if (error == FileError::None && !isWanted(file.header, flags)) error = FileError::Damaged;
-  if (error == FileError::None && file.header.version <= CurrentFileVersion) return OpenFailure::None;
-
-  file.root.close();
-  if (file.flat != NoFile) CloseHeaderFile(std::exchange(file.flat, NoFile));
-  if (error != FileError::None) return error == FileError::InUse ? OpenFailure::InUse : OpenFailure::Unreadable;
-  if (flags & ProbeFlags::Silent) return OpenFailure::Unreadable;
-  ShowMessageId(StringId::UnableLoadPublicationAs, BoxWarning);
-  return OpenFailure::Told;
 }
 
 namespace {
@@ -180,6 +140,21 @@ PageNumber firstReadablePage(ShownPage& shown, PageNumber wanted) {
   return NoPage;
 }
 
+// Each page of an older file counts as changed, and so is written as pages are now.
+void convertPages(ShownPage& shown) {
+  Publication& publication = *shown.publication;
+  const ProgressScope progress(StringId::ConvertingOldPublication, publication.pages.pageCount());
+  std::string damaged;
+  for (PageNumber page(1); IsPageInRange(publication.pages, page); ++page) {
+    if (page != shown.number) LoadPage(shown, NoPage, page, LoadMode::Visit);
+    ObjectList* list = publication.pages.at(PageIndexFromNumber(publication.pages, page))->list.get();
+    if (ValidatePageObjects(publication, list) != PageFault::None)
+      damaged += (damaged.empty() ? "" : ", ") + std::to_string(page.value);
+    SetProgress(-1);
+  }
+  if (!damaged.empty()) ShowMessageBox(formatText(StringId::WARNINGOneMoreObjects, {damaged}), BoxOk | BoxWarning);
+}
+
 FileError openWorkingFile(Publication& publication, const std::string& path, int flags) {
   return flags & OpenFlags::InPlace ? takeWorkingFile(publication, path) : copyIntoWorkingFile(publication, path);
 }
@@ -220,7 +195,7 @@ PageNumber readPublication(ShownPage& shown, const std::string& path, PageNumber
   failure = first ? OpenFailure::None : OpenFailure::Unreadable;
   if (!first || source.version == CurrentFileVersion) return first;
   showList(publication.pages.at(PageIndexFromNumber(publication.pages, first))->list.get(), first);
-  CheckPublication(shown, PublicationCheck::Convert);
+  convertPages(shown);
   pageCache(publication).version = CurrentFileVersion;
   return first;
 }

@@ -5,7 +5,7 @@
 
 #include "docfile/element_names.h"
 #include "docfile/file_hooks.h"
-#include "docfile/held_objects.h"
+#include "docfile/held_object_moves.h"
 #include "docfile/page_check.h"
 #include "docfile/page_storages.h"
 #include "docfile/undo_steps.h"
@@ -20,10 +20,6 @@
 namespace fv {
 
 PageCache& pageCache(Publication& publication) { return publication.parts.part<PageCache>(); }
-
-LookingOnly::LookingOnly(Publication& publication)
-    : cache_(pageCache(publication)), before_(std::exchange(cache_.visitsChange, false)) {}
-LookingOnly::~LookingOnly() { cache_.visitsChange = before_; }
 
 static int cacheLimit(PageCache& cache) {
   if (cache.limit <= 0) cache.limit = std::max(1, std::atoi(ReadSetting("Options", "MaxNoPagesInMemory").c_str()));

@@ -5,6 +5,7 @@
 #include "model/hooks.h"
 #include "model/object_lists.h"
 #include "model/page_table.h"
+#include "shared/value_scope.h"
 
 namespace fv {
 
@@ -20,16 +21,9 @@ struct PageCache {
 PageCache& pageCache(Publication& publication);
 
 // Visits that only look: pages are not written again because of them.
-class LookingOnly {
+class LookingOnly : ValueScope<bool> {
  public:
-  explicit LookingOnly(Publication& publication);
-  ~LookingOnly();
-  LookingOnly(const LookingOnly&) = delete;
-  LookingOnly& operator=(const LookingOnly&) = delete;
-
- private:
-  PageCache& cache_;
-  bool before_;
+  explicit LookingOnly(Publication& publication) : ValueScope(pageCache(publication).visitsChange, false) {}
 };
 
 // Brings a page into memory and looks after the one that is left (NoPage: none is). True when the page is there.

@@ -4,7 +4,6 @@
 #include <set>
 #include <string>
 
-#include "docfile/page_cache.h"
 #include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/object_kinds.h"
@@ -13,8 +12,6 @@
 #include "model/publication.h"
 #include "model/text_objects.h"
 #include "shared/message_boxes.h"
-#include "shared/progress_meter.h"
-#include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -111,10 +108,6 @@ struct PageCheckState {
   bool reports = true;  // a damaged page is told about once
 };
 
-void reportPages(const std::string& pages) {
-  ShowMessageBox(formatText(StringId::WARNINGOneMoreObjects, {pages}), BoxOk | BoxWarning);
-}
-
 }  // namespace
 
 PageFault ValidatePageObjects(Publication& publication, ObjectList* list) {
@@ -140,34 +133,6 @@ PageFault CheckPageObjects(Publication& publication, ObjectList* list, PageNumbe
             : formatText(StringId::WARNINGOneMoreObjects, {number}) + formatText(StringId::SupportNote, {int(fault)}),
       BoxOk | BoxWarning);
   return fault;
-}
-
-bool CheckPublication(ShownPage& shown, PublicationCheck check) {
-  Publication& publication = *shown.publication;
-  const bool converts = check == PublicationCheck::Convert;
-  if (!converts && ReadSetting("Options", "PageValidationFlag") == "0") return true;
-  const ProgressScope progress(converts ? StringId::ConvertingOldPublication : StringId::ValidatingPublication,
-                               publication.pages.pageCount());
-  const PageNumber before = shown.number;
-  std::string damaged;
-  const auto visitAll = [&] {
-    for (PageNumber page(1); IsPageInRange(publication.pages, page); ++page) {
-      const PageSlot slot = PageIndexFromNumber(publication.pages, page);
-      if (page != before) LoadPage(shown, NoPage, page, LoadMode::Visit);
-      ObjectList* list = publication.pages.at(slot)->list.get();
-      if (ValidatePageObjects(publication, list) != PageFault::None)
-        damaged += (damaged.empty() ? "" : ", ") + std::to_string(page.value);
-      SetProgress(-1);
-    }
-  };
-  if (converts) {
-    visitAll();  // each page counts as changed, and so is written as pages are now
-  } else {
-    const LookingOnly looking(publication);
-    visitAll();
-  }
-  if (!damaged.empty()) reportPages(damaged);
-  return damaged.empty();
 }
 
 }  // namespace fv

@@ -27,7 +27,4 @@ PageFault ValidatePageObjects(Publication& publication, ObjectList* list);
 // The user hears of a damaged page once, and once when it is whole again.
 PageFault CheckPageObjects(Publication& publication, ObjectList* list, PageNumber page, bool report);
 
-enum class PublicationCheck { Validate = 0, Convert = 1 };  // the latter after an older file was opened
-bool CheckPublication(ShownPage& shown, PublicationCheck check);
-
 }  // namespace fv

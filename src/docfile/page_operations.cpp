@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "docfile/file_hooks.h"
-#include "docfile/held_objects.h"
+#include "docfile/held_object_moves.h"
 #include "docfile/page_cache.h"
 #include "docfile/page_storages.h"
 #include "docfile/undo_steps.h"
@@ -54,7 +54,7 @@ class PageWork {
   explicit PageWork(ShownPage& shown, UndoSteps steps = UndoSteps::Cleared)
       : shown_(shown), userSlot_(PageIndexFromNumber(shown.publication->pages, shown.userPage)) {
     fileHooks().endEdit();
-    if (steps == UndoSteps::Cleared) UndoControl(shown, UndoOperation::Clear);
+    if (steps == UndoSteps::Cleared) clearUndoSteps(*shown.publication);
     held_.emplace(shown);  // what was selected together has come apart by now, beside the page and on it
     if (isWhole()) RearrangePages(PageArrangement::TakeApart);
     ++session().part<RunningPageWork>().depth;

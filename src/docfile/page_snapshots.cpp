@@ -10,7 +10,6 @@
 #include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/hooks.h"
-#include "model/master_sides.h"
 #include "model/object_kinds.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
@@ -47,7 +46,7 @@ bool isSelection(const PageObject& object) {
 std::vector<const PageObject*> lastingObjects(const ObjectChain& objects) {
   std::vector<const PageObject*> lasting;
   for (const PageObject& object : objects) {
-    if (!isSelection(object) && !IsObjectOffPage(&object, OffPage::Library)) lasting.push_back(&object);
+    if (!isSelection(object) && !isOfLibrary(object)) lasting.push_back(&object);
   }
   return lasting;
 }
@@ -264,8 +263,7 @@ PageSnapshot SnapshotPage(const PageTable& pages, PageSlot slot, const PageSnaps
   for (PageObject& object : list.objects) {
     if (onlyOwn && belongsToNoPage(object)) continue;
     snapshot.order.push_back(object.id);
-    if (!IsObjectOffPage(&object, OffPage::Library))
-      snapshot.objects.push_back(keeper.keep(object, *ResolveSelectedObject(&object)));
+    if (!isOfLibrary(object)) snapshot.objects.push_back(keeper.keep(object, *ResolveSelectedObject(&object)));
   }
   const Keeper outlineKeeper(older ? &older->outlines : nullptr);
   for (const PageObject& outline : list.outlines) {

@@ -3,15 +3,10 @@
 #include <algorithm>
 #include <sstream>
 
-#include "docfile/proof_language.h"
-#include "model/publication.h"
 #include "platform/files/files.h"
 #include "platform/files/folders.h"
-#include "platform/files/spelling.h"
-#include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
-#include "shared/string_ids.h"
 #include "shared/strings.h"
 
 namespace fv {
@@ -66,20 +61,11 @@ std::vector<std::string> personalWords(std::uint32_t language) {
   return words;
 }
 
-bool addPersonalWord(const Publication* publication, std::string_view text) {
-  const std::string word = GetCheckedWordForm(text);
-  Speller* const dictionary = speller(publication);
-  if (word.empty() || !dictionary) return false;
-  const std::uint32_t language = proofLanguageWord(publication);
+bool keepPersonalWord(std::uint32_t language, const std::string& word) {
   std::vector<std::string> words = personalWords(language);
   if (std::ranges::find(words, word) != words.end()) return true;
   words.push_back(word);
-  if (!store(words, language)) {
-    ShowMessageId(StringId::UnableAddWordPersonal, BoxOk | BoxWarning);
-    return false;
-  }
-  dictionary->add(word);
-  return true;
+  return store(words, language);
 }
 
 }  // namespace fv

@@ -3,16 +3,11 @@
 
 #include <cstdint>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace fv {
 
-struct Publication;
-
 std::vector<std::string> personalWords(std::uint32_t language);
-
-// To the dictionary of the publication, too. False when it could not be kept; the user was told.
-bool addPersonalWord(const Publication* publication, std::string_view word);
+bool keepPersonalWord(std::uint32_t language, const std::string& word);  // false when it cannot be written
 
 }  // namespace fv

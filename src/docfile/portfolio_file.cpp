@@ -5,10 +5,10 @@
 
 #include "docfile/element_names.h"
 #include "docfile/file_hooks.h"
+#include "docfile/file_probe.h"
 #include "docfile/frame_table_stream.h"
-#include "docfile/held_objects.h"
+#include "docfile/held_object_moves.h"
 #include "docfile/kin_files.h"
-#include "docfile/open_publication.h"
 #include "docfile/picture_streams.h"
 #include "docfile/portfolio_merge.h"
 #include "docfile/preferences.h"

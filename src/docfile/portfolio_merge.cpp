@@ -4,7 +4,7 @@
 #include <map>
 
 #include "docfile/element_names.h"
-#include "docfile/held_objects.h"
+#include "docfile/held_object_moves.h"
 #include "docfile/picture_streams.h"
 #include "model/doors.h"
 #include "model/hooks.h"

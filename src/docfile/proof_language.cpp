@@ -11,9 +11,11 @@
 #include "platform/desktop/locale_formats.h"
 #include "platform/files/folders.h"
 #include "platform/files/spelling.h"
+#include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/session.h"
 #include "shared/settings.h"
+#include "shared/string_ids.h"
 #include "text/story_codes.h"
 #include "text/word_breaks.h"
 
@@ -156,6 +158,18 @@ Speller* speller(const Publication* publication) {
     for (const std::string& word : personalWords(language->word)) dictionary->add(word);
   }
   return dictionary.get();
+}
+
+bool addPersonalWord(const Publication* publication, std::string_view text) {
+  const std::string word = GetCheckedWordForm(text);
+  Speller* const dictionary = speller(publication);
+  if (word.empty() || !dictionary) return false;
+  if (!keepPersonalWord(proofLanguageWord(publication), word)) {
+    ShowMessageId(StringId::UnableAddWordPersonal, BoxOk | BoxWarning);
+    return false;
+  }
+  dictionary->add(word);
+  return true;
 }
 
 // ---- Words

@@ -36,6 +36,9 @@ void hyphenateAs(const Publication& publication);  // one that was opened
 // Of its language, with the user's own words; null without a dictionary.
 Speller* speller(const Publication* publication);
 
+// To that dictionary and to the user's own words. False when it could not be kept; the user was told.
+bool addPersonalWord(const Publication* publication, std::string_view word);
+
 // Without the signs around it.
 std::string GetCheckedWordForm(std::string_view text);
 // Anything that is no word, or longer than the dictionary takes, is right.

@@ -1,6 +1,6 @@
 #include "docfile/publication_events.h"
 
-#include "docfile/held_objects.h"
+#include "docfile/held_object_moves.h"
 #include "docfile/proof_language.h"
 #include "docfile/undo_steps.h"
 #include "docfile/working_file.h"
@@ -21,7 +21,7 @@ void followEvent(ShownPage& shown, ModelEvent event) {
       hyphenateAs(publication);
       return LinkMasterObjects(publication, shown.list, HeldOperation::Attach);
     case ModelEvent::PublicationClosing:
-      UndoControl(shown, UndoOperation::Clear);
+      clearUndoSteps(publication);
       FreeObjectList(heldObjects(publication).masters, UseCounts::Keep);
       FreeObjectList(heldObjects(publication).pasteboard, UseCounts::Keep);
       return FreeObjectList(heldObjects(publication).library, UseCounts::Keep);

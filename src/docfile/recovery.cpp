@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "docfile/element_names.h"
+#include "docfile/file_probe.h"
 #include "docfile/users_file.h"
 #include "docfile/working_file.h"
 #include "model/publication.h"

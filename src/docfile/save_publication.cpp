@@ -9,6 +9,7 @@
 #include "docfile/applet_streams.h"
 #include "docfile/element_names.h"
 #include "docfile/file_hooks.h"
+#include "docfile/file_probe.h"
 #include "docfile/frame_table_stream.h"
 #include "docfile/held_object_streams.h"
 #include "docfile/held_objects.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "docfile/field_texts.h"
+#include "docfile/field_codes.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "shared/strings.h"

@@ -1,9 +1,9 @@
 #include "docfile/stylesheets.h"
 
 #include "docfile/element_names.h"
+#include "docfile/file_probe.h"
 #include "docfile/frame_table_stream.h"
 #include "docfile/kin_files.h"
-#include "docfile/open_publication.h"
 #include "model/publication.h"
 #include "shared/message_boxes.h"
 #include "shared/progress_meter.h"

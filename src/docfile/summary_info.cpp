@@ -6,7 +6,7 @@
 
 #include "docfile/element_names.h"
 #include "docfile/file_hooks.h"
-#include "docfile/open_publication.h"
+#include "docfile/file_probe.h"
 #include "model/publication.h"
 #include "platform/files/bytes.h"
 #include "platform/files/clock.h"

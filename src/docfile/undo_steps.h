@@ -5,6 +5,7 @@
 #include <string>
 
 #include "model/objects.h"
+#include "shared/value_scope.h"
 
 namespace fv {
 
@@ -12,21 +13,12 @@ enum class StringId : int;
 struct Publication;
 struct ShownPage;
 
-enum class UndoOperation : int {
-  Clear = 0,
-  HasStep = 1,  // asks only
-  SavePage = 2,
-  Undo = 3,
-  Record = 4,
-  ForgetSavedPages = 5,
-  Trim = 8,  // after the number of steps was changed in the options
-  Rename = 11,
-  UndoQuietly = 103,  // nothing is painted, and no edit begins
-};
 // The name is one of the texts that begin with Undo; its "%s" takes the name of a kind of object: that of the kind
 // given for a creation, else that of the selection.
-bool UndoControl(ShownPage& shown, UndoOperation operation, StringId name = {},
-                 ObjectKindCode kind = ObjectKindCode::None);
+void recordUndoStep(const ShownPage& shown, StringId name, ObjectKindCode kind);
+void renameUndoStep(Publication& publication, StringId name);
+void clearUndoSteps(Publication& publication);
+void trimUndoSteps(Publication& publication);  // after their number was changed in the options
 
 void savePageForUndo(Publication& publication, PageSlot slot);  // when a command visits it
 void keepStylesForUndo(Publication& publication);  // and colors, before a command changes them within its step
@@ -43,15 +35,9 @@ bool isNewestStepEmpty(const Publication& publication);
 std::string undoMenuText(const Publication* publication);
 
 // Nothing is recorded while it lives.
-class UndoPause {
+class UndoPause : ValueScope<bool> {
  public:
   UndoPause();
-  ~UndoPause();
-  UndoPause(const UndoPause&) = delete;
-  UndoPause& operator=(const UndoPause&) = delete;
-
- private:
-  bool before_;
 };
 
 int undoLimit();

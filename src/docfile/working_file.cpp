@@ -4,6 +4,7 @@
 
 #include "docfile/damage_report.h"
 #include "docfile/element_names.h"
+#include "docfile/file_probe.h"
 #include "docfile/summary_info.h"
 #include "model/publication.h"
 #include "platform/files/folders.h"
@@ -108,26 +109,6 @@ std::string storyFileOf(const std::string& workingFile) {
   const std::size_t prefix = LoadStringRes(StringId::Fvbak).size();
   const std::string name = GetPathFileName(workingFile);
   return name.size() < prefix ? std::string() : GetPathDirectory(workingFile) + "STORY" + name.substr(prefix);
-}
-
-bool isFreshWorkingFile(const Storage& root) {
-  FileInfoHeader header;
-  return root.elements().empty() || (readFileInfo(root, header) == FileError::None && header.state == FileState::Fresh);
-}
-
-FileError readFileInfo(const Storage& root, FileInfoHeader& header) {
-  std::vector<std::uint8_t> bytes;
-  const FileError error = readElement(root, ElementId::FileInfo, bytes);
-  if (error != FileError::None) return error;
-  if (bytes.size() < fileInfoHeaderLayout.size) return FileError::Damaged;
-  fileInfoHeaderLayout.read(bytes, header);
-  return FileError::None;
-}
-
-FileError writeFileInfo(Storage& root, const FileInfoHeader& header) {
-  std::vector<std::uint8_t> bytes(fileInfoHeaderLayout.size);
-  fileInfoHeaderLayout.patch(bytes, header);
-  return writeElement(root, ElementId::FileInfo, bytes);
 }
 
 FileError CreateWorkingFile(Publication& publication) {

@@ -1,9 +1,8 @@
 #include "exchange/portfolio_commands.h"
 
 #include "docfile/doors.h"
-#include "docfile/held_objects.h"
+#include "docfile/held_object_moves.h"
 #include "docfile/portfolio_file.h"
-#include "docfile/undo_steps.h"
 #include "exchange/file_dialog.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"

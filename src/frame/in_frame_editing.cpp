@@ -1,7 +1,6 @@
 #include "frame/in_frame_editing.h"
 
 #include "docfile/doors.h"
-#include "docfile/undo_steps.h"
 #include "frame/geometry_boxes.h"
 #include "frame/main_window.h"
 #include "shared/bar_host.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "docfile/doors.h"
-#include "docfile/undo_steps.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
 #include "model/doors.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <array>
 
-#include "docfile/field_texts.h"
+#include "docfile/field_codes.h"
 #include "frame/command_families.h"
 #include "frame/command_records.h"
 #include "frame/command_table.h"

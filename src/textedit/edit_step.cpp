@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "docfile/doors.h"
-#include "docfile/undo_steps.h"
 #include "drawing/invalidation.h"
 #include "model/doors.h"
 #include "model/object_lists.h"

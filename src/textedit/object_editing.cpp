@@ -5,7 +5,6 @@
 
 #include "docfile/doors.h"
 #include "docfile/file_hooks.h"
-#include "docfile/undo_steps.h"
 #include "drawing/drag.h"
 #include "drawing/invalidation.h"
 #include "drawing/selection_marks.h"

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "docfile/doors.h"
-#include "docfile/field_texts.h"
+#include "docfile/field_codes.h"
 #include "drawing/invalidation.h"
 #include "drawing/spread_layout.h"
 #include "model/doors.h"

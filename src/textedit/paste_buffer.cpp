@@ -20,6 +20,7 @@
 #include "model/text_objects.h"
 #include "shared/busy_cursor.h"
 #include "shared/string_ids.h"
+#include "shared/value_scope.h"
 #include "text/frame_page_copies.h"
 #include "text/reflow_queue.h"
 #include "text/story_codes.h"
@@ -38,22 +39,6 @@ PasteBuffer::~PasteBuffer() {
 }
 
 // ---- Off a page
-
-namespace {
-// Whether all frames of a story are copied is asked of the selected group.
-class CopiedGroup {
- public:
-  explicit CopiedGroup(PageObject* group) : before_(editState().copy) {
-    if (group->isGroup()) editState().copy = group;
-  }
-  ~CopiedGroup() { editState().copy = before_; }
-  CopiedGroup(const CopiedGroup&) = delete;
-  CopiedGroup& operator=(const CopiedGroup&) = delete;
-
- private:
-  ObjectRef before_;
-};
-}  // namespace
 
 static void copyLink(int id, PasteBuffer& to) {
   if (const HyperlinkRecord* link = FindHyperlink(id)) to.hyperlinks.emplace(link->id, *link);
@@ -88,7 +73,8 @@ static void copyFrame(FramePageId id, StoryPart part, PasteBuffer& to) {
 PasteBuffer copyObjects(PageObject* source, StoryPart part) {
   PasteBuffer buffer;
   if (!source || !shownList()) return buffer;
-  const CopiedGroup copied(source);
+  // Whether all frames of a story are copied is asked of the selected group.
+  const ValueScope asked(editState().copy, source->isGroup() ? ObjectRef(source) : editState().copy);
   const GroupData* group = source->as<GroupData>();
   const bool onlySelected = group && !group->geometry.grouped;  // a group only as long as its members are selected
   for (PageObject& object : shownList()->objects) {

@@ -62,8 +62,6 @@ const std::vector<AttributeValue>* SelectionReading::values(AttributeId id) cons
   return entry == entries_.end() ? nullptr : &entry->values;
 }
 
-ReadingScope::ReadingScope(const SelectionReading* reading)
-    : before_(std::exchange(attributeTargets().reading, reading)) {}
-ReadingScope::~ReadingScope() { attributeTargets().reading = before_; }
+ReadingScope::ReadingScope(const SelectionReading* reading) : ValueScope(attributeTargets().reading, reading) {}
 
 }  // namespace fv

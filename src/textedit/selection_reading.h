@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "shared/value_scope.h"
 #include "text/text_attributes.h"
 #include "text/text_parts.h"
 
@@ -35,15 +36,9 @@ class SelectionReading {
 };
 
 // While it lives, questions about the selection's attributes are answered from a reading.
-class ReadingScope {
+class ReadingScope : ValueScope<const SelectionReading*> {
  public:
   explicit ReadingScope(const SelectionReading* reading);
-  ~ReadingScope();
-  ReadingScope(const ReadingScope&) = delete;
-  ReadingScope& operator=(const ReadingScope&) = delete;
-
- private:
-  const SelectionReading* before_;
 };
 
 }  // namespace fv

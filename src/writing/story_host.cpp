@@ -4,8 +4,7 @@
 
 #include "bars/bar_refresh.h"
 #include "docfile/doors.h"
-#include "docfile/field_texts.h"
-#include "docfile/personal_words.h"
+#include "docfile/field_codes.h"
 #include "docfile/proof_language.h"
 #include "frame/dialogs.h"
 #include "frame/status_line.h"

@@ -1,6 +1,5 @@
 #include "docfile/doors.h"
 #include "docfile/save_publication.h"
-#include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
 #include "frame/page_layout.h"
 #include "fv/test_program.h"

@@ -1,7 +1,7 @@
 #include "dialogs/text_fields.h"
 
 #include "docfile/doors.h"
-#include "docfile/field_texts.h"
+#include "docfile/field_codes.h"
 #include "fv/test_program.h"
 #include "model/page_visits.h"
 #include "platform/desktop/property_sheet.h"

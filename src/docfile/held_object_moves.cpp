@@ -1,0 +1,252 @@
+#include "docfile/held_object_moves.h"
+
+#include <algorithm>
+#include <iterator>
+#include <vector>
+
+#include "docfile/file_hooks.h"
+#include "docfile/text_streams.h"
+#include "docfile/undo_steps.h"
+#include "drawing/spread_layout.h"
+#include "model/doors.h"
+#include "model/geometry.h"
+#include "model/groups.h"
+#include "model/master_sides.h"
+#include "model/object_geometry.h"
+#include "model/object_kinds.h"
+#include "model/object_queries.h"
+#include "model/outlines.h"
+#include "model/publication.h"
+#include "model/text_objects.h"
+#include "text/reflow_queue.h"
+#include "text/wrap_mask.h"
+
+namespace fv {
+
+static bool isOfOtherPage(const PageObject& object) { return IsObjectOffPage(&object, OffPage::OtherPage); }
+
+// ---- Off a page
+
+namespace {
+
+enum class StoryLinks { Cut, Kept };
+
+void takeOut(ObjectList& list, PageObject& object, ObjectChain& held, StoryLinks links) {
+  if (IsPageBox(&object)) SetPageFlag(BoxPageId(&object), FramePageFlags::BoxHeld, FlagOp::Set);
+  if (object.isText() && links == StoryLinks::Cut) CutFrameLinksToOtherPages(&object);
+  DiscardObjectCache(&object);
+  held.append(UnlinkObject(&list, &object));
+}
+
+// Where an object belongs may depend on others, so all are asked before one is moved.
+void takeOutAll(ObjectList& list, bool (*belongs)(const PageObject&), ObjectChain& held,
+                StoryLinks links = StoryLinks::Cut) {
+  std::vector<PageObject*> moved;
+  for (ObjectChain* chain : {&list.objects, &list.outlines}) {
+    for (PageObject& object : *chain) {
+      if (belongs(object)) moved.push_back(&object);
+    }
+  }
+  for (PageObject* object : moved) takeOut(list, *object, held, links);
+}
+
+void takeOutMasters(Publication& publication, ObjectList& list, ObjectChain& held) {
+  takeOutAll(list, isOfMaster, held);
+  for (PageObject& text : publication.overflowTexts) {
+    if (isOfMaster(text)) held.append(publication.overflowTexts.take(text));
+  }
+}
+
+// ---- Onto a page
+
+// An object of the pasteboard that another page's spread would cover goes beside it, with its members, their text and
+// outlines.
+void moveBesideSpread(ObjectList& list, PageObject& object) {
+  constexpr int GapLeft = 50, GapRight = 100;
+  const Rect spread = spreadBoundsWith(PageNumberOfList(&list));
+  if (object.groupId || IsPageTextFrame(&object) || areDisjoint(object.bounds, spread)) return;
+  const int way = object.bounds.left < 0 ? -spread.width() - GapLeft : spread.width() + GapRight;
+  const std::int64_t shift = way + FitRectToPasteboard(offsetRect(object.bounds, way, 0)).shift.x;
+  const auto moves = [&object](const PageObject* each) {
+    return each == &object || (each && object.isGroup() && IsObjectInGroup(&object, each));
+  };
+  for (PageObject& each : list.objects) {
+    const PageObject* mover = IsPageTextFrame(&each) ? frameBoxOf(&each) : &each;
+    if (moves(mover)) OffsetObject(&each, shift, 0);
+  }
+  for (PageObject& outline : list.outlines) {
+    if (moves(list.objects.find(outline.as<OutlineData>()->ownerId))) OffsetObject(&outline, shift, 0);
+  }
+}
+
+void putOn(Publication& publication, ObjectList& list, ObjectChain& held, ListPlace where) {
+  const PageSlot slot = slotOfList(&list);
+  PageObject* behind = nullptr;
+  while (PageObject* first = held.first()) {
+    OwnedObject object = held.take(*first);
+    if (TestFrameFlag(first, FrameFlags::Overflow)) {
+      publication.overflowTexts.append(std::move(object));
+      continue;
+    }
+    if (FramePage* frame = IsPageBox(first) ? framePage(BoxPageId(first)) : nullptr) {
+      frame->flags &= ~std::uint32_t(FramePageFlags::BoxHeld);
+      frame->pageSlot = slot;
+    }
+    const bool outline = object->isOutline();
+    const ListPlace place = outline || where == ListPlace::End ? ListPlace::End
+                            : behind                           ? ListPlace::After
+                                                               : ListPlace::Front;
+    PageObject* added = AddObjectToList(&list, std::move(object), place, behind);
+    if (!outline) behind = added;
+  }
+  RelinkOutlines(&list);
+}
+
+void putPasteboardOn(Publication& publication, ObjectList& list, ObjectChain& held) {
+  PageObject* const last = list.objects.last();
+  putOn(publication, list, held, ListPlace::End);
+  if (!publication.facingPages()) return;
+  for (PageObject* object = last ? last->next() : list.objects.first(); object; object = object->next())
+    moveBesideSpread(list, *object);
+}
+
+// Where objects came or went, text may have another way around them.
+void placeFramesAgain(const ObjectList& list) {
+  for (const PageObject& object : list.objects) {
+    if (IsPageBox(&object)) QueuePageReflow(BoxPageId(&object));
+  }
+}
+
+// Frames off the page whose text flows around what lies on it.
+std::vector<FramePageId> pasteboardFramesAt(Publication& publication, ObjectList* list) {
+  std::vector<FramePageId> frames;
+  if (!list || list->outlines.empty()) return frames;
+  for (const PageObject& object : heldObjects(publication).pasteboard) {
+    const FramePage* frame = IsPageBox(&object) ? framePage(BoxPageId(&object)) : nullptr;
+    if (frame && BandTouchesWrapOutline(list, &object, frame->box())) frames.push_back(frame->id);
+  }
+  return frames;
+}
+
+// Of two pages side by side the one shown takes what the user makes. What lies on the other is given to it when the
+// user leaves them.
+void giveToOtherPage(Publication& publication, ObjectList& list) {
+  const PageNumber here = PageNumberOfList(&list);
+  const SpreadPages pages = spreadPagesWith(here);
+  const PageNumber other = here == pages.first ? pages.last : pages.first;
+  if (other == here || std::ranges::none_of(list.objects, isOfOtherPage)) return;
+  ObjectList* target = GetPageObjects(other);
+  if (!target) return;
+  fileHooks().endEdit();
+  for (const PageNumber page : {here, other})
+    savePageForUndo(publication, PageIndexFromNumber(publication.pages, page));
+  const bool textGivesWay = list.outlines.first() || target->outlines.first();
+  ObjectChain given;
+  takeOutAll(list, isOfOtherPage, given, StoryLinks::Kept);
+  putOn(publication, *target, given, ListPlace::End);
+  for (const PageNumber page : {here, other}) PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
+  for (const ObjectList* each : {&list, target}) {
+    if (textGivesWay) placeFramesAgain(*each);
+  }
+}
+
+void lockAttached(Publication& publication, PageSlot slot) {
+  HeldObjects& held = heldObjects(publication);
+  if (held.attachedTo) AdjustPageLock(publication.pages, held.attachedTo, false);
+  held.attachedTo = slot;
+  if (slot) AdjustPageLock(publication.pages, slot, true);
+}
+
+void detach(Publication& publication, ObjectList* list, bool withPasteboard) {
+  HeldObjects& held = heldObjects(publication);
+  if (const Page* page = publication.pages.at(held.attachedTo)) list = page->list.get();
+  if (!list) return;
+  takeOutMasters(publication, *list, held.masters);
+  if (withPasteboard) takeOutAll(*list, isOfPasteboard, held.pasteboard);
+  takeOutAll(*list, isOfLibrary, held.library);
+  if (withPasteboard) giveToOtherPage(publication, *list);
+  lockAttached(publication, NoPageSlot);
+}
+
+void attach(Publication& publication, ObjectList& list, bool withPasteboard) {
+  HeldObjects& held = heldObjects(publication);
+  const PageSlot slot = slotOfList(&list);
+  if (held.attachedTo && held.attachedTo != slot) detach(publication, nullptr, withPasteboard);
+  // What lies beside this page alone goes along from now on; taking a step back puts it here again.
+  if (held.attachedTo != slot && std::ranges::any_of(list.objects, belongsToNoPage)) savePageForUndo(publication, slot);
+  putOn(publication, list, held.masters, ListPlace::Front);
+  if (withPasteboard) putPasteboardOn(publication, list, held.pasteboard);
+  putOn(publication, list, held.library, ListPlace::End);
+  if (held.attachedTo != slot) lockAttached(publication, slot);
+}
+
+void freeLibrary(Publication& publication, ObjectList& list) {
+  HeldObjects& held = heldObjects(publication);
+  takeOutAll(list, isOfLibrary, held.library);
+  FreeObjectList(held.library);
+  for (PageObject& text : publication.overflowTexts) {
+    if (SetPageFlag(text.as<TextData>()->framePageId, FramePageFlags::Portfolio))
+      FreeObjectRecord(publication.overflowTexts.take(text));
+  }
+}
+
+}  // namespace
+
+void LinkMasterObjects(Publication& publication, ObjectList* list, HeldOperation operation) {
+  if (!list) return;
+  HeldObjects& held = heldObjects(publication);
+  if (operation == HeldOperation::Attach || operation == HeldOperation::AttachWithoutPasteboard)
+    return attach(publication, *list, operation == HeldOperation::Attach);
+  if (operation == HeldOperation::Detach || operation == HeldOperation::DetachWithoutPasteboard)
+    return detach(publication, list, operation == HeldOperation::Detach);
+
+  switch (operation) {
+    case HeldOperation::AttachPasteboard:
+      return putPasteboardOn(publication, *list, held.pasteboard);
+    case HeldOperation::AttachMasters:
+      return putOn(publication, *list, held.masters, ListPlace::Front);
+    case HeldOperation::AttachLibrary:
+      return putOn(publication, *list, held.library, ListPlace::End);
+    case HeldOperation::DetachPasteboard:
+      return takeOutAll(*list, isOfPasteboard, held.pasteboard);
+    case HeldOperation::DetachMasters:
+      return takeOutMasters(publication, *list, held.masters);
+    case HeldOperation::DetachLibrary:
+      return takeOutAll(*list, isOfLibrary, held.library);
+    case HeldOperation::FreeLibrary:
+      return freeLibrary(publication, *list);
+    default:
+      return;
+  }
+}
+
+ObjectList* listWithHeldObjects(ShownPage& shown) {
+  Publication& publication = *shown.publication;
+  if (!heldObjects(publication).attachedTo) LinkMasterObjects(publication, shown.list, HeldOperation::Attach);
+  const Page* page = publication.pages.at(heldObjects(publication).attachedTo);
+  return page ? page->list.get() : nullptr;
+}
+
+void moveHeldObjects(Publication& publication, ObjectList* from, ObjectList* to) {
+  if (!to || heldObjects(publication).attachedTo == slotOfList(to)) return;
+  detach(publication, from, true);
+  std::vector<FramePageId> frames = pasteboardFramesAt(publication, from);
+  std::ranges::copy(pasteboardFramesAt(publication, to), std::back_inserter(frames));
+  attach(publication, *to, true);
+  for (const FramePageId frame : frames) QueuePageReflow(frame);
+}
+
+void giveObjectsTheirPage(ShownPage& shown) {
+  if (shown.list && viewWords().masterView == MasterView::Page) giveToOtherPage(*shown.publication, *shown.list);
+}
+
+WithoutHeldObjects::WithoutHeldObjects(ShownPage& shown)
+    : shown_(shown), attached_(heldObjects(*shown.publication).attachedTo) {
+  if (attached_) detach(*shown.publication, nullptr, true);
+}
+
+WithoutHeldObjects::~WithoutHeldObjects() {
+  if (attached_) LinkMasterObjects(*shown_.publication, shown_.list, HeldOperation::Attach);
+}
+
+}  // namespace fv
