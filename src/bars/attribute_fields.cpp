@@ -94,7 +94,20 @@ class ValueField : public BarField {
     const std::string shown = place.control().text();
     fillList(place, setup);
     if (showsSamples(setup)) return showSample(place, setup);
-    if (const int now = place.control().find(shown); now >= 0) place.control().select(now);
+    const int now = place.control().find(shown);
+    if (now >= 0) place.control().select(now);
+    if (now < 0 && setup.typed) place.control().setText(shown);
+  }
+
+  void fillForArrow(const FieldPlace& place, bool down) const override {
+    const Control& field = place.control();
+    const ValueSetup setup = *valueSetup(place.its().type);
+    const auto value = GetUnitEditValue(field, Axis::Single, setup.attribute, BadInput::Ignore);
+    fill(place);
+    if (!setup.typed || field.selected() >= 0 || !value) return;
+    int next = 0;
+    while (next + 1 < field.count() && valueAt(field, next, setup) < *value) ++next;
+    field.select(down ? next - 1 : next);
   }
 
   void show(const FieldPlace& place, bool enabled) const override {

@@ -25,6 +25,8 @@ class BarField {
 
   virtual ControlDescription describe(const FieldPlace& place) const = 0;
   virtual void fill(const FieldPlace&) const {}  // its list is about to be seen
+  // An arrow goes on from what it shows, which may lie between two entries.
+  virtual void fillForArrow(const FieldPlace& place, bool /*down*/) const { fill(place); }
   virtual void show(const FieldPlace& place, bool enabled) const = 0;
 
   virtual void choose(const FieldPlace&) const {}  // the entry that is selected now

@@ -71,6 +71,7 @@ class Fields : public HostedListener {
 
  private:
   void noteTyping(const FieldPlace& place, const BarField& kind);
+  void fillForKeys(const Control& field, Key key);
   void giveBack() {
     typing_ = {};
     owner_ == BarOwner::Main ? programState().pageView.focus() : editorBars().focus();
@@ -80,6 +81,7 @@ class Fields : public HostedListener {
   Control typing_;     // holds what was not taken over yet
   Control entered_;    // is being taken over
   Control menuOf_;     // whose menu was opened last
+  Control keyed_;      // gets keys while its list is closed
   bool busy_ = false;  // what fields report now was done by the program
 };
 
@@ -133,7 +135,10 @@ void Fields::command(Control field, int notification) {
   }
   bool chosen = false;
   forField(field, busy_, [&](const FieldPlace& place, const BarField& kind) {
-    if (notification == ListOpened) kind.fill(place);
+    if (notification == ListOpened) {
+      kind.fill(place);
+      keyed_ = {};
+    }
     if (notification == Changed && field.hasFocus()) noteTyping(place, kind);
     const bool isOpenList = field.kind() == ControlKind::List;
     if (isOpenList && notification == Chosen && field.selected() >= 0) kind.select(place);
@@ -142,7 +147,7 @@ void Fields::command(Control field, int notification) {
     typing_ = {};
     kind.choose(place);
   });
-  if (chosen) giveBack();
+  if (chosen && keyed_ != field) giveBack();  // who goes from entry to entry wants to go on
 }
 
 // To the next one on the same bar that can be used, from the last to the first.
@@ -162,12 +167,26 @@ void focusNeighbor(const Control& field, bool before) {
   }
 }
 
+// A closed list holds only what it shows. Arrows, and letters where none can be typed, go on from there to others.
+void Fields::fillForKeys(const Control& field, Key key) {
+  if (field.kind() != ControlKind::Combo || isTyping(field)) return;
+  forField(field, busy_, [&](const FieldPlace& place, const BarField& kind) {
+    if (kind.describe(place).editable && key != Key::Up && key != Key::Down) return;
+    keyed_ = field;
+    if (field.count() <= 1) kind.fillForArrow(place, key == Key::Down);
+  });
+}
+
 bool Fields::key(Control field, const KeyEvent& event) {
   if (event.key == Key::Tab) {
     if (event.down) focusNeighbor(field, event.modifiers.shift);
     return true;
   }
-  if (!event.down || (event.key != Key::Enter && event.key != Key::Escape)) return false;
+  if (event.key != Key::Enter && event.key != Key::Escape) {
+    if (event.down) fillForKeys(field, event.key);
+    return false;
+  }
+  if (!event.down) return false;
   if (event.key == Key::Enter) applyTyped();
   typing_ = {};
   forField(field, busy_, [&](const FieldPlace& place, const BarField& kind) { kind.show(place, true); });

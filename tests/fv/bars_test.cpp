@@ -110,6 +110,13 @@ TEST_F(BarsTest, ATypedSizeIsTakenOverOrGivenUp) {
   EndObjectEdit();
   EditTextObject(text);
   EXPECT_EQ(value(AttributeId::TextSize), 400) << "all letters have it, if not the end of their paragraph";
+
+  handleWaitingEvents();
+  size.focus();
+  player.key(Key::Down).run();
+  handleWaitingEvents();
+  EXPECT_EQ(value(AttributeId::TextSize), 480) << "the next of the list";
+  EXPECT_TRUE(size.hasFocus()) << "for a further step";
 }
 
 TEST_F(BarsTest, TabGoesFromFieldToField) {
