@@ -5,6 +5,7 @@
 
 #include "platform/desktop/clipboard.h"
 #include "platform/desktop/menu.h"
+#include "platform/desktop/pointer.h"
 #include "platform/desktop/window.h"
 #include "shared/number_of.h"
 #include "shared/story_letters.h"
@@ -165,6 +166,9 @@ bool runCommand(Editor& editor, EditorCommand command, bool set, bool extend) {
 }
 
 bool handleKey(Editor& editor, const KeyEvent& event) {
+  if (event.key == Key::Control && editor.dropPlace) {  // which copies what is dragged
+    showPointer(editor, editor.canvas.fromScreen(pointerPosition()), event.down);
+  }
   if (!event.down) return false;
   const auto fits = [&](const Shortcut& shortcut, bool withoutShift) {
     Modifiers with = event.modifiers;

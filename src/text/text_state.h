@@ -229,7 +229,7 @@ struct TextState {
   TextCursor reflowStart;  // where lines are to be broken again
   bool reflowPending = false;
 
-  std::uint16_t shownConditions = 0xFFFF;
+  std::uint16_t shownConditions = 0;  // of texts such as index marks, one bit each
   std::weak_ptr<void> objectLife;
 
   // Words behind the end read as the end code, whatever became of the story meanwhile.

@@ -28,11 +28,13 @@ class ItemReader {
     for (; at_ < end_; pass()) {
       const StoryWord word = all_[at_];
       if (!(word & 0x8000)) {
+        if (hidden_) continue;  // an index mark
         return item(isLetterWord(word) ? TextItem::Letter : TextItem::Space, 1);
       }
       if (isCode(word, StoryCode::Field)) {
         return item(TextItem::Field, itemLength(word) + (at_ + 1 < end_ ? all_[at_ + 1] : 0));
       }
+      if (isCode(word, StoryCode::Condition)) hidden_ = at_ + 1 < end_ && all_[at_ + 1] != 0;
       const BreakKind kind = breakAt(words_, at_);
       if (kind == BreakKind::ParagraphEnd) return paragraphEnd();
       if (kind == BreakKind::Cut) break;
@@ -65,6 +67,7 @@ class ItemReader {
   const StoryWord* all_;
   std::int32_t end_;
   std::int32_t at_ = 0;
+  bool hidden_ = false;
 };
 
 }  // namespace

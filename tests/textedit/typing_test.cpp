@@ -90,6 +90,18 @@ TEST(Typing, OneUndoStepTakesWhatWasTypedSinceTheClick) {
   EXPECT_EQ(test.shownText(), "one_");
 }
 
+TEST(Typing, IndexMarksStandHiddenInTheText) {
+  TestTyping test;
+  test.edit("aa_ bb");
+  const Rect before = editedText()->as<TextData>()->fullRect;
+  ASSERT_TRUE(InsertCodedText(1, "main/sub"));
+  EXPECT_EQ(editedText()->as<TextData>()->fullRect, before);
+  EXPECT_EQ(textUnderCondition(editedText(), 1), "main/sub");
+  test.press("Right Left Backspace x Delete");
+  EXPECT_EQ(test.shownText(), "ax_bb");
+  EXPECT_EQ(textUnderCondition(editedText(), 1), "main/sub");
+}
+
 TEST(Typing, TextKeepsItsLook) {
   const struct {
     std::string before;
