@@ -75,6 +75,7 @@ bool open(const Dialog& dialog) {
   PrintChoices& before = choices();
   PrintState& state = printState();
   before.printerChanged = false;
+  state.turned = false;
   forgetPlates();
   before.chooser.opening(dialog, state.printer, pageForPaper());
   state.printer = before.chooser.choice();  // where none is the default, the first one stands in the list
@@ -90,6 +91,7 @@ bool open(const Dialog& dialog) {
   dialog.item(ToFile).enable(!heldPrinter().toFile);
   DlgSetItemInt(dialog, Copies, 1);
   showCollating(dialog);
+  CheckSchemeForPrinter(dialog, false);
   fillSchemes(dialog, Scheme);
   showRange(dialog);
   showSizes(dialog);
@@ -131,7 +133,7 @@ void matchOrientation(const Dialog& dialog) {
   if (square || free || (page.width > page.height) == (paper.width > paper.height)) return;
   if (ShowMessageId(StringId::PrinterPaperOrientationDoes, BoxYesNo | BoxQuestion, {}, dialog.window()) ==
       BoxAnswer::Yes) {
-    printState().printer.landscape = !printState().printer.landscape;
+    printState().turned = !printState().turned;
   }
 }
 
@@ -158,6 +160,8 @@ void takePrinter(const Dialog& dialog, const PrinterChoice& choice) {
   choices().printerChanged = true;
   dialog.item(DialogCancel).setText(LoadStringRes(StringId::Close));
   dialog.item(ToFile).enable(!heldPrinter().toFile);
+  CheckSchemeForPrinter(dialog, true);
+  fillSchemes(dialog, Scheme);
   showSizes(dialog);
 }
 
@@ -166,7 +170,7 @@ void command(const Dialog& dialog, int id, int notification) {
   if (chooser.command(dialog, id, notification)) return takePrinter(dialog, chooser.choice());
   if (id == Scheme && notification == Chosen) {
     useScheme(dialog.item(Scheme).text());
-    CheckSchemeForPrinter(dialog);
+    CheckSchemeForPrinter(dialog, true);
     fillSchemes(dialog, Scheme);
     return showSizes(dialog);
   }

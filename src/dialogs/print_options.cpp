@@ -160,7 +160,7 @@ void MarkSchemeCustom(const Dialog& dialog) {
 void chooseScheme(const Dialog& dialog) {
   const std::string name = dialog.item(Scheme).text();
   useScheme(name);
-  CheckSchemeForPrinter(dialog);
+  CheckSchemeForPrinter(dialog, true);
   InitPrintOptions(dialog);
 }
 
@@ -217,11 +217,11 @@ void SaveSchemeAs(const Dialog& dialog, int id, int notification) {
 
 }  // namespace
 
-void CheckSchemeForPrinter(const Dialog& dialog) {
+void CheckSchemeForPrinter(const Dialog& dialog, bool tells) {
   if (!printState().has(PrintFlags::Process) || heldPrinter().takesPostScript) return;
   useScheme(std::string(LoadStringRes(StringId::KeyDefaultScheme)));
   printState().set(PrintFlags::Process, false);
-  ShowMessageId(StringId::SelectedSchemeIncompatibleCurrently, BoxOk | BoxWarning, {}, dialog.window());
+  if (tells) ShowMessageId(StringId::SelectedSchemeIncompatibleCurrently, BoxOk | BoxWarning, {}, dialog.window());
 }
 
 void fillSchemes(const Dialog& dialog, int list) {

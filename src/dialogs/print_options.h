@@ -9,7 +9,8 @@ namespace fv {
 void registerPrintOptions();
 void fillSchemes(const Dialog& dialog, int list);  // with the one in use selected
 
-// Without PostScript a printer can't take the inks that the scheme asks for: then the usual one holds.
-void CheckSchemeForPrinter(const Dialog& dialog);
+// Without PostScript a printer can't take the inks that the scheme asks for: then the usual one holds. The user is told
+// when it was his choice.
+void CheckSchemeForPrinter(const Dialog& dialog, bool tells);
 
 }  // namespace fv

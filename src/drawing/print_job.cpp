@@ -14,6 +14,7 @@
 #include "platform/desktop/locale_formats.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
+#include "shared/progress_meter.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -131,9 +132,11 @@ bool printPublication(const JobFile& file, std::optional<int> plate = {}) {
       publication.name + "   " + formatDate(now, DateStyle::ShortWithCentury) + " " + formatTime(now, false);
   return runJob(publication.name, file, [&](PageDocument& document, int copiesOfEach) {
     return printRecords([&] {
+      const ProgressScope progress(StringId::PrintingPage, int(printed.size()) * copiesOfEach);
       for (const PrintedSheet& sheet : printed) {
         for (int copy = 0; copy < copiesOfEach; ++copy) {
           if (!printSheet(document, sheet, information)) return false;
+          SetProgress(-1);
         }
       }
       return true;

@@ -55,6 +55,7 @@ struct PrintState {
   std::uint32_t flags = PrintFlags::FullPictures | PrintFlags::FullTurnedPictures;
   SeparationValues separations;
   PrinterChoice printer;
+  bool turned = false;            // its paper the other way round, for the next job alone
   std::vector<PageNumber> pages;  // in the order of printing
   int copies = 1;
   int scale = 100;

@@ -49,7 +49,7 @@ PointF pageForPaper() {
 
 JobPaper jobPaper() {
   PrinterChoice choice = printState().printer;
-  choice.landscape = choice.landscape || printState().has(PrintFlags::Booklet);
+  choice.landscape = choice.landscape != printState().turned || printState().has(PrintFlags::Booklet);
   const auto [name, printerFormat] = sheetOf(heldPrinter(), choice, pageForPaper());
   JobPaper job{name, printerFormat, {}};
   if (name.empty()) {  // the page is the paper, with the marks around it

@@ -1,8 +1,10 @@
 #include "platform/desktop/printers.h"
 
 #include <cups/cups.h>
+#include <cups/pwg.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "platform/files/folders.h"
@@ -74,9 +76,13 @@ Printer describe(const cups_dest_t& destination) {
 
 PrinterPaper describe(const cups_size_t& size) {
   constexpr double Point = 2540.0 / 72;  // in hundredths of a millimetre
+  // Printers often tell whole points; the paper's name says how large it is.
+  const pwg_media_t* named = pwgMediaForPWG(size.media);
+  const bool agrees =
+      named && std::abs(named->width - size.width) < Point && std::abs(named->length - size.length) < Point;
   return {size.media,
-          size.width / Point,
-          size.length / Point,
+          (agrees ? named->width : size.width) / Point,
+          (agrees ? named->length : size.length) / Point,
           {size.left / Point, size.top / Point, size.right / Point, size.bottom / Point}};
 }
 
