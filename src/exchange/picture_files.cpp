@@ -78,10 +78,15 @@ static std::vector<std::uint8_t> startOf(const std::string& path) {
 std::string readableFile(const std::string& path, PictureUse use, const PhotoCdOptions& photo) {
   const std::optional<FileStamp> stamp = fileStamp(path);
   if (!stamp) return {};
-  const int dotsPerInch = use == PictureUse::Screen ? 300 : 600;
+  static constexpr int ForScreen = 300, ForPaper = 600;
+  const int dotsPerInch = use == PictureUse::Screen ? ForScreen : ForPaper;
   auto& copies = session().part<ReadableCopies>().copies;
-  const auto known = copies.find({path, dotsPerInch, photo});
-  if (known != copies.end() && known->second.of == *stamp) return known->second.path;
+  for (const int dots : {ForScreen, ForPaper}) {
+    const auto known = copies.find({path, dots, photo});
+    // A file that defies its converter does so at any size, and may take a minute each time.
+    const bool serves = known != copies.end() && (dots == dotsPerInch || known->second.path.empty());
+    if (serves && known->second.of == *stamp) return known->second.path;
+  }
 
   const std::vector<std::uint8_t> start = startOf(path);
   std::string readable = path;
