@@ -187,9 +187,10 @@ void connectFileStore(ModelHooks& hooks) {
   hooks.importStylesheet = ImportStylesheet;
   hooks.readPageDefaults = ReadPageDefaults;
   hooks.keepForUndo = [](PageObject&) { UndoControl(UndoOperation::SavePage); };
-  flowHost().saveForUndo = [](ObjectList& list, PageNumber page) {
-    savePageForUndo(slotOfList(&list));
-    PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
+  flowHost().saveForUndo = [](ObjectList& list) {
+    const PageSlot slot = slotOfList(&list);
+    savePageForUndo(slot);
+    PageTableFlag(PageNumberFromIndex(slot), PageFlags::Modified, FlagOp::Set);
   };
   hooks.changed = [others = std::move(hooks.changed)](ModelEvent event) {
     if (openPublication()) followEvent(shownPage(), event);  // tools change without one too

@@ -77,11 +77,6 @@ bool LinkSelectedObject(int id) {
   return true;
 }
 
-void ClearObjectLink(PageObject* object) {
-  if (!object || object->hyperlinkId == 0) return ReportInternalError(ErrorCode::ClearObjectLink4706);
-  object->hyperlinkId = 0;
-}
-
 void MarkUsedHyperlinks(Publication& publication, std::span<const ObjectChain* const> held) {
   HyperlinkTable& links = publication.hyperlinks;
   if (links.empty()) return;

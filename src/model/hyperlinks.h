@@ -45,7 +45,6 @@ int DuplicateHyperlink(HyperlinkTable& table, int id);
 enum class HyperlinkUse { Link = 0, PictureProperties = 1, Text = 2 };
 bool ReleaseHyperlink(HyperlinkTable& table, int id, HyperlinkUse use, PageObject* object);
 bool LinkSelectedObject(int id);
-void ClearObjectLink(PageObject* object);
 // Pages that are not in memory may use any record, so none is taken for unused then. Held: lists off the pages.
 void MarkUsedHyperlinks(Publication& publication, std::span<const ObjectChain* const> held = {});
 

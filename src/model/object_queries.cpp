@@ -73,15 +73,6 @@ ObjectRef GetLinkedObject(const PageObject* box) {
   return box->chain() ? box->chain()->find(id) : FindPageObject(id);
 }
 
-void RelinkReferringObject(const PageObject* old, PageObject* now) {
-  PageObject* box = const_cast<PageObject*>(GetAttributeObject(old));
-  if (!now || !box || box == old) return;
-  box->as<ShapeData>()->geometry.linkedObjectId = now->id;
-  if (PictureData* picture = now->as<PictureData>()) picture->style.attributeObjectId = box->id;
-  if (OleData* ole = now->as<OleData>()) ole->style.attributeObjectId = box->id;
-  modelHooks().invalidateObject(box, 0);
-}
-
 static std::vector<PageObject*> selectionMembers() {
   const PageObject* group = editState().copy.get();
   return group && group->isGroup() ? CollectGroupMembers(group, true) : linkedToSelection();
@@ -118,12 +109,6 @@ bool GetObjectFlagState(ObjectRef object, ObjectSwitch which) {
   if (object.pseudo() == PseudoObject::MultipleSelection) return std::ranges::any_of(selectionMembers(), has);
   const PageObject* real = object.get();
   return has(real) || (real && real->isGroup() && std::ranges::any_of(CollectGroupMembers(real, true), has));
-}
-
-int GetRootObjectDataWord(const PageObject* object) {
-  const PageObject* root = object && outermostGroup(object) ? outermostGroup(object) : object;
-  const GroupData* group = root ? root->as<GroupData>() : nullptr;
-  return group ? group->dataWord : 0;
 }
 
 void SetObjectDataWord(PageObject* object, int value) {

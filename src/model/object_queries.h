@@ -20,14 +20,12 @@ PageObject* GetAttributeObject(PageObject* object);  // the object itself for ot
 const PageObject* GetAttributeObject(const PageObject* object);
 ObjectRef GetLinkedObject(const PageObject* box);
 bool HasLinkedObject(const PageObject* box);
-void RelinkReferringObject(const PageObject* old, PageObject* now);
 
 enum class ObjectSwitch { NotPrinted = 0, Locked = 1 };
 bool GetObjectFlagState(ObjectRef object, ObjectSwitch which);
 bool TestObjectLockFlag(const PageObject* object);
 bool TestObjectLockFlag(ObjectRef object);
 bool isHeldInPlace(const PageObject* object);  // locked, or a frame while all frames are
-int GetRootObjectDataWord(const PageObject* object);
 void SetObjectDataWord(PageObject* object, int value);
 
 StringId GetObjectKindNameId(ObjectRef object, ObjectKindCode kind = ObjectKindCode::None);

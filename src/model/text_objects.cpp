@@ -123,17 +123,6 @@ std::uint16_t GetTextDataWord(const PageObject* object, DataWordPart part) {
   return part == DataWordPart::Low ? text->wrapWord & 0xFF : text->wrapWord >> 8;
 }
 
-bool SetTextByteFields(PageObject* object, std::uint16_t value, DataWordPart part) {
-  TextData* text = textOf(object);
-  if (!text) {
-    ReportInternalError(ErrorCode::GetTextDataWord4526);
-    return false;
-  }
-  const std::uint16_t kept = part == DataWordPart::Low ? 0xFF00 : part == DataWordPart::High ? 0xFF : 0;
-  text->wrapWord = std::uint16_t((text->wrapWord & kept) | (part == DataWordPart::High ? value << 8 : value & ~kept));
-  return true;
-}
-
 const ParagraphLineBlock* GetStoryLinkedBlocks(const PageObject* object, TextSide side) {
   const auto blockOf = [side](const PageObject* owner) -> const ParagraphLineBlock* {
     const TextData* text = textOf(owner);
@@ -221,10 +210,6 @@ bool CheckFrameFit(PageObject* object) {
   return asked || !(text->fullRect == before);
 }
 
-void ResetStoryCodes(PageObject* object) {
-  if (TextData* text = textOf(object)) text->words.clear();
-}
-
 int ScaleAttributeValue(int value, int scale, std::uint32_t group, bool percentage) {
   const std::int64_t scaled = percentage ? std::int64_t(value) + scale - 1000 : std::int64_t(value) * scale / 1000;
   const auto within = [scaled](int least, int greatest) {
@@ -247,10 +232,5 @@ int ScaledAttribute(const PageObject* object, int value, std::uint32_t group, bo
 }
 
 void ResetPlacementState() { toolState().textPlacement = TextPlacement(); }
-
-void EndTextFramePlacement() {
-  SetFrameFlag(GetCurrentObject().get(), FrameFlags::BeingPlaced, FlagOp::Clear);
-  ResetPlacementState();
-}
 
 }  // namespace fv

@@ -37,7 +37,6 @@ void SetFrameChainHead();  // forgets both
 
 enum class DataWordPart { Low = 1, High = 2, Whole = 3 };
 std::uint16_t GetTextDataWord(const PageObject* text, DataWordPart part);
-bool SetTextByteFields(PageObject* text, std::uint16_t value, DataWordPart part);
 
 enum class TextSide { Above = 0, Below = 1 };
 const ParagraphLineBlock* GetStoryLinkedBlocks(const PageObject* text, TextSide side);
@@ -59,13 +58,11 @@ int storyRotation(const PageObject* text);  // the leading code 251
 void setStoryRotation(PageObject* text, int angle);
 
 bool CheckFrameFit(PageObject* text);
-void ResetStoryCodes(PageObject* text);
 
 // Values of the text as AutoFit and Shrink or Enlarge scale them, by the groups of FramePageFlags.
 int ScaledAttribute(const PageObject* text, int value, std::uint32_t group, bool percentage);
 int ScaleAttributeValue(int value, int scale, std::uint32_t group, bool percentage);
 
-void EndTextFramePlacement();
 void ResetPlacementState();
 
 }  // namespace fv

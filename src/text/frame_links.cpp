@@ -25,7 +25,7 @@ namespace fv {
 // Right behind or before another object, in the same list, with its frame page.
 static void saveForUndo(const PageObject* text) {
   ObjectList* list = text->chain() ? listOf(text) : nullptr;
-  if (list) flowHost().saveForUndo(*list, PageNumberOfList(list));
+  if (list) flowHost().saveForUndo(*list);
 }
 
 static void standBeside(PageObject* text, PageObject* other, bool behind, FramePageId page) {

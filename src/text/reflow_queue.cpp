@@ -128,7 +128,7 @@ namespace {
 int shareBlockCodes(StoryFlow& flow, PageObject* text, int first) {
   std::vector<PageObject*> parts;
   const auto share = [&](PageObject* part) {
-    if (ObjectList* list = listOf(part)) flowHost().saveForUndo(*list, PageNumberOfList(list));
+    if (ObjectList* list = listOf(part)) flowHost().saveForUndo(*list);
     return copyLeadingCodes(text, part);
   };
   for (PageObject* part = text; continuesBlock(part);) {

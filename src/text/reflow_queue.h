@@ -12,7 +12,7 @@ namespace fv {
 // An empty slot does nothing, so that text flows on pages in memory alone.
 struct FlowHost {
   // Before a text object of that page is changed.
-  Hook<void(ObjectList& list, PageNumber page)> saveForUndo;
+  Hook<void(ObjectList& list)> saveForUndo;
   // Around a run that may move the edited text, with the modes of KeepCursorVisible.
   Hook<void(int mode)> keepCursor;
   // The next frame for text that is left; none when there is none or the user declines.

@@ -14,7 +14,7 @@ bool joinNextPart(PageObject* part) {
   PageObject* next = textBehind(part);
   if (!next || !continuesBlock(next)) return false;
   for (const PageObject* each : {part, next}) {
-    if (ObjectList* list = listOf(each)) flowHost().saveForUndo(*list, PageNumberOfList(list));
+    if (ObjectList* list = listOf(each)) flowHost().saveForUndo(*list);
   }
   queueColumnOf(next);  // what stands behind it may have room there now
   return JoinText(part, next);
@@ -36,7 +36,7 @@ void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& 
   if (!data || !framePage(data->framePageId)) return;
   const PageLock lock = lockPageOf(text);
   const auto useFurther = [&use](PageObject* part) {
-    if (ObjectList* list = listOf(part)) flowHost().saveForUndo(*list, PageNumberOfList(list));
+    if (ObjectList* list = listOf(part)) flowHost().saveForUndo(*list);
     use(*part);
   };
   for (PageObject* part = text; continuesBlock(part) && (part = textBefore(part));) useFurther(part);

@@ -140,7 +140,7 @@ std::int32_t DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t
 // Kept in the undo step, and placed anew.
 static void noteChangeOf(PageObject* text) {
   if (!text) return;
-  if (ObjectList* list = listOf(text)) flowHost().saveForUndo(*list, PageNumberOfList(list));
+  if (ObjectList* list = listOf(text)) flowHost().saveForUndo(*list);
   QueuePageReflow(text->as<TextData>()->framePageId);
 }
 

@@ -25,13 +25,18 @@ TEST(ColorTableTest, ReplacesColorsWhereverTheyAre) {
   const std::vector<StoryWord> red = {codeWord(101, 2), 0, 0xFF};
   text->as<TextData>()->words.insert(1, red);
   const PageNumber second = test.addPage();
-  test.publication().pages.at(PageIndexFromNumber(test.publication().pages, second));
+  PageObject* beyond =
+      AppendObject(GetPageObjects(second), CreateObject(ObjectKindCode::Box));  // not on the page shown
+  beyond->as<ShapeData>()->style.fillColor = 0xFF;
   const ColorValue blue = 0xFF0000;
   EXPECT_TRUE(ReplaceColorEverywhere(test.publication(), 0xFF, nullptr));
   EXPECT_FALSE(ReplaceColorEverywhere(test.publication(), 0x123456, nullptr));
   EXPECT_TRUE(ReplaceColorEverywhere(test.publication(), 0xFF, &blue));
   EXPECT_EQ(text->as<TextData>()->words[2], 0xFF);
   EXPECT_EQ(text->as<TextData>()->words[3], 0);
+  EXPECT_EQ(beyond->as<ShapeData>()->style.fillColor, blue);
+  EXPECT_TRUE(PageTableFlag(second, PageFlags::Modified));  // so it is written before it leaves memory
+  EXPECT_EQ(shownPage().number, PageNumber(1));
 }
 
 TEST(ColorListTest, ListsColorsInTheirOrder) {

@@ -58,8 +58,8 @@ TEST_F(ReflowQueueTest, PagesAreSavedBeforeTheirTextChanges) {
   GoToObject(PageNumber(1), VisitMode::Command);
   write(first, {"aaaa bbbb cccc dddd"});
   std::vector<std::string> saved;
-  flowHost().saveForUndo = [&](ObjectList& list, PageNumber page) {
-    std::string texts = std::to_string(page.value) + ':';
+  flowHost().saveForUndo = [&](ObjectList& list) {
+    std::string texts = std::to_string(PageNumberOfList(&list).value) + ':';
     for (PageObject& object : list.objects) {
       if (object.isText()) texts += letters(object.as<TextData>()->words, 0, 1000);
     }
@@ -181,7 +181,7 @@ TEST_F(ReflowQueueTest, NoWordIsLostWhenMemoryRunsOut) {
   const FramePageId id = frame(2, 2);
   keepMemoryReserve();
   append(id, "aaaa bbbb cccc dddd eeee");
-  flowHost().saveForUndo = [failed = false](ObjectList&, PageNumber) mutable {
+  flowHost().saveForUndo = [failed = false](ObjectList&) mutable {
     if (!std::exchange(failed, true)) std::get_new_handler()();
   };
   Answers answers;

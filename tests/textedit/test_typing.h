@@ -25,7 +25,7 @@ namespace fv {
 struct TestTyping : TestStory {
   TestTyping() {
     connectTextEditing();
-    flowHost().saveForUndo = [](ObjectList& list, PageNumber) { savePageForUndo(slotOfList(&list)); };
+    flowHost().saveForUndo = [](ObjectList& list) { savePageForUndo(slotOfList(&list)); };
     FileHooks hooks;
     hooks.endEdit = EndObjectEdit;
     hooks.resumeEdit = [](PageObject& object) { EditTextObject(&object); };
