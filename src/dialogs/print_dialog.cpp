@@ -1,6 +1,7 @@
 #include "dialogs/print_dialog.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "dialogs/print_options.h"
 #include "drawing/page_ranges.h"
@@ -47,6 +48,7 @@ struct PrintChoices {
   int oddOrEven = 0;
   bool reverse = false;
   PrinterChooser chooser;
+  bool schemeInForce = false;   // the one of the program's last run
   bool printerChanged = false;  // Cancel has become Close, which keeps it
 };
 PrintChoices& choices() { return session().part<PrintChoices>(); }
@@ -76,6 +78,7 @@ bool open(const Dialog& dialog) {
   PrintState& state = printState();
   before.printerChanged = false;
   state.turned = false;
+  if (!std::exchange(before.schemeInForce, true)) useScheme(currentScheme());
   forgetPlates();
   before.chooser.opening(dialog, state.printer, pageForPaper());
   state.printer = before.chooser.choice();  // where none is the default, the first one stands in the list

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "docfile/address_lists.h"
+#include "drawing/print_schemes.h"
 #include "drawing/print_state.h"
 #include "fv/test_program.h"
 #include "model/frame_pages.h"
@@ -120,6 +121,14 @@ TEST_F(PrintTest, PlatesAreChosenInTheirDialogs) {
   EXPECT_EQ(outputOf("grep -m1 '^/fvsa\\[18' " + files / "a.prn"),
             "/fvsa[18.000000 75.000000 0.000000 45.000000]def\n");
   EXPECT_FLOAT_EQ(printState().separations.blackRemoval, 80.5f);
+}
+
+TEST_F(PrintTest, TheSchemeOfTheLastTimeHolds) {
+  printState().set(PrintFlags::Thumbnails, true);
+  printState().thumbnails = 4;
+  ASSERT_TRUE(saveScheme("Four"));
+  printState() = {};
+  EXPECT_EQ(std::ranges::count(print("a.pdf"), '|'), 1) << "all pages on one sheet";
 }
 
 }  // namespace
