@@ -107,7 +107,7 @@ bool InputGate::eventFilter(QObject* receiver, QEvent* event) {
   QWidget& widget = *static_cast<QWidget*>(receiver);
   const Stamp stamp{type, timeOf(*event)};
   // The toolkit offers what a widget refuses to the one around it.
-  const bool handedOn = stamp == seen_ && seenBy_ && widget.isAncestorOf(seenBy_);
+  const bool handedOn = stamp == seen_ && seenBy_ && seenBy_ != &widget && widget.isAncestorOf(seenBy_);
   remember(*event, current_);
   if (type == QEvent::MouseButtonPress) {
     pressedOn_ = &widget;
