@@ -32,9 +32,9 @@ LookNumber typingLook(const Editor& editor) {
   return editor.nextLook ? editor.looks->changed(block.head, plain, *editor.nextLook) : plain;
 }
 
-// A selected paragraph reaches up to the next one, which has no part in it.
+// A selected paragraph reaches up to the next one, which has no part in it, unless it is the last one and empty.
 static Place lastTouched(const StoryText& story, const Range& range) {
-  return range.empty() ? range.end : story.before(range.end);
+  return range.empty() || range.end == story.end() ? range.end : story.before(range.end);
 }
 
 ShownLook lookOfSelection(const Editor& editor) {

@@ -154,8 +154,9 @@ void paintLine(Editor& editor, Surface& surface, int number) {
     for (const Range& word : misspeltWords(editor, line)) paintWave(editor, surface, line, word);
   }
   if (editor.view.styleNames && line.start == 0) {
-    const int top = lineTop(editor, line);
-    surface.label({4, top, styleColumnRight(editor) - NameGap, top + line.height},
+    // On the text's baseline, above which the middle of a label lies by some third of its size.
+    const int middle = lineTop(editor, line) + line.ascent - theme().fontSize / 3;
+    surface.label({4, middle - line.height / 2, styleColumnRight(editor) - NameGap, middle + line.height / 2},
                   utf8OfLatin(editor.story[line.block].styleName()), theme()[Role::TextSoft],
                   {.align = LabelAlign::Right, .sizeStep = -1});
   }

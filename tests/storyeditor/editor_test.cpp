@@ -103,6 +103,11 @@ TEST_F(StoryEditorTest, AStyleReachesTheTouchedParagraphsAlone) {
   EXPECT_EQ(returned()[1], "N {b\"C\" 1,1}{e}two|");
   EXPECT_EQ(returned()[2], "N {b\"A\" 1,1}{e}three|");
 
+  open("{b\"A\" 1,1}{e}one||");
+  editor->run(EditorCommand::SelectAll);
+  editor->applyStyle(coded("{b\"B\" 0,0}{e}"));
+  EXPECT_EQ(returned(), (Blocks{"C {b\"B\" 1,1}{e}one||"}));
+
   open("{b\"A\" 1,1}{e}{p200}plain and {s8}bold{e}{p200} words|");
   editor->applyStyle(coded("{b\"B\" 0,0}{p300*}{e}"));
   EXPECT_EQ(returned()[0], "C {b\"B\" 1,1}{p300*}{e}plain and {s8}bold{e} words|");
