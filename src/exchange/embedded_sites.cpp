@@ -125,6 +125,7 @@ class OpenObject final : public EmbeddedSite, public std::enable_shared_from_thi
     };
     const Canvas canvas = beginInPlace(*object, std::move(brought));
     isInPlace_ = true;
+    inWindow_ = false;
     return canvas;
   }
 

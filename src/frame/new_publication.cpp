@@ -23,6 +23,7 @@ void endInteraction() {
 
 // Nobody can lose work that nobody could have saved.
 bool userAgreesToClose() {
+  endInPlace();
   if (frameHooks().giveUpStory && !frameHooks().giveUpStory()) return false;
   fileHooks().takeEmbeddedChanges();
   const Publication* publication = openPublication();

@@ -391,6 +391,11 @@ class RandomEmbedding : public EmbeddedObjectsTest {
   }
 
   std::string step() {
+    constexpr int Many = 25;
+    if (shownList()->objects.size() > Many) {
+      DispatchMenuCommand(CommandId::SelectAll);
+      DispatchMenuCommand(CommandId::Clear);
+    }
     const int what = number(100);
     const auto does = [](std::string_view name, auto&& work) { return work(), std::string(name); };
     if (what < 8) return does("insert", [&] { placeFileObject(file(), FileUse::Embedded, Point{number(3000), 0}); });

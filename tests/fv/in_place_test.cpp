@@ -71,7 +71,7 @@ TEST_F(InPlaceTest, TheWindowIsTheObjectsUntilAPressBesideIt) {
   ScriptedObject::open->change = EmbeddedChange::Changed;
   player.click(view(), {view().size().width - 30, view().size().height - 30}).run();
   EXPECT_EQ(ends, 1);
-  EXPECT_FALSE(canvas());
+  EXPECT_FALSE(canvas() || isOpenInWindow(*object));
   EXPECT_TRUE(isShown(BarSlot::Tools));
   EXPECT_EQ(view().place(), page);
   EXPECT_EQ(menus.items.size(), programMenus);
