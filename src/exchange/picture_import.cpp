@@ -198,6 +198,8 @@ static ImportedPicture addStored(PictureEntry entry, Bytes bytes) {
       addEmbeddedFile(*openPublication(), entry, bytes) != FileError::None) {
     return {.error = StringId::ErrorConvertingFile};
   }
+  keepStoredFile(entry, runFileWith(bytes));
+  if (!readPictureSource(entry.baseFile)) return {.error = StringId::ErrorConvertingFile};  // damaged further on
   entry.flags |= PictureEntry::DisplayFilesCurrent;
   ImportedPicture picture;
   picture.error = addEntry(entry, picture);

@@ -347,8 +347,10 @@ bool Player::stroke(const Path& shape, const Matrix& matrix, const Style& style)
   while (const std::optional<double> dash = numbers.next()) dashes.push_back(*dash / width);
   const bool even = std::abs(matrix.a * matrix.c + matrix.b * matrix.d) < 1e-6 &&
                     std::abs(std::hypot(matrix.a, matrix.b) - std::hypot(matrix.c, matrix.d)) < 1e-6;
-  if (dashes.empty() && even && color) {
-    Pen pen{PenStyle::Solid, *color, width * std::hypot(matrix.a, matrix.b)};
+  static constexpr double Thinnest = 8;  // a finer pen would be drawn as wide as a pixel
+  const double units = width * std::hypot(matrix.a, matrix.b);
+  if (dashes.empty() && even && color && units >= Thinnest) {
+    Pen pen{PenStyle::Solid, *color, units};
     pen.end = end == "round" ? PenEnd::Round : end == "square" ? PenEnd::Square : PenEnd::Flat;
     pen.join = join == "round" ? PenJoin::Round : join == "bevel" ? PenJoin::Bevel : PenJoin::Miter;
     surface_.path(mapped(shape, matrix), pen, Brush::none());

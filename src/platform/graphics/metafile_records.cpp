@@ -13,7 +13,11 @@ constexpr std::uint32_t EnhancedSignature = 0x464D4520;  // " EMF"
 constexpr std::size_t PlaceableHeader = 22, WindowsHeader = 18, LeastEnhancedHeader = 88, EnhancedHeader = 108;
 constexpr std::uint64_t LargestFile = 0x7FFFFFFF;
 
-Rect readRect(ByteReader& reader) { return {reader.i32(), reader.i32(), reader.i32(), reader.i32()}; }
+// Held to half of what 32 bits take, so that its width fits, whatever a damaged file says.
+Rect readRect(ByteReader& reader) {
+  const auto side = [&reader] { return std::clamp(reader.i32(), -0x3FFFFFFF, 0x3FFFFFFF); };
+  return {side(), side(), side(), side()};
+}
 
 void putRect(ByteWriter& writer, const Rect& rect) {
   for (const int side : {rect.left, rect.top, rect.right, rect.bottom}) writer.i32(side);
