@@ -6,7 +6,6 @@
 #include "docfile/address_list_files.h"
 #include "docfile/address_list_streams.h"
 #include "drawing/spread_layout.h"
-#include "model/doors.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "platform/files/ascii.h"
@@ -131,7 +130,7 @@ PageNumber FindPageWithFields(Publication& publication, int number, PageNumber f
   AddressList* list = GetAddressList(&publication, number);
   if (!list) return NoPage;
   for (PageNumber page = first; IsPageInRange(publication.pages, page); page = forward ? page + 1 : page - 1) {
-    const ObjectList* objects = GetPageObjects(page);
+    const ObjectList* objects = GetPageObjects(publication, page);
     if (objects && MarkFieldsOnPage(*list, number, *objects) > 0 && GoToObject(page, VisitMode::User)) return page;
   }
   return NoPage;

@@ -8,7 +8,6 @@
 #include "docfile/frame_table_stream.h"
 #include "docfile/kin_files.h"
 #include "docfile/preferences.h"
-#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"
@@ -96,8 +95,9 @@ FileError writeStyles(Storage& document, Publication& publication, ObjectChain& 
 bool LoadDefaultsFile(Publication& publication, DefaultsPart part, bool silent) {
   const CurrentCommandScope command(numberOf(CommandId::New));
   if (load(publication, part)) return true;
-  for (OwnedObject& style : firstStyles()) {
-    if (!FindMarkedObject(style->name)) AddStyle(std::move(style));
+  for (OwnedObject& style : firstStyles(publication)) {
+    if (!FindMarkedObject(publication.standardObjects, style->name))
+      AddStyle(publication.standardObjects, std::move(style));
   }
   // Before anything was saved there is no file, and the program's own defaults are good.
   const std::string path = GetDefaultsFilePath();
@@ -113,7 +113,7 @@ bool SaveDefaultsFile(Publication& publication, std::uint32_t what) {
   ObjectChain ownStyles;
   if (!styles && !readOwnStyles(ownStyles)) return false;
   if (!styles && ownStyles.empty()) {
-    for (OwnedObject& style : firstStyles()) ownStyles.append(std::move(style));
+    for (OwnedObject& style : firstStyles(publication)) ownStyles.append(std::move(style));
   }
   StoredTables tables = NoTables;
   tables.standardObjects = tables.colors = tables.fonts = true;

@@ -71,7 +71,7 @@ void SetMasterPageView(MasterView view, ViewChange change) {
 }
 
 void GoToMasterView(MasterView view, PageNumber page) {
-  whenOpen([&](Publication& publication) { GoToMasterView(publication.pages, view, page); });
+  whenOpen([&](Publication& publication) { GoToMasterView(publication, view, page); });
 }
 
 void TurnPage(PageTurn turn, bool toEnd) {

@@ -66,7 +66,9 @@ static std::string valueOf(const ShownPage& shown, const PageObject* text, Field
   switch (kind) {
     case FieldKind::PageNumber:
       return ofAllPages ? "#"
-                        : FormatPageNumberText(DisplayPageNumber(text ? pageOf(publication, *text) : shown.number));
+                        : FormatPageNumberText(
+                              publication.pages,
+                              DisplayPageNumber(publication, text ? pageOf(publication, *text) : shown.number));
     case FieldKind::Date:
       return FormatFieldDate(localTime(), format);
     case FieldKind::Time:

@@ -5,7 +5,6 @@
 
 #include "docfile/frame_table_stream.h"
 #include "model/attributes.h"
-#include "model/doors.h"
 #include "model/object_kinds.h"
 #include "model/standard_objects.h"
 #include "shared/string_ids.h"
@@ -44,13 +43,13 @@ std::vector<FirstStyle> descriptions() {
 
 }  // namespace
 
-std::vector<OwnedObject> firstStyles() {
+std::vector<OwnedObject> firstStyles(Publication& publication) {
   if (fontTable().entries.empty()) BuildFontTable(false);
   InitDefaultTextAttributes(true);
-  ResetStandardTextObject();
+  ResetStandardTextObject(publication);
   std::vector<OwnedObject> styles;
   for (const FirstStyle& each : descriptions()) {
-    const PageObject* standard = FindObjectOfType(each.kind);
+    const PageObject* standard = FindObjectOfType(publication.standardObjects, each.kind);
     OwnedObject style = standard ? duplicateObject(*standard) : CreateObject(each.kind);
     MarkObject(style.get());
     style->name = LoadStringRes(each.name);

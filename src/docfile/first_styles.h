@@ -7,7 +7,9 @@
 
 namespace fv {
 
-// For the open publication, whose default text they are made from; the first one goes to the front of the list.
-std::vector<OwnedObject> firstStyles();
+struct Publication;
+
+// Made from the default text of the publication; the first one goes to the front of the list.
+std::vector<OwnedObject> firstStyles(Publication& publication);
 
 }  // namespace fv

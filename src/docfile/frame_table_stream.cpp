@@ -4,7 +4,6 @@
 
 #include "docfile/damage_report.h"
 #include "docfile/publication_records.h"
-#include "model/doors.h"
 #include "model/id_remapping.h"
 #include "model/identifiers.h"
 #include "model/object_kinds.h"
@@ -97,8 +96,8 @@ FileError ReadFrameTableStream(const Storage& document, const SourceFile& source
 
 // ---- Standard objects
 
-void ResetStandardTextObject() {
-  PageObject* standard = FindObjectOfType(ObjectKindCode::Text);
+void ResetStandardTextObject(Publication& publication) {
+  PageObject* standard = FindObjectOfType(publication.standardObjects, ObjectKindCode::Text);
   if (!standard) return;
   const TextAttributes base;
   std::vector<StoryWord> words{StoryWords::StoryStart};
@@ -112,7 +111,7 @@ void ResetStandardTextObject() {
 
 FileError WriteStandardObjects(Storage& document, Publication& publication, ObjectChoice choice, FontUse* fonts) {
   const bool styles = choice == ObjectChoice::Styles || choice == ObjectChoice::LibraryStyles;
-  if (!styles) ResetStandardTextObject();
+  if (!styles) ResetStandardTextObject(publication);
   const ElementId list = styles ? ElementId::Styles : ElementId::StandardObjects;
   Storage storage;
   const FileError error = CreateSubStorage(document, GetElementName(list), StorageModeCode::MakeOrOpen, storage);
@@ -130,7 +129,7 @@ FileError ReadStandardObjects(const Storage& document, const SourceFile& source,
 
 // Styles of pictures and embedded objects became styles of boxes.
 static void replaceByBox(ObjectChain& list, PageObject& style) {
-  const PageObject* standard = FindObjectOfType(ObjectKindCode::Box);
+  const PageObject* standard = FindObjectOfType(list, ObjectKindCode::Box);
   OwnedObject box = standard ? duplicateObject(*standard) : CreateObject(ObjectKindCode::Box);
   box->id = style.id;
   box->name = style.name;
@@ -143,7 +142,7 @@ void FixStandardObjects(Publication& publication, int version) {
   ObjectChain& list = publication.standardObjects;
   for (PageObject& object : list) {
     const bool overflow = TestFrameFlag(&object, FrameFlags::Overflow);
-    if (!object.marked && !overflow && !FindMarkedObject(object.name)) object.name.clear();
+    if (!object.marked && !overflow && !FindMarkedObject(list, object.name)) object.name.clear();
     const bool isPicture = object.kind == ObjectKindCode::Picture || object.kind == ObjectKindCode::Ole;
     if (version <= 78 && object.marked && isPicture) replaceByBox(list, object);
   }

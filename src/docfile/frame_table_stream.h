@@ -24,7 +24,7 @@ FileError WriteStandardObjects(Storage& document, Publication& publication, Obje
 FileError ReadStandardObjects(const Storage& document, const SourceFile& source, Publication& publication,
                               ElementId list);
 // The text that new ones are made from: empty, with the default attributes and tab stops.
-void ResetStandardTextObject();
+void ResetStandardTextObject(Publication& publication);
 // After all of them were read.
 void FixStandardObjects(Publication& publication, int version);
 

@@ -8,7 +8,6 @@
 #include "docfile/text_streams.h"
 #include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
-#include "model/doors.h"
 #include "model/geometry.h"
 #include "model/groups.h"
 #include "model/master_sides.h"
@@ -31,15 +30,15 @@ namespace {
 
 enum class StoryLinks { Cut, Kept };
 
-void takeOut(ObjectList& list, PageObject& object, ObjectChain& held, StoryLinks links) {
-  if (IsPageBox(&object)) SetPageFlag(BoxPageId(&object), FramePageFlags::BoxHeld, FlagOp::Set);
+void takeOut(FrameTable& frames, ObjectList& list, PageObject& object, ObjectChain& held, StoryLinks links) {
+  if (IsPageBox(&object)) SetPageFlag(frames, BoxPageId(&object), FramePageFlags::BoxHeld, FlagOp::Set);
   if (object.isText() && links == StoryLinks::Cut) CutFrameLinksToOtherPages(&object);
   DiscardObjectCache(&object);
   held.append(UnlinkObject(&list, &object));
 }
 
 // Where an object belongs may depend on others, so all are asked before one is moved.
-void takeOutAll(ObjectList& list, bool (*belongs)(const PageObject&), ObjectChain& held,
+void takeOutAll(FrameTable& frames, ObjectList& list, bool (*belongs)(const PageObject&), ObjectChain& held,
                 StoryLinks links = StoryLinks::Cut) {
   std::vector<PageObject*> moved;
   for (ObjectChain* chain : {&list.objects, &list.outlines}) {
@@ -47,11 +46,11 @@ void takeOutAll(ObjectList& list, bool (*belongs)(const PageObject&), ObjectChai
       if (belongs(object)) moved.push_back(&object);
     }
   }
-  for (PageObject* object : moved) takeOut(list, *object, held, links);
+  for (PageObject* object : moved) takeOut(frames, list, *object, held, links);
 }
 
 void takeOutMasters(Publication& publication, ObjectList& list, ObjectChain& held) {
-  takeOutAll(list, isOfMaster, held);
+  takeOutAll(publication.frames, list, isOfMaster, held);
   for (PageObject& text : publication.overflowTexts) {
     if (isOfMaster(text)) held.append(publication.overflowTexts.take(text));
   }
@@ -61,9 +60,9 @@ void takeOutMasters(Publication& publication, ObjectList& list, ObjectChain& hel
 
 // An object of the pasteboard that another page's spread would cover goes beside it, with its members, their text and
 // outlines.
-void moveBesideSpread(ObjectList& list, PageObject& object) {
+void moveBesideSpread(Publication& publication, ObjectList& list, PageObject& object) {
   constexpr int GapLeft = 50, GapRight = 100;
-  const Rect spread = spreadBoundsWith(PageNumberOfList(&list));
+  const Rect spread = spreadBoundsWith(PageNumberOfList(publication.pages, &list));
   if (object.groupId || IsPageTextFrame(&object) || areDisjoint(object.bounds, spread)) return;
   const int way = object.bounds.left < 0 ? -spread.width() - GapLeft : spread.width() + GapRight;
   const std::int64_t shift = way + FitRectToPasteboard(offsetRect(object.bounds, way, 0)).shift.x;
@@ -71,7 +70,7 @@ void moveBesideSpread(ObjectList& list, PageObject& object) {
     return each == &object || (each && object.isGroup() && IsObjectInGroup(&object, each));
   };
   for (PageObject& each : list.objects) {
-    const PageObject* mover = IsPageTextFrame(&each) ? frameBoxOf(&each) : &each;
+    const PageObject* mover = IsPageTextFrame(&each) ? frameBoxOf(publication, &each) : &each;
     if (moves(mover)) OffsetObject(&each, shift, 0);
   }
   for (PageObject& outline : list.outlines) {
@@ -80,7 +79,7 @@ void moveBesideSpread(ObjectList& list, PageObject& object) {
 }
 
 void putOn(Publication& publication, ObjectList& list, ObjectChain& held, ListPlace where) {
-  const PageSlot slot = slotOfList(&list);
+  const PageSlot slot = slotOfList(publication.pages, &list);
   PageObject* behind = nullptr;
   while (PageObject* first = held.first()) {
     OwnedObject object = held.take(*first);
@@ -88,7 +87,7 @@ void putOn(Publication& publication, ObjectList& list, ObjectChain& held, ListPl
       publication.overflowTexts.append(std::move(object));
       continue;
     }
-    if (FramePage* frame = IsPageBox(first) ? framePage(BoxPageId(first)) : nullptr) {
+    if (FramePage* frame = IsPageBox(first) ? publication.frames.at(BoxPageId(first)) : nullptr) {
       frame->flags &= ~std::uint32_t(FramePageFlags::BoxHeld);
       frame->pageSlot = slot;
     }
@@ -107,7 +106,7 @@ void putPasteboardOn(Publication& publication, ObjectList& list, ObjectChain& he
   putOn(publication, list, held, ListPlace::End);
   if (!publication.facingPages()) return;
   for (PageObject* object = last ? last->next() : list.objects.first(); object; object = object->next())
-    moveBesideSpread(list, *object);
+    moveBesideSpread(publication, list, *object);
 }
 
 // Where objects came or went, text may have another way around them.
@@ -122,7 +121,7 @@ std::vector<FramePageId> pasteboardFramesAt(Publication& publication, ObjectList
   std::vector<FramePageId> frames;
   if (!list || list->outlines.empty()) return frames;
   for (const PageObject& object : heldObjects(publication).pasteboard) {
-    const FramePage* frame = IsPageBox(&object) ? framePage(BoxPageId(&object)) : nullptr;
+    const FramePage* frame = IsPageBox(&object) ? publication.frames.at(BoxPageId(&object)) : nullptr;
     if (frame && BandTouchesWrapOutline(list, &object, frame->box())) frames.push_back(frame->id);
   }
   return frames;
@@ -131,20 +130,20 @@ std::vector<FramePageId> pasteboardFramesAt(Publication& publication, ObjectList
 // Of two pages side by side the one shown takes what the user makes. What lies on the other is given to it when the
 // user leaves them.
 void giveToOtherPage(Publication& publication, ObjectList& list) {
-  const PageNumber here = PageNumberOfList(&list);
+  const PageNumber here = PageNumberOfList(publication.pages, &list);
   const SpreadPages pages = spreadPagesWith(here);
   const PageNumber other = here == pages.first ? pages.last : pages.first;
   if (other == here || std::ranges::none_of(list.objects, isOfOtherPage)) return;
-  ObjectList* target = GetPageObjects(other);
+  ObjectList* target = GetPageObjects(publication, other);
   if (!target) return;
   fileHooks().endEdit();
   for (const PageNumber page : {here, other})
     savePageForUndo(publication, PageIndexFromNumber(publication.pages, page));
   const bool textGivesWay = list.outlines.first() || target->outlines.first();
   ObjectChain given;
-  takeOutAll(list, isOfOtherPage, given, StoryLinks::Kept);
+  takeOutAll(publication.frames, list, isOfOtherPage, given, StoryLinks::Kept);
   putOn(publication, *target, given, ListPlace::End);
-  for (const PageNumber page : {here, other}) PageTableFlag(page, PageFlags::Modified, FlagOp::Set);
+  for (const PageNumber page : {here, other}) PageTableFlag(publication.pages, page, PageFlags::Modified, FlagOp::Set);
   for (const ObjectList* each : {&list, target}) {
     if (textGivesWay) placeFramesAgain(*each);
   }
@@ -162,15 +161,15 @@ void detach(Publication& publication, ObjectList* list, bool withPasteboard) {
   if (const Page* page = publication.pages.at(held.attachedTo)) list = page->list.get();
   if (!list) return;
   takeOutMasters(publication, *list, held.masters);
-  if (withPasteboard) takeOutAll(*list, isOfPasteboard, held.pasteboard);
-  takeOutAll(*list, isOfLibrary, held.library);
+  if (withPasteboard) takeOutAll(publication.frames, *list, isOfPasteboard, held.pasteboard);
+  takeOutAll(publication.frames, *list, isOfLibrary, held.library);
   if (withPasteboard) giveToOtherPage(publication, *list);
   lockAttached(publication, NoPageSlot);
 }
 
 void attach(Publication& publication, ObjectList& list, bool withPasteboard) {
   HeldObjects& held = heldObjects(publication);
-  const PageSlot slot = slotOfList(&list);
+  const PageSlot slot = slotOfList(publication.pages, &list);
   if (held.attachedTo && held.attachedTo != slot) detach(publication, nullptr, withPasteboard);
   // What lies beside this page alone goes along from now on; taking a step back puts it here again.
   if (held.attachedTo != slot && std::ranges::any_of(list.objects, belongsToNoPage)) savePageForUndo(publication, slot);
@@ -182,10 +181,10 @@ void attach(Publication& publication, ObjectList& list, bool withPasteboard) {
 
 void freeLibrary(Publication& publication, ObjectList& list) {
   HeldObjects& held = heldObjects(publication);
-  takeOutAll(list, isOfLibrary, held.library);
+  takeOutAll(publication.frames, list, isOfLibrary, held.library);
   FreeObjectList(held.library);
   for (PageObject& text : publication.overflowTexts) {
-    if (SetPageFlag(text.as<TextData>()->framePageId, FramePageFlags::Portfolio))
+    if (SetPageFlag(publication.frames, text.as<TextData>()->framePageId, FramePageFlags::Portfolio))
       FreeObjectRecord(publication.overflowTexts.take(text));
   }
 }
@@ -208,11 +207,11 @@ void LinkMasterObjects(Publication& publication, ObjectList* list, HeldOperation
     case HeldOperation::AttachLibrary:
       return putOn(publication, *list, held.library, ListPlace::End);
     case HeldOperation::DetachPasteboard:
-      return takeOutAll(*list, isOfPasteboard, held.pasteboard);
+      return takeOutAll(publication.frames, *list, isOfPasteboard, held.pasteboard);
     case HeldOperation::DetachMasters:
       return takeOutMasters(publication, *list, held.masters);
     case HeldOperation::DetachLibrary:
-      return takeOutAll(*list, isOfLibrary, held.library);
+      return takeOutAll(publication.frames, *list, isOfLibrary, held.library);
     case HeldOperation::FreeLibrary:
       return freeLibrary(publication, *list);
     default:
@@ -228,7 +227,7 @@ ObjectList* listWithHeldObjects(ShownPage& shown) {
 }
 
 void moveHeldObjects(Publication& publication, ObjectList* from, ObjectList* to) {
-  if (!to || heldObjects(publication).attachedTo == slotOfList(to)) return;
+  if (!to || heldObjects(publication).attachedTo == slotOfList(publication.pages, to)) return;
   detach(publication, from, true);
   std::vector<FramePageId> frames = pasteboardFramesAt(publication, from);
   std::ranges::copy(pasteboardFramesAt(publication, to), std::back_inserter(frames));

@@ -1,8 +1,7 @@
 #include "docfile/lost_pictures.h"
 
 #include "docfile/file_hooks.h"
-#include "model/doors.h"
-#include "model/picture_entries.h"
+#include "model/publication.h"
 #include "platform/files/folders.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
@@ -36,13 +35,14 @@ std::string askForFile(const PictureEntry& entry, bool& noToAll) {
 
 }  // namespace
 
-void CheckLinkedPictures(PictureTable& pictures) {
+void CheckLinkedPictures(Publication& publication) {
+  PictureTable& pictures = publication.pictures;
   const bool canChoose = bool(fileHooks().choosePicture);
   bool noToAll = !canChoose;
   std::string missing;
   for (const std::unique_ptr<PictureEntry>& entry : pictures.entries) {
     if (!entry || !isLinked(*entry)) continue;
-    std::string path = LookUpLinkedFile(entry->path, entry.get()).path;
+    std::string path = LookUpLinkedFile(publication, entry->path, entry.get()).path;
     if (path.empty()) path = askForFile(*entry, noToAll);
     const std::optional<FileInfo> file = path.empty() ? std::nullopt : fileInfo(path);
     if (!file) {

@@ -3,8 +3,8 @@
 
 namespace fv {
 
-struct PictureTable;
+struct Publication;
 
-void CheckLinkedPictures(PictureTable& pictures);
+void CheckLinkedPictures(Publication& publication);
 
 }  // namespace fv

@@ -5,13 +5,13 @@
 
 namespace fv {
 
-struct PageTable;
+struct Publication;
 
 // Leaves the page for a master page or comes back.
 enum class ViewChange { Painted, Quiet };
 void showMasterPage(MasterView view, ViewChange change);
 
-void GoToMasterView(const PageTable& pages, MasterView view, PageNumber page);
+void GoToMasterView(const Publication& publication, MasterView view, PageNumber page);
 
 enum class PageTurn { Previous, Next };
 void TurnPage(const ShownPage& shown, PageTurn turn, bool toEnd = false);

@@ -9,7 +9,6 @@
 #include "docfile/held_objects.h"
 #include "docfile/object_records.h"
 #include "docfile/text_streams.h"
-#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/groups.h"
 #include "model/identifiers.h"
@@ -215,7 +214,7 @@ FileError WriteObjectList(Storage& storage, Publication& publication, ObjectChai
   for (PageObject& object : objects) {
     if (!isChosen(publication, object, choice)) continue;
     // Prototypes have no number until they are written.
-    if (!object.id || taken.contains(object.id.value)) object.id = NextObjectId();
+    if (!object.id || taken.contains(object.id.value)) object.id = NextObjectId(publication);
     if (const OleData* ole = object.as<OleData>()) {
       const EmbeddedResult result = fileHooks().embeddedStream(StreamUse::Write, storage, object);
       if (result == EmbeddedResult::LeftOut) continue;

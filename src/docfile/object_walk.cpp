@@ -5,7 +5,6 @@
 #include "docfile/held_objects.h"
 #include "docfile/page_cache.h"
 #include "docfile/undo_steps.h"
-#include "model/doors.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "shared/progress_meter.h"
@@ -28,11 +27,11 @@ bool walkObjects(ShownPage& shown, ObjectWalk purpose, StringId prompt,
     if (visit(*objects)) return true;
   }
   for (PageNumber page(1); IsPageInRange(publication.pages, page); ++page) {
-    const bool wasLoaded = loadedList(page) != nullptr;
-    ObjectList* list = GetPageObjects(page);
+    const bool wasLoaded = loadedList(publication.pages, page) != nullptr;
+    ObjectList* list = GetPageObjects(publication, page);
     if (!list) continue;
     const bool found = visit(list->objects);
-    if (!wasLoaded && purpose == ObjectWalk::Looking) EvictPage(shown, slotOfList(list));
+    if (!wasLoaded && purpose == ObjectWalk::Looking) EvictPage(shown, slotOfList(publication.pages, list));
     if (found) return true;
     SetProgress(-1);
   }

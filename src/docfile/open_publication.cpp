@@ -215,7 +215,7 @@ void finishOpening(ShownPage& shown, const std::string& path, PageNumber page, i
     publication.pages.viewOriginY = std::int16_t(shown.list->viewOrigin.y);
   }
   fileHooks().updateLinks();
-  CheckLinkedPictures(publication.pictures);
+  CheckLinkedPictures(publication);
   CheckPublicationFonts(shown, header.version, true);
   ApplyPublicationProperties();
   publication.modified = false;

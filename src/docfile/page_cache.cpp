@@ -126,7 +126,7 @@ bool LoadPage(ShownPage& shown, PageNumber old, PageNumber number, LoadMode mode
     savePageForUndo(publication, slot);
   }
   if (left && left != page && left->list) discardPageCaches(left->list.get(), mode);
-  SyncListDefaults(*page->list);
+  SyncListDefaults(table, *page->list);
   const PageLock lock(table, slot);
   keepToLimit(shown);
   return true;

@@ -4,7 +4,6 @@
 #include <set>
 #include <string>
 
-#include "model/doors.h"
 #include "model/frame_chains.h"
 #include "model/object_kinds.h"
 #include "model/outlines.h"
@@ -30,13 +29,13 @@ PageFault checkTextLinks(const ObjectList& list) {
 }
 
 // Walks the frames of one story from the first on; the link that would lead back is cut.
-PageFault walkChain(FramePageId id, std::set<FramePageId>& walked) {
+PageFault walkChain(FrameTable& frames, FramePageId id, std::set<FramePageId>& walked) {
   std::set<FramePageId> chain;
-  for (FramePage* frame = framePage(id); frame; frame = framePage(frame->next)) {
+  for (FramePage* frame = frames.at(id); frame; frame = frames.at(frame->next)) {
     if (frame->flags & FramePageFlags::Free) return PageFault::ChainThroughFreeFrame;
     chain.insert(frame->id);
     if (chain.contains(frame->next)) {
-      if (FramePage* after = framePage(frame->next)) after->previous = NoFramePage;
+      if (FramePage* after = frames.at(frame->next)) after->previous = NoFramePage;
       frame->next = NoFramePage;
     }
   }
@@ -45,25 +44,25 @@ PageFault walkChain(FramePageId id, std::set<FramePageId>& walked) {
 }
 
 // Without following links back, which may form a ring themselves.
-FramePageId beginningOf(FramePageId id) {
+FramePageId beginningOf(const FrameTable& frames, FramePageId id) {
   std::set<FramePageId> seen{id};
-  for (const FramePage* frame = framePage(id); frame && framePage(frame->previous);
-       frame = framePage(frame->previous)) {
+  for (const FramePage* frame = frames.at(id); frame && frames.at(frame->previous);
+       frame = frames.at(frame->previous)) {
     if (!seen.insert(frame->previous).second) break;
     id = frame->previous;
   }
   return id;
 }
 
-PageFault checkFrames(const ObjectList& list) {
+PageFault checkFrames(FrameTable& frames, const ObjectList& list) {
   std::set<FramePageId> walked;
   for (const PageObject& object : list.objects) {
     const TextData* text = object.as<TextData>();
     const FramePageId id = text ? text->framePageId : BoxPageId(&object);
     if (!isFrame(id)) continue;
-    if (!framePage(id)) return PageFault::FrameUnknown;
+    if (!frames.at(id)) return PageFault::FrameUnknown;
     if (walked.contains(id)) continue;
-    const PageFault fault = walkChain(beginningOf(id), walked);
+    const PageFault fault = walkChain(frames, beginningOf(frames, id), walked);
     if (fault != PageFault::None) return fault;
   }
   return PageFault::None;
@@ -100,7 +99,7 @@ PageFault checkPictures(const Publication& publication, const ObjectList& list) 
 void dropHomelessOverflow(Publication& publication) {
   for (PageObject& text : publication.overflowTexts) {
     const FramePageId id = text.as<TextData>()->framePageId;
-    if (isFrame(id) && !framePage(id)) FreeObjectRecord(publication.overflowTexts.take(text));
+    if (isFrame(id) && !publication.frames.at(id)) FreeObjectRecord(publication.overflowTexts.take(text));
   }
 }
 
@@ -114,7 +113,7 @@ PageFault ValidatePageObjects(Publication& publication, ObjectList* list) {
   if (!list) return PageFault::NoList;
   dropHomelessOverflow(publication);
   PageFault fault = checkTextLinks(*list);
-  if (fault == PageFault::None) fault = checkFrames(*list);
+  if (fault == PageFault::None) fault = checkFrames(publication.frames, *list);
   if (fault == PageFault::None) fault = checkOutlines(*list);
   if (fault == PageFault::None) fault = checkPictures(publication, *list);
   return fault;

@@ -10,7 +10,6 @@
 #include "docfile/page_storages.h"
 #include "docfile/undo_steps.h"
 #include "drawing/spread_layout.h"
-#include "model/doors.h"
 #include "model/frame_page_in_force.h"
 #include "model/identifiers.h"
 #include "model/master_sides.h"
@@ -67,7 +66,7 @@ class PageWork {
     GoToObject(user, VisitMode::Command);
     --session().part<RunningPageWork>().depth;
     if (isWhole()) RearrangePages(PageArrangement::LayOut);
-    MarkModified();
+    shown_.publication->modified = true;
   }
   PageWork(const PageWork&) = delete;
   PageWork& operator=(const PageWork&) = delete;
@@ -91,14 +90,15 @@ void moveFromEnd(PageTable& pages, int count, PageNumber to) {
 
 // Left and right pages have their own layout: the page shown, or its neighbour, serves as the pattern.
 PageNumber patternFor(const Publication& publication, PageNumber page, PageNumber shown) {
-  if (!publication.differentMasters() || IsLeftHandPage(page) == IsLeftHandPage(shown)) return shown;
+  if (!publication.differentMasters() || IsLeftHandPage(publication, page) == IsLeftHandPage(publication, shown))
+    return shown;
   const PageNumber neighbour = shown == PageNumber(1) ? PageNumber(2) : shown - 1;
   return IsPageInRange(publication.pages, neighbour) ? neighbour : shown;
 }
 
-OwnedList blankPageLike(PageNumber pattern) {
-  const ObjectList* from = GetPageObjects(pattern);
-  OwnedList list = NewObjectList(from);
+OwnedList blankPageLike(Publication& publication, PageNumber pattern) {
+  const ObjectList* from = GetPageObjects(publication, pattern);
+  OwnedList list = NewObjectList(publication, from);
   if (from) list->layout = from->layout;
   return list;
 }
@@ -108,7 +108,8 @@ OwnedList copyWithFrames(Publication& publication, ObjectList& page) {
   putPageLevelInForce();
   OwnedList copy = copyPage(publication, page, IsChainWhollyAffected);
   for (const PageObject& object : copy->objects) {
-    if (FramePage* frame = IsPageBox(&object) ? framePage(BoxPageId(&object)) : nullptr) frame->boxId = object.id;
+    if (FramePage* frame = IsPageBox(&object) ? publication.frames.at(BoxPageId(&object)) : nullptr)
+      frame->boxId = object.id;
   }
   return copy;
 }
@@ -132,7 +133,8 @@ bool InsertBlankPages(ShownPage& shown, int count, PageNumber at) {
   const PageWork work(shown);
   const PageNumber pattern = shown.number;
   for (int i = 0; i < count; ++i) {
-    SwapOutPage(shown, behindLast(pages), blankPageLike(patternFor(*shown.publication, at + i, pattern)));
+    SwapOutPage(shown, behindLast(pages),
+                blankPageLike(*shown.publication, patternFor(*shown.publication, at + i, pattern)));
     SetProgress(-1);
   }
   moveFromEnd(pages, count, at);
@@ -146,7 +148,8 @@ bool AppendBlankPage(ShownPage& shown) {
   savePageForUndo(publication, pages.order.back());  // it may get a neighbour beside it
   giveObjectsTheirPage(shown);                       // as long as the step notes it
   const PageWork work(shown, UndoSteps::Kept);
-  SwapOutPage(shown, behindLast(pages), blankPageLike(patternFor(publication, behindLast(pages), shown.number)));
+  SwapOutPage(shown, behindLast(pages),
+              blankPageLike(publication, patternFor(publication, behindLast(pages), shown.number)));
   return true;
 }
 
@@ -213,7 +216,7 @@ void DeleteMarkedPages(ShownPage& shown) {
   PageTable& pages = shown.publication->pages;
   const PageWork work(shown);
   for (PageNumber page = behindLast(pages) - 1; page >= PageNumber(1); page = page - 1) {
-    if (PageTableFlag(page, PageFlags::ToBeDeleted) && pages.pageCount() > 1) DeletePages(shown, page, page);
+    if (PageTableFlag(pages, page, PageFlags::ToBeDeleted) && pages.pageCount() > 1) DeletePages(shown, page, page);
   }
   for (Page& page : pages.slots) page.flags &= std::uint16_t(~PageFlags::ToBeDeleted);
 }

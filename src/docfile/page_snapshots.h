@@ -11,6 +11,8 @@
 
 namespace fv {
 
+struct Publication;
+
 // Counts as a use of its picture, but not as a saved one.
 struct ObjectCopy {
   OwnedObject object;
@@ -32,7 +34,7 @@ struct PageSnapshot {
 
 // Of the page that a slot holds. What is equal in the older one is shared with it.
 enum class SnapshotOf { AllObjects, OwnOfPage };  // own: without those that belong to no page
-PageSnapshot SnapshotPage(const PageTable& pages, PageSlot slot, const PageSnapshot* older = nullptr,
+PageSnapshot SnapshotPage(const Publication& publication, PageSlot slot, const PageSnapshot* older = nullptr,
                           SnapshotOf which = SnapshotOf::AllObjects);
 
 enum class RestoreMode {
@@ -40,9 +42,9 @@ enum class RestoreMode {
   Painted = 2,
 };
 // Whether the page is still the same to its user: what is selected, and what waits to be placed, does not count.
-bool isPageAsKept(const PageTable& pages, const PageSnapshot& snapshot);
-// Whether the page has another size now.
-bool RestorePageSnapshot(const PageTable& pages, const PageSnapshot& snapshot, RestoreMode mode);
+bool isPageAsKept(const Publication& publication, const PageSnapshot& snapshot);
+// Of the page shown. Whether it has another size now.
+bool RestorePageSnapshot(Publication& publication, const PageSnapshot& snapshot, RestoreMode mode);
 
 // The same for a list that is no page's.
 KeptObjects keepObjects(const ObjectChain& objects, const KeptObjects* older = nullptr);

@@ -4,7 +4,6 @@
 
 #include "docfile/damage_report.h"
 #include "docfile/publication_records.h"
-#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/hyperlinks.h"
 #include "model/id_remapping.h"
@@ -117,7 +116,7 @@ FileError ReadPageStorage(const Storage& pages, const SourceFile& source, Public
   const PageContext context(slot);
   if (ReadLayoutStream(storage, list->layout) != FileError::None) {
     // Better a page with the usual margins than none.
-    list->layout = NewObjectList(list.get())->layout;
+    list->layout = NewObjectList(publication, list.get())->layout;
     DamageReport::note();
   }
   if (parts.noteCount > 0) readNotes(storage, parts.noteCount, list->notes);
@@ -135,10 +134,10 @@ FileError ReadPageStorage(const Storage& pages, const SourceFile& source, Public
 
 // ---- A copy of a page
 
-static OwnedObject copyOf(const PageObject& object) {
+static OwnedObject copyOf(HyperlinkTable& links, const PageObject& object) {
   OwnedObject copy = duplicateObject(object);
   DuplicateStoryHyperlinks(copy.get());
-  if (copy->hyperlinkId) copy->hyperlinkId = std::uint16_t(std::max(0, DuplicateHyperlink(copy->hyperlinkId)));
+  if (copy->hyperlinkId) copy->hyperlinkId = std::uint16_t(std::max(0, DuplicateHyperlink(links, copy->hyperlinkId)));
   RemapObjectIds(copy.get(), false);
   if (ShapeData* box = copy->as<ShapeData>()) box->geometry.framePageId = remapped(box->geometry.framePageId);
   if (TextData* text = copy->as<TextData>()) text->framePageId = remapped(text->framePageId);
@@ -146,7 +145,7 @@ static OwnedObject copyOf(const PageObject& object) {
 }
 
 OwnedList copyPage(Publication& publication, ObjectList& page, const std::function<bool(FramePageId)>& takesText) {
-  const PageContext context(slotOfList(&page));
+  const PageContext context(slotOfList(publication.pages, &page));
   auto copy = std::make_unique<ObjectList>();
   ByteWriter head;
   writeRecord(head, page);
@@ -157,22 +156,24 @@ OwnedList copyPage(Publication& publication, ObjectList& page, const std::functi
   for (const PageObject& object : page.objects) {
     const TextData* text = object.as<TextData>();
     const bool taken = !text || !isFrame(text->framePageId) || takesText(text->framePageId);
-    if (taken && isChosen(publication, object, ObjectChoice::OwnOfPage)) copy->objects.append(copyOf(object));
+    if (taken && isChosen(publication, object, ObjectChoice::OwnOfPage))
+      copy->objects.append(copyOf(publication.hyperlinks, object));
   }
   for (const PageObject& outline : page.outlines) {
-    if (isChosen(publication, outline, ObjectChoice::OwnOfPage)) copy->outlines.append(copyOf(outline));
+    if (isChosen(publication, outline, ObjectChoice::OwnOfPage))
+      copy->outlines.append(copyOf(publication.hyperlinks, outline));
   }
   RelinkOutlines(copy.get());
   return copy;
 }
 
-bool SyncListDefaults(ObjectList& list) {
-  const ListDefaults wanted = GetListDefaults(nullptr);
+bool SyncListDefaults(const PageTable& pages, ObjectList& list) {
+  const ListDefaults wanted = GetListDefaults(pages);
   if (list.paperCode == wanted.paperCode && list.pageTopLeft == wanted.topLeft &&
       list.pageBottomRight == wanted.bottomRight) {
     return false;
   }
-  SetListDefaults(&list, &wanted.paperCode, &wanted.topLeft, &wanted.bottomRight);
+  SetListDefaults(&list, nullptr, &wanted.paperCode, &wanted.topLeft, &wanted.bottomRight);
   ApplyPublicationProperties();
   return true;
 }

@@ -21,6 +21,6 @@ FileError ReadPageStorage(const Storage& pages, const SourceFile& source, Public
 OwnedList copyPage(Publication& publication, ObjectList& page, const std::function<bool(FramePageId)>& takesText);
 
 // The page size of the publication is taken over by a page; whether it had another one.
-bool SyncListDefaults(ObjectList& list);
+bool SyncListDefaults(const PageTable& pages, ObjectList& list);
 
 }  // namespace fv

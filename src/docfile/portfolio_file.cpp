@@ -12,7 +12,6 @@
 #include "docfile/picture_streams.h"
 #include "docfile/portfolio_merge.h"
 #include "docfile/preferences.h"
-#include "model/doors.h"
 #include "model/frame_page_in_force.h"
 #include "model/identifiers.h"
 #include "model/standard_objects.h"
@@ -80,8 +79,8 @@ void CheckPortfolioSize(const std::string& path) {
 
 class Renumbering {
  public:
-  Renumbering() {
-    beginRemapping(*openPublication());
+  explicit Renumbering(Publication& publication) {
+    beginRemapping(publication);
     RemapId(IdOperation::SetContext, IdContext::Library);
   }
   ~Renumbering() { RemapId(IdOperation::Close); }
@@ -130,7 +129,7 @@ LoadResult load(ShownPage& shown, const std::string& path, PortfolioPart part) {
   }
   if (part == PortfolioPart::CategoriesOnly) return LoadResult::Loaded;
   if (!publication || !shown.list) return LoadResult::Failed;
-  const Renumbering numbers;
+  const Renumbering numbers(*publication);
   source.joins = true;
   const SourceFonts fonts(document, source);
   workingStorages(*publication).mergedOle = openElement(document, ElementId::Ole);
@@ -215,7 +214,7 @@ bool LoadPortfolioFile(ShownPage& shown, const std::string& path, PortfolioPart 
     const ProgressScope progress(StringId::MergingPortfolio);
     state.merging = true;
     result = load(shown, path, part);
-    if (result == LoadResult::Loaded) ImportTextStyles(path);
+    if (result == LoadResult::Loaded) ImportTextStyles(*shown.publication, path);
     state.merging = false;
   }
   if (result != LoadResult::Loaded && !state.silent) {

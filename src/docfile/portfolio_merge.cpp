@@ -6,7 +6,6 @@
 #include "docfile/element_names.h"
 #include "docfile/held_object_moves.h"
 #include "docfile/picture_streams.h"
-#include "model/doors.h"
 #include "model/hooks.h"
 #include "model/standard_objects.h"
 #include "model/story_hyperlinks.h"
@@ -22,14 +21,14 @@ void forEachObject(ReadPortfolio& portfolio, const std::function<void(PageObject
   }
 }
 
-void MergePortfolioHyperlinks(ReadPortfolio& portfolio) {
+void MergePortfolioHyperlinks(ReadPortfolio& portfolio, HyperlinkTable& into) {
   const HyperlinkTable& links = portfolio.tables.hyperlinks;
   std::map<int, int> merged;
   forEachObject(portfolio, [&](PageObject& object) {
     if (object.hyperlinkId) {
       const auto [place, fresh] = merged.try_emplace(object.hyperlinkId, 0);
       const auto record = links.find(object.hyperlinkId);
-      if (fresh && record != links.end()) place->second = std::max(0, AddHyperlink(record->second));
+      if (fresh && record != links.end()) place->second = std::max(0, AddHyperlink(into, record->second));
       object.hyperlinkId = std::uint16_t(place->second);
     }
     if (!object.isText()) return;
@@ -67,7 +66,7 @@ FileError MergePortfolioPictures(ReadPortfolio& portfolio, Publication& publicat
     }
     const auto [place, fresh] = entries.try_emplace(old, -1);
     if (!fresh) {
-      ++pictureEntry(place->second)->useCount;
+      ++publication.pictures.at(place->second)->useCount;
     } else {
       PictureEntry copy = *table[std::size_t(old)];
       if (copy.embeddedFile >= 0) {
@@ -76,7 +75,7 @@ FileError MergePortfolioPictures(ReadPortfolio& portfolio, Publication& publicat
         copy.embeddedFile = std::int16_t(file->second);
       }
       copy.flags |= PictureEntry::Portfolio;
-      place->second = AddPictureEntry(&copy);
+      place->second = AddPictureEntry(publication.pictures, &copy);
     }
     picture->geometry.pictureEntry = std::int16_t(place->second);
   });
@@ -94,15 +93,16 @@ FileError mergeEmbeddedObjects(ReadPortfolio& portfolio, Publication& publicatio
     if (old < 0 || old >= int(table.size()) || !table[std::size_t(old)] || error != FileError::None) return;
     const auto [place, fresh] = slots.try_emplace(old, -1);
     if (fresh) {
-      place->second = AddSlotEntry(table[std::size_t(old)]->value);
-      slotEntry(place->second)->flags = std::uint16_t(table[std::size_t(old)]->flags | PictureEntry::Portfolio);
+      place->second = AddSlotEntry(publication.slots, table[std::size_t(old)]->value);
+      publication.slots.at(place->second)->flags =
+          std::uint16_t(table[std::size_t(old)]->flags | PictureEntry::Portfolio);
       const Storage source = openElement(portfolio.ole, ElementId::OleData, old);
       Storage copy;
       const std::string name = GetElementName(ElementId::OleData, place->second);
       if (source) error = CreateSubStorage(target, name, StorageModeCode::Replace, copy);
       if (source && error == FileError::None) error = CopyStorageTo(source, copy);
     } else {
-      ++slotEntry(place->second)->useCount;
+      ++publication.slots.at(place->second)->useCount;
     }
     ole->geometry.storageNumber = std::int16_t(place->second);
   });
@@ -146,12 +146,12 @@ void MergePortfolioMasterPages(ReadPortfolio& portfolio, Publication& publicatio
 }  // namespace
 
 FileError mergePortfolio(ReadPortfolio& portfolio, Publication& publication, ObjectList& page) {
-  MergePortfolioHyperlinks(portfolio);
+  MergePortfolioHyperlinks(portfolio, publication.hyperlinks);
   FileError error = MergePortfolioPictures(portfolio, publication);
   if (error == FileError::None) error = mergeEmbeddedObjects(portfolio, publication);
   if (error != FileError::None) return error;
   MergePortfolioColors(portfolio, publication.colors);
-  MergePortfolioMasterPages(portfolio, publication, slotOfList(&page));
+  MergePortfolioMasterPages(portfolio, publication, slotOfList(publication.pages, &page));
   for (PageObject& object : portfolio.objects) object.objectFlags |= ObjectFlags::Portfolio;
   HeldObjects& held = heldObjects(publication);
   held.library.splice(portfolio.objects);

@@ -6,7 +6,6 @@
 
 #include "docfile/personal_words.h"
 #include "docfile/preferences.h"
-#include "model/doors.h"
 #include "model/publication.h"
 #include "platform/desktop/locale_formats.h"
 #include "platform/files/folders.h"
@@ -129,7 +128,7 @@ std::uint32_t proofLanguageWord(const Publication* publication) {
 void setProofLanguage(Publication& publication, std::string_view tag) {
   const ProofLanguage* language = findLanguage(tag);
   publication.proofLanguage = language ? language->word : languageWord(tag);
-  MarkModified();
+  publication.modified = true;
   hyphenateAs(publication);
 }
 

@@ -43,7 +43,7 @@ void savePage(Publication& publication, PageSlot slot) {
   const PageLevelScope pageLevel;
   UndoStep& step = undo.steps.front();
   const bool hasOthers = heldObjects(publication).attachedTo == slot && step.heldOn != slot;
-  step.pages.push_back(SnapshotPage(publication.pages, slot, snapshotOf(undo, slot),
+  step.pages.push_back(SnapshotPage(publication, slot, snapshotOf(undo, slot),
                                     hasOthers ? SnapshotOf::OwnOfPage : SnapshotOf::AllObjects));
   page->flags |= PageFlags::InUndoStep;
 }
@@ -150,7 +150,7 @@ void dropUndoStep(Publication& publication, std::uint32_t step) {
 bool isNewestStepEmpty(const Publication& publication) {
   const UndoStep* step = newestStep(publication);
   if (!step) return false;
-  const auto isThere = [&publication](const PageSnapshot& page) { return isPageAsKept(publication.pages, page); };
+  const auto isThere = [&publication](const PageSnapshot& page) { return isPageAsKept(publication, page); };
   return !step->looks && step->pageCount == publication.pages.pageCount() && step->flags == publication.flags &&
          step->firstPageNumber == publication.firstPageNumber && step->layout == publication.layout &&
          sameFrames(step->frames, publication.frames) && *step->hyperlinks == publication.hyperlinks &&
