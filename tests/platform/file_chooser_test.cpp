@@ -124,10 +124,10 @@ TEST_F(FileChooserTest, SavingAsksBeforeItReplaces) {
         dialog.send(DialogOk);
         choose(dialog, ChooserFiles, "Pictures");  // keeps the name
         choose(dialog, ChooserType, "All Files");
-        type(dialog, "second");
+        type(dialog, "No. 2");
       })
       .box(BoxAnswer::No);
-  EXPECT_EQ(chooseFile(window, request), folder + "/second.fvp");
+  EXPECT_EQ(chooseFile(window, request), folder + "/No. 2.fvp");
 }
 
 // What the program adds to the dialog.

@@ -95,6 +95,15 @@ std::string extensionOf(const std::string& name) {
   return extension.empty() ? extension : extension.substr(1);
 }
 
+// "v1.2" and "No. 5" end in a part of the name.
+bool isKindOfFile(const std::string& extension) {
+  constexpr std::size_t Longest = 4;
+  const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
+  const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+  return extension.size() <= Longest && std::ranges::any_of(extension, isLetter) &&
+         std::ranges::all_of(extension, [&](char c) { return isLetter(c) || isDigit(c); });
+}
+
 bool matchesAny(const std::string& name, std::string_view patterns) {
   while (!patterns.empty()) {
     const std::size_t end = std::min(patterns.find(';'), patterns.size());
@@ -321,7 +330,9 @@ std::string FileChooser::typedPath(std::string name) const {
   name = name.substr(first, name.find_last_not_of(' ') + 1 - first);
   if (name == "~" || name.starts_with("~/")) name = homeFolder() + name.substr(1);
   std::string path = joined(folder_, name);
-  if (folderExists(path) || extension_.empty() || !extensionOf(name).empty()) return path;
+  const std::string extension = extensionOf(name);
+  const bool complete = isKindOfFile(extension) || matchesPattern(extension, extension_);
+  if (folderExists(path) || extension_.empty() || complete) return path;
   return request_.saving || !fileExists(path) ? path + "." + extension_ : path;
 }
 
