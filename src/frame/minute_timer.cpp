@@ -5,6 +5,7 @@
 #include "docfile/doors.h"
 #include "docfile/preferences.h"
 #include "docfile/save_publication.h"
+#include "drawing/print_state.h"
 #include "frame/frame_hooks.h"
 #include "frame/main_window.h"
 #include "model/publication.h"
@@ -26,8 +27,11 @@ static bool hasChanges() {
 
 // ---- Saving
 
-// On a master page the pages themselves are not whole.
-static bool isUserIdle() { return IsProgramForeground() && viewWords().masterView == MasterView::Page; }
+// On a master page the pages themselves are not whole, and a print job turns them one after the other.
+static bool isUserIdle() {
+  return IsProgramForeground() && viewWords().masterView == MasterView::Page &&
+         !printState().has(PrintFlags::JobRunning);
+}
 
 bool IsAutosaveMoment() { return minuteWork().saveDue && !minuteWork().saving && isUserIdle(); }
 
