@@ -30,7 +30,10 @@ void ObjectPrinting::needProcedures() {
 void ObjectPrinting::PrintObject(const DrawContext& context, PageObject& object,
                                  const std::function<void(const DrawContext&)>& draw) {
   const bool picture = object.as<PictureData>() || object.as<OleData>();
-  if (picture && printState().has(PrintFlags::NoPictures)) return drawObjectOutline(context, object);
+  if (picture && printState().has(PrintFlags::NoPictures)) {
+    if (plate_.code < 0 || plate_.isBlack()) drawObjectOutline(context, object);
+    return;
+  }
   if (plate_.code < 0) return printAsItIs(context, object, draw);
   printOnPlate(context, object, draw);
 }
@@ -60,16 +63,19 @@ static bool coversPaper(const PageObject& object) {
 }
 
 // Closes the gap that opens beside what lies below when sheets don't meet exactly.
-static void beginTrap(const DrawContext& context, const PageObject& object) {
+static void beginTrap(const DrawContext& context, const PageObject& object, const Plate& plate) {
   const SeparationValues& values = printState().separations;
+  // Black that is added to what lies below it leaves no gap.
+  const bool solidToo = !plate.isBlack() || !printState().has(PrintFlags::OverprintBlack);
   if (object.isText()) {
-    return PsSetTrapSpread(context.surface, context.mapping.lengthX(values.textTrap),
-                           context.mapping.lengthX(values.smallestTrappedText));
+    return PsSetTrapSpread(context.surface, {context.mapping.lengthX(values.textTrap),
+                                             context.mapping.lengthX(values.smallestTrappedText), solidToo});
   }
   const Rect bounds = GetObjectBounds(&object);
   const int side = object.as<LineData>() ? lineWidthOf(&object) : std::min(bounds.width(), bounds.height());
   const double wanted = double(side) * double(values.trapPercent) / 100;
-  PsSetTrapSpread(context.surface, context.mapping.lengthX(int(std::min(wanted, double(values.largestTrap)))));
+  const int trap = int(std::min(wanted, double(values.largestTrap)));
+  PsSetTrapSpread(context.surface, {context.mapping.lengthX(trap), 0, solidToo});
 }
 
 void ObjectPrinting::printOnPlate(const DrawContext& context, PageObject& object,
@@ -84,7 +90,7 @@ void ObjectPrinting::printOnPlate(const DrawContext& context, PageObject& object
   const bool ownColors = ObjectFlag(&object, ObjectFlags::OwnPrintColors);
   const bool traps =
       printState().has(PrintFlags::Trapping) && surface_.facts().takesPostScript && !ownColors && below(covered_);
-  if (traps) beginTrap(context, object);
+  if (traps) beginTrap(context, object, plate_);
   printAsItIs(separated, object, draw);
   if (traps) PsSelectInk(surface_, InkSwitch::NoTraps);
   if (colors.leftInk() || isEps(object)) inked_.push_back(place);

@@ -79,10 +79,9 @@ int ObjectOnPlate::ownInk() const {
 }
 
 std::optional<Color> ObjectOnPlate::onPlate(ColorValue color, PatternCode pattern, int tint) const {
-  const bool onBlack = plate_.isInk() ? plate_.code == ColorItem::Black : plate_.color == BlackValue;
   const bool plainBlack =
       pattern == PatternCode::Solid && tint == 100 && color != RegistrationColor && ResolveColour(color) == BlackValue;
-  if (plainBlack && overprintsBlack_ && !onBlack) return std::nullopt;
+  if (plainBlack && overprintsBlack_ && !plate_.isBlack()) return std::nullopt;
   const int ink = inkOfColor(color, tint, plate_, rules_);
   if (ink > 0) {
     leftInk_ = true;

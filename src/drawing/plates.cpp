@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <bitset>
 #include <map>
+#include <optional>
 #include <set>
+#include <tuple>
 
+#include "drawing/character_colors.h"
 #include "drawing/eps_placement.h"
 #include "drawing/metafile_colors.h"
 #include "drawing/page_objects.h"
@@ -46,8 +49,8 @@ struct PlateTable {
 };
 PlateTable& table() { return session().part<PlateTable>(); }
 
-// Gathers what the objects of a page are drawn with.
-class ColorCollector {
+// Gathers what the objects of a page are drawn with. For letters it takes the place of a plate.
+class ColorCollector final : public PlateColors {
  public:
   void add(PageObject& object) {
     if (const LineData* line = object.as<LineData>()) add(line->style);
@@ -68,10 +71,17 @@ class ColorCollector {
     }
   }
   void addDrawing(PageObject& object, PageNumber page);
-  PageColors used;
+  mutable PageColors used;
 
  private:
-  void add(ColorValue color, PatternCode pattern) {
+  std::optional<Color> onPlate(ColorValue color, PatternCode pattern, int) const override {
+    add(color, pattern);
+    return Black;
+  }
+  Color pixelOnPlate(Color pixel) const override { return pixel; }
+  int ownInk() const override { return -1; }
+
+  void add(ColorValue color, PatternCode pattern) const {
     if (pattern == PatternCode::None || pattern == PatternCode::White || color == RegistrationColor) return;
     const int entry = FindColourTableEntry(ResolveColour(color));
     used.entries.set(std::size_t(entry >= 0 ? entry : int(ColorTable::BlackEntry)));
@@ -80,15 +90,16 @@ class ColorCollector {
     if (line.width > 0) add(line.color, line.pattern);
   }
   void addLetters(PageObject& object) {
+    DrawingList nowhere({});
+    const DrawContext context{nowhere, {}, DrawTarget::Paper, {}, this};
     const TextReading reading(&object);
     const TextAttributes& now = reading->cursor.attributes;
-    ColorValue last = NoColor;
+    const auto look = [&now] { return std::tuple(now.color, now.pattern, now.style, now.hyperlink); };
+    std::optional<decltype(look())> last;
     for (WordKind kind = ClassifyStoryWord(*reading); kind != WordKind::End; kind = StepCursorForward(*reading)) {
-      if (kind != WordKind::Letter || now.color == last) continue;
-      const bool outlined = now.style & TextStyleFlags::Outline;
-      const PatternCode pattern = outlined ? PatternCode::Solid : PatternCode(now.pattern);
-      add(now.color, pattern);
-      if (pattern != PatternCode::White) last = now.color;
+      if (kind != WordKind::Letter || last == look()) continue;
+      SelectCharacterColours(context, object, now);
+      last = look();
     }
   }
 };
@@ -101,7 +112,7 @@ void ColorCollector::addDrawing(PageObject& object, PageNumber page) {
   if (!source || !source->metafile) return;
   const PictureEntry* entry = pictureEntryOf(&object);
   std::string name = entry ? GetPathFileName(entry->path) : std::string();
-  name.resize(name.size() - std::min(name.size(), GetFileExtension(name).size() + 1));
+  name.resize(std::min(name.size(), name.rfind('.')));
   std::vector<MetafileColourEntry> all = std::exchange(metafileColors(), {});
   CollectMetafileColours(*source->metafile, {name, page, object.id, storedColorMap(object)});
   all.swap(metafileColors());

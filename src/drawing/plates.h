@@ -15,6 +15,7 @@ struct Plate {
   ColorValue color = BlackValue;  // a plate of its own color is known by it
 
   bool isInk() const { return code >= ColorItem::Cyan && code <= ColorItem::Black; }
+  bool isBlack() const { return isInk() ? code == ColorItem::Black : color == BlackValue; }
   friend bool operator==(const Plate&, const Plate&) = default;
 };
 

@@ -50,12 +50,10 @@ void PsSelectInk(Surface& surface, int code) {
   surface.postScript(text + "end\n");
 }
 
-void PsSetTrapSpread(Surface& surface, int spread, int smallestLetters) {
-  // Black that is added to what lies below it leaves no gap to close.
-  const bool blackStays = printState().has(PrintFlags::OverprintBlack);
+void PsSetTrapSpread(Surface& surface, const TrapSpread& spread) {
   surface.postScript(
       fillPattern("varlodict begin\n/fvtrp true def\n/fvsprd %d def\n/fvsmall %d def\n/fvtop %d def\nend\n",
-                  {spread, smallestLetters, blackStays ? 0 : -1}));
+                  {spread.pixels, spread.smallestLetters, spread.ofSolidInk ? -1 : 0}));
 }
 
 }  // namespace fv

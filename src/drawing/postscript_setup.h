@@ -15,7 +15,12 @@ enum class InkSwitch { CorrectInks = 100, PlainInks = 200, NoTraps = 202 };
 void PsSelectInk(Surface& surface, int plateOrSwitch);
 inline void PsSelectInk(Surface& surface, InkSwitch change) { PsSelectInk(surface, int(change)); }
 
-// What is drawn from now on spreads by so many pixels, letters from that size on.
-void PsSetTrapSpread(Surface& surface, int spread, int smallestLetters = 0);
+// What is drawn from now on spreads by so many pixels.
+struct TrapSpread {
+  int pixels = 0;
+  int smallestLetters = 0;  // smaller ones keep their shape
+  bool ofSolidInk = true;
+};
+void PsSetTrapSpread(Surface& surface, const TrapSpread& spread);
 
 }  // namespace fv

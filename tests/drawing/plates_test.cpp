@@ -178,8 +178,8 @@ TEST_F(PlatesTest, BlackMayBeAddedToWhatLiesBelow) {
 }
 
 TEST_F(PlatesTest, InkSpreadsUnderItsNeighbours) {
-  printState().set(PrintFlags::Trapping, true);
-  printState().separations.trapPercent = 10;  // of half an inch
+  printState().set(PrintFlags::Trapping | PrintFlags::OverprintBlack, true);  // only black has no need of it
+  printState().separations.trapPercent = 10;                                  // of half an inch
   printState().separations.largestTrap = Inch / 20;
   const Rect under = place(2, 2), whole = place(1, 1);
   box({whole.left, whole.top, whole.left + 3 * Inch, whole.top + 3 * Inch}, 0xFFFF00);
