@@ -2,7 +2,6 @@
 // of the same name that does the work. While nothing is open they do nothing and give none.
 #pragma once
 
-#include <span>
 #include <string>
 #include <vector>
 

@@ -4,7 +4,6 @@
 #include "model/hooks.h"
 #include "model/master_sides.h"
 #include "model/page_visits.h"
-#include "model/publication.h"
 
 namespace fv {
 

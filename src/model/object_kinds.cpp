@@ -10,7 +10,6 @@
 #include "model/object_queries.h"
 #include "model/outlines.h"
 #include "model/picture_entries.h"
-#include "model/publication.h"
 #include "model/standard_objects.h"
 #include "model/text_objects.h"
 #include "shared/error_codes.h"

@@ -8,7 +8,6 @@
 #include "model/groups.h"
 #include "model/hooks.h"
 #include "model/picture_entries.h"
-#include "model/publication.h"
 #include "shared/string_ids.h"
 
 namespace fv {

@@ -13,7 +13,6 @@
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/object_queries.h"
-#include "model/publication.h"
 #include "model/standard_objects.h"
 #include "model/text_objects.h"
 #include "shared/error_codes.h"

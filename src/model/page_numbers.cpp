@@ -2,7 +2,6 @@
 
 #include <string_view>
 
-#include "model/page_visits.h"
 #include "model/publication.h"
 
 namespace fv {

@@ -4,12 +4,10 @@
 
 #include "model/doors.h"
 #include "model/frame_chains.h"
-#include "model/frame_page_in_force.h"
 #include "model/hooks.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/object_queries.h"
-#include "model/page_visits.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"
 #include "shared/error_codes.h"

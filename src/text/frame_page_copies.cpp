@@ -10,7 +10,6 @@
 #include "model/identifiers.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
-#include "model/page_visits.h"
 #include "model/publication.h"
 #include "model/story_hyperlinks.h"
 #include "model/text_objects.h"

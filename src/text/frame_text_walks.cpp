@@ -2,8 +2,6 @@
 
 #include "model/doors.h"
 #include "model/frame_chains.h"
-#include "model/frame_page_in_force.h"
-#include "model/publication.h"
 #include "model/text_objects.h"
 #include "text/doors.h"
 #include "text/story_cursor.h"

@@ -7,11 +7,9 @@
 
 #include "model/doors.h"
 #include "model/frame_chains.h"
-#include "model/frame_page_in_force.h"
 #include "model/hooks.h"
 #include "model/object_geometry.h"
 #include "model/page_visits.h"
-#include "model/publication.h"
 #include "model/text_objects.h"
 #include "shared/busy_cursor.h"
 #include "shared/event_waits.h"

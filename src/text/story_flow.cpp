@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "model/frame_chains.h"
-#include "model/frame_page_in_force.h"
 #include "model/hooks.h"
 #include "model/object_kinds.h"
 #include "model/page_visits.h"

@@ -5,7 +5,6 @@
 
 #include "model/doors.h"
 #include "model/object_kinds.h"
-#include "model/publication.h"
 #include "model/standard_objects.h"
 #include "model/text_objects.h"
 #include "text/attribute_changes.h"
