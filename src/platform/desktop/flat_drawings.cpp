@@ -6,10 +6,11 @@
 
 namespace fv {
 
-// A wall map comes onto the page much smaller than it is.
+// A wall map comes onto the page much smaller than it is, and icons are made larger there.
 static int dotsFor(Size size, int dotsPerInch) {
-  static constexpr int LargestSheet = 14 * 2540;
-  return std::max(1, int(std::int64_t(dotsPerInch) * LargestSheet / std::max({LargestSheet, size.width, size.height})));
+  static constexpr int SmallestSheet = 2 * 2540, LargestSheet = 14 * 2540;
+  const int side = std::max({1, size.width, size.height});
+  return std::max(1, int(std::int64_t(dotsPerInch) * std::clamp(side, SmallestSheet, LargestSheet) / side));
 }
 
 std::optional<DrawnFile> readDrawing(Bytes file, DrawingFile kind, int dotsPerInch) {

@@ -16,7 +16,8 @@ struct DrawnFile {
 };
 enum class DrawingFile { Svg, Pdf, Eps };  // SVG also packed by gzip; of PDF the first page
 
-// None when it is damaged or the program that reads it is missing. Large sheets come with fewer dots an inch.
+// None when it is damaged or the program that reads it is missing. Large sheets come with fewer dots an inch, icons
+// with more.
 std::optional<DrawnFile> readDrawing(Bytes file, DrawingFile kind, int dotsPerInch = 300);
 
 }  // namespace fv
