@@ -184,6 +184,7 @@ bool PrintPublication(const std::string& file) {
 }
 
 bool PrintPages(const std::string& title, int pages, const std::function<void(const DrawContext&, int page)>& draw) {
+  const PlainPrinting plain;
   const bool toFile = heldPrinter().toFile;
   const std::string file = toFile ? printHooks().chooseFile(true) : std::string();
   if (toFile && file.empty()) return false;

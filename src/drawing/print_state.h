@@ -67,4 +67,16 @@ struct PrintState {
 };
 PrintState& printState();
 
+// The choices of the print dialogs are for the publication's pages. Until the scope ends only the printer holds.
+class PlainPrinting {
+ public:
+  PlainPrinting();
+  ~PlainPrinting();
+  PlainPrinting(const PlainPrinting&) = delete;
+  PlainPrinting& operator=(const PlainPrinting&) = delete;
+
+ private:
+  PrintState before_;
+};
+
 }  // namespace fv

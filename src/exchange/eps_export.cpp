@@ -17,20 +17,6 @@ namespace fv {
 
 // ---- The printed page
 
-namespace {
-// The choices of the print dialogs are for paper.
-class PlainPrinting {
- public:
-  PlainPrinting() : before_(std::exchange(printState(), PrintState())) {}
-  ~PlainPrinting() { printState() = before_; }
-  PlainPrinting(const PlainPrinting&) = delete;
-  PlainPrinting& operator=(const PlainPrinting&) = delete;
-
- private:
-  PrintState before_;
-};
-}  // namespace
-
 static bool printObjects(const std::string& path, const ExportedObjects& objects) {
   constexpr int DotsPerInch = 600;
   constexpr double PointTwips = 20;

@@ -89,6 +89,7 @@ TEST_F(PrintJobTest, LettersArePrintedForEachRecordThatIsWanted) {
 TEST_F(PrintJobTest, PagesOfOthersStandInTheMiddleOfTheSheet) {
   setenv("CUPS_SERVER", "localhost:1", 1);  // as on a computer without a printer
   printHooks().chooseFile = [&](bool) { return files / "b.pdf"; };
+  printState().copies = 3;  // of the publication's pages, the last time
   ASSERT_TRUE(PrintPages("Sheets", 2, [](const DrawContext& context, int page) {
     const int side = 720 * (page + 1);
     context.surface.fillRect(RectF(context.mapping.deviceRect({-side, -side, side, side})), Brush::solid(Red));
@@ -97,6 +98,7 @@ TEST_F(PrintJobTest, PagesOfOthersStandInTheMiddleOfTheSheet) {
   ASSERT_FALSE(second.isNull());
   EXPECT_EQ(second.color(second.width() / 2 - 9, second.height() / 2 - 9), Red);
   EXPECT_EQ(second.color(second.width() / 2 - 12, second.height() / 2), White);
+  EXPECT_EQ(printState().copies, 3);
 }
 
 TEST_F(PrintJobTest, NothingIsLeftOfAJobThatFails) {
