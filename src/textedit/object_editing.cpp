@@ -186,6 +186,12 @@ void BeginObjectEdit(PageObject* object) {
   EditState& edit = editState();
   if (edit.selected.get() == object) return showMarks(object);
   const SelectionBracket bracket;
+  if (isSelectionDragged()) {  // giving that up puts the page back as it was, with new records
+    const ObjectId id = object->id;
+    cancelDrag();
+    object = FindPageObject(id);
+    if (!object) return;
+  }
   endEdit(object);
   edit.selected = object;
   object->state = ObjectState::Live;
@@ -201,6 +207,7 @@ void BeginObjectEdit(PageObject* object) {
 void EditTextObject(PageObject* object) {
   if (!object) return;
   BeginObjectEdit(object);
+  object = selectedRecord();
   if (IsPageBox(object)) ScrollToPage(BoxPageId(object));
 }
 

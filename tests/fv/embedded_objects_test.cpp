@@ -337,7 +337,6 @@ class RandomEmbedding : public EmbeddedObjectsTest {
     return path;
   }
   void select() {
-    if (runningDrag()) player.key(Key::Escape).run();  // what waits for its place
     std::vector<PageObject*> all;
     for (PageObject& object : shownList()->objects) {
       if (object.as<OleData>() || object.as<PictureData>()) all.push_back(&object);
