@@ -21,13 +21,18 @@ struct Destinations {
   ~Destinations() { cupsFreeDests(count, list); }
 };
 
+// "Laser/Draft" is the queue "Laser" with settings that the user keeps as "Draft".
 struct Destination {
-  explicit Destination(const std::string& name)
-      : found(cupsGetNamedDest(CUPS_HTTP_DEFAULT, name.empty() ? nullptr : name.c_str(), nullptr)) {}
+  explicit Destination(const std::string& name) {
+    const std::size_t slash = std::min(name.find('/'), name.size());
+    const std::string queue = name.substr(0, slash), settings = name.substr(std::min(slash + 1, name.size()));
+    const auto orNone = [](const std::string& text) { return text.empty() ? nullptr : text.c_str(); };
+    found = cupsGetNamedDest(CUPS_HTTP_DEFAULT, orNone(queue), orNone(settings));
+  }
   ~Destination() { cupsFreeDests(found ? 1 : 0, found); }
   Destination(const Destination&) = delete;
   Destination& operator=(const Destination&) = delete;
-  cups_dest_t* found;
+  cups_dest_t* found = nullptr;
 };
 
 // What a printer can do. All questions go to the user's print service, which knows the printer.
@@ -65,8 +70,11 @@ std::string optionOf(const cups_dest_t& destination, const char* name) {
 Printer describe(const cups_dest_t& destination) {
   Printer printer;
   printer.name = destination.name;
-  if (destination.instance) printer.name += std::string("/") + destination.instance;
   printer.description = optionOf(destination, "printer-info");
+  if (destination.instance) {
+    printer.name += std::string("/") + destination.instance;
+    if (!printer.description.empty()) printer.description += std::string(" (") + destination.instance + ")";
+  }
   printer.port = optionOf(destination, "device-uri");
   printer.isDefault = destination.is_default;
   const std::string type = optionOf(destination, "printer-type");
