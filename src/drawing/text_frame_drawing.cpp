@@ -172,7 +172,10 @@ void DrawTextFrame(const DrawContext& context, PageObject& object) {
 }
 
 int textReach(const PageObject& text) {
-  int reach = 0;
+  // Bullets and dropped capitals stand in front of the lines, but not of the column. That holds also for a text that
+  // was just read and has no lines yet.
+  const TextData& data = *text.as<TextData>();
+  int reach = std::max(data.fullRect.left - data.origin.x, 0);
   for (const TextSide side : {TextSide::Above, TextSide::Below}) {
     if (const ParagraphLineBlock* block = ruledLine(text, side))
       reach = std::max(reach, block->gap + block->line.width);

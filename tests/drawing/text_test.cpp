@@ -5,6 +5,7 @@
 #include <numeric>
 #include <sstream>
 
+#include "drawing/invalidation.h"
 #include "drawing/text_frame_drawing.h"
 #include "platform/graphics/recording_surface.h"
 #include "text/line_records.h"
@@ -98,6 +99,14 @@ TEST_F(TextDrawing, ParagraphsHaveTheirCapitalsNumbersAndLeaders) {
   EXPECT_EQ(drawn("i\tb¶a\tb", "<93:500,558>"),
             "text 100,200 \"i ...b\" Round Widths 20 #000000 advances 4 6 10 10 10 10\n"
             "text 100,224 \"a...b\" Round Widths 20 #000000 advances 10 10 10 10 10\n");
+}
+
+// It stands in front of the lines, also of those that a text from a file does not know yet.
+TEST_F(TextDrawing, ABulletIsRepaintedWithItsText) {
+  PageObject* text = placed("a", "<156:1,149,-1,-1,900,0>");
+  EXPECT_LE(drawnRect(*text).left, 1000);
+  text->as<TextData>()->frameFlags |= FrameFlags::BreakAgain;
+  EXPECT_LE(drawnRect(*text).left, 1000);
 }
 
 // The letters of a line keep their shares of it at every zoom, so its end always stands on the measure.
