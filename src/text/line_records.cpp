@@ -249,7 +249,9 @@ LineBreaking ComposeText(PageObject* text, const LinePlace& place) {
 void ReadLines(PageObject* text, const LinePlace& place) {
   LineList& list = listAt(text, place);
   list.known = list.offered = LineRun();
-  makeLines(text, list, AllLines, place, LineEnds::Keep);
+  // What is still to be placed may be new, and then no line of it is marked.
+  const LineEnds ends = TestFrameFlag(text, FrameFlags::ChangedSincePlaced) ? LineEnds::Find : LineEnds::Keep;
+  makeLines(text, list, AllLines, place, ends);
 }
 
 bool renumberLines(PageObject* text) {

@@ -119,6 +119,21 @@ TEST(StoryReturn, ChangedBlocksTakeTheirPlaces) {
   }
 }
 
+// The field is renewed before the text above it was ever placed.
+TEST(StoryReturn, NewTextAboveAFieldIsBrokenIntoLines) {
+  ReturnedStory test;
+  flowHost().fieldText = [](const PageObject&, int, int, int) { return "7"; };
+  const std::string block = test.blocks[1].text;
+  const std::string field = "\x1d\x64\x31 -1 0\x1e\x1c\x1d\x64\x30\x1e";
+  for (const std::string& words : {field, std::string("gggg hhhh iiii")}) {
+    std::string text = block;
+    text.replace(text.find("dddd"), 4, words);
+    test.blocks.insert(test.blocks.begin() + 1, {ReturnedBlock::New, text});
+  }
+  EXPECT_EQ(takeStoryBack(test.story, test.blocks), 0);
+  EXPECT_EQ(test.placed(test.place), "aaaa bbbb/cccc/gggg hhhh|iiii/7/dddd|eeee ffff;");
+}
+
 TEST(StoryReturn, ANewBlockTakesNothingFromTheStyleOfItsNeighbour) {
   ReturnedStory test;
   PageObject* heading = FirstFrameOnPage(test.place, FirstFrameFlags::First);
