@@ -229,6 +229,20 @@ TEST_F(CanvasTest, TheCaretBlinksByTheClockAndLeavesNothingBehind) {
   EXPECT_EQ(canvas.picture(), empty);
 }
 
+TEST_F(CanvasTest, TheCaretIsSeenOnDarkGroundToo) {
+  const Canvas canvas = whiteCanvas();
+  canvas.surface().fillRect(Rect{0, 0, 60, 60}, Brush::solid({0x40, 0, 0x60}));
+  const Image empty = canvas.picture();
+  createCaret(canvas, {1, 12});
+  moveCaret({30, 20});
+  showCaret();
+  EXPECT_EQ(canvas.picture().color(30, 25), White);
+  moveCaret({80, 20});
+  EXPECT_EQ(canvas.picture().color(80, 25), Black);
+  destroyCaret();
+  EXPECT_EQ(canvas.picture(), empty);
+}
+
 TEST_F(CanvasTest, ComposedLettersStandAtTheCaretUntilTheyAreTyped) {
   const Canvas canvas = whiteCanvas();
   canvas.focus();

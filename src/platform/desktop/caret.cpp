@@ -16,7 +16,8 @@ constexpr int BlinkTimer = 1;
 struct Caret {
   Canvas canvas;
   std::vector<Rect> shape;  // seen from its position
-  Color color = Black;
+  std::optional<Color> color;
+  Color drawnColor = Black;
   Point position;
   int hidden = 1;  // calls of hideCaret without their showCaret
   int blinkTime = 500;
@@ -28,17 +29,36 @@ Caret& caret() {
   return caret;
 }
 
+Rect atPosition(const Rect& part) {
+  const Point at = caret().position;
+  return {at.x + part.left, at.y + part.top, at.x + part.right, at.y + part.bottom};
+}
+
+// Letters may lie below it, so most of its pixels decide.
+Color standingOut() {
+  const Caret& c = caret();
+  const CanvasPictures& pictures = CanvasState::of(c.canvas)->pictures;
+  const Image& page = pictures.page.pixels;
+  int darker = 0;
+  for (const Rect& part : c.shape) {
+    const Rect at = scaled(atPosition(part), pictures.scale).intersected({0, 0, page.width(), page.height()});
+    for (int y = at.top; y < at.bottom; ++y) {
+      for (int x = at.left; x < at.right; ++x) darker += qGray(page.pixels(y)[x]) < 128 ? 1 : -1;
+    }
+  }
+  return darker > 0 ? White : Black;
+}
+
 // Draws it or takes it away again.
 void flip() {
   Caret& c = caret();
+  if (!c.drawn) c.drawnColor = c.color ? *c.color : standingOut();
   Surface& marks = c.canvas.marks();
   const int level = marks.save();
   marks.resetClip(0);
   marks.setMapping({});
   marks.setRule(PenRule::Mark);
-  for (const Rect& r : c.shape)
-    marks.fillRect(Rect{c.position.x + r.left, c.position.y + r.top, c.position.x + r.right, c.position.y + r.bottom},
-                   Brush::solid(c.color));
+  for (const Rect& part : c.shape) marks.fillRect(atPosition(part), Brush::solid(c.drawnColor));
   marks.restore(level);
   c.drawn = !c.drawn;
 }
@@ -70,7 +90,7 @@ void createWith(const Canvas& canvas, std::vector<Rect> shape) {
 
 }  // namespace
 
-void createCaret(const Canvas& canvas, Size size, Color color) {
+void createCaret(const Canvas& canvas, Size size, std::optional<Color> color) {
   createWith(canvas, {{0, 0, size.width, size.height}});
   caret().color = color;
 }

@@ -1,14 +1,17 @@
 // The one caret of the program: it inverts the marks of its canvas and blinks.
 #pragma once
 
+#include <optional>
+
 #include "platform/desktop/canvas.h"
 #include "platform/graphics/image.h"
 #include "platform/graphics/types.h"
 
 namespace fv {
 
-// A new caret takes the place of the old one. It is hidden until it is shown.
-void createCaret(const Canvas& canvas, Size size, Color color = Black);
+// A new caret takes the place of the old one. It is hidden until it is shown. Without a color it is black, and white on
+// what is dark.
+void createCaret(const Canvas& canvas, Size size, std::optional<Color> color = {});
 void createCaret(const Canvas& canvas, const Image& shape);  // of 1 bit; white pixels invert
 void destroyCaret();
 
