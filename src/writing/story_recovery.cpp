@@ -21,6 +21,7 @@ bool saveStory(const SavedStory& story) {
     all += (all.empty() ? "" : ",") + std::to_string(number);
   }
   all += '\n' + story.state;
+  if (File made; !fileExists(path)) createPrivateFile(path, made);  // nobody else reads it, also once it is replaced
   return replaceWholeFile(path, Bytes(reinterpret_cast<const std::uint8_t*>(all.data()), all.size())) ==
          FileError::None;
 }
