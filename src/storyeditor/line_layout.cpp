@@ -41,8 +41,8 @@ double LineLayout::averageWidth() {
   return DraftSize * PixelsOfTwip * width / double(Usual.size());
 }
 
-const TypeFace& LineLayout::type(const StoryLook& look, bool mark) const {
-  const std::pair key{look, mark};
+const TypeFace& LineLayout::type(const StoryLook& look, bool small) const {
+  const std::pair key{look, small};
   for (const auto& [known, face] : types_) {
     if (known == key) return *face;
   }
@@ -51,7 +51,7 @@ const TypeFace& LineLayout::type(const StoryLook& look, bool mark) const {
   const FontMetrics& metrics = face.metrics();
   auto type = std::make_unique<TypeFace>();
   type->font = {.family = face.family(),
-                .size = look.size * PixelsOfTwip * (mark ? 0.75 : 1),
+                .size = look.size * PixelsOfTwip * (small ? 0.75 : 1),
                 .weight = bold ? 700 : 400,
                 .italic = italic};
   type->underline = look.style & StoryStyle::Underline;
@@ -74,7 +74,7 @@ const TypeFace& LineLayout::typeOf(const StoryText& story, const Block& block, i
   if (!known) {
     StoryLook look = story.looks().shown(block.head, number);
     if (!view_.layout) look.face = DraftFace, look.size = DraftSize;
-    known = &type(look, isMark(block.letters[std::size_t(at)]));
+    known = &type(look, block.letters[std::size_t(at)] == sign::IndexMark);
   }
   const int end = run + 1 < block.runs.size() ? block.runs[run + 1].start : int(block.letters.size());
   last_ = {&block, block.runs[run].start, end, known};

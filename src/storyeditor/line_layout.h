@@ -78,7 +78,7 @@ class LineLayout {
   std::string shownMark(const StoryText& story, const Block& block, int at) const;
 
  private:
-  const TypeFace& type(const StoryLook& look, bool mark) const;
+  const TypeFace& type(const StoryLook& look, bool small) const;
   Line layLine(const StoryText& story, Place& place) const;
 
   StoryView view_;

@@ -116,7 +116,7 @@ class LinePainter {
           {std::floor(left), double(top), std::ceil(left + std::max(width, 4.)), double(top + line_.height)},
           Brush::solid(theme()[Role::SelectedText]));
     }
-    const Color color = theme()[chosen ? Role::OnSelectedText : mark ? Role::Accent : Role::Text];
+    const Color color = theme()[chosen ? Role::OnSelectedText : mark ? Role::OnTint : Role::Text];
     surface_.text({left, baseline}, text_, advances_, type.font, color);
     const double thickness = std::max(1., std::round(type.font.size / 16));
     const auto stroke = [&](double y) {

@@ -214,13 +214,21 @@ void layOut() {
   if (story.editor) story.editor->followPlace();
 }
 
+// The screen may have been a larger one last time.
+Rect withinScreen(const Rect& place) {
+  for (const Rect& screen : screens()) {
+    if (screen.contains({place.left, place.top})) return place.intersected(screen);
+  }
+  return place;
+}
+
 // As it was last time; all 0 stands for the whole screen.
 void showWindow(const Window& window) {
   Rect place;
   const std::string stored = ReadSetting("General", "Scribolt");
   const bool isStored =
       std::sscanf(stored.c_str(), "%d,%d,%d,%d", &place.left, &place.top, &place.right, &place.bottom) == 4;
-  if (isStored && place.left != place.right && IsRectOnScreen(place)) window.setPlace(place);
+  if (isStored && place.left != place.right && IsRectOnScreen(place)) window.setPlace(withinScreen(place));
   const bool wasLost = isStored && (place.empty() || !IsRectOnScreen(place));
   window.show(wasLost ? ShowState::Maximized : ShowState::Normal);
 }
