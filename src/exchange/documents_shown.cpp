@@ -61,23 +61,39 @@ static std::optional<ShownDocument> trimmed(const Metafile& page) {
   return ShownDocument{{recorder.finish(), {}}, {}, {hundredths(ink.left), hundredths(ink.top)}};
 }
 
-static bool isOfficeDocument(const std::string& path) {
-  static constexpr std::array Endings = {"odt", "ods",  "odp", "odg",  "odf", "doc", "docx",
-                                         "xls", "xlsx", "ppt", "pptx", "rtf", "txt", "csv"};
+template <std::size_t Count>
+static bool endsLike(const std::string& path, const std::array<const char*, Count>& endings) {
   const std::string ending = GetFileExtension(path);
-  return std::ranges::any_of(Endings, [&](const char* each) { return sameAscii(ending, each); });
+  return std::ranges::any_of(endings, [&](const char* each) { return sameAscii(ending, each); });
 }
 
-static std::optional<ShownDocument> firstPage(const std::string& path, const std::function<bool()>& goesOn) {
+static constexpr std::array Sheets = {"ods", "xls", "xlsx", "csv"};
+static constexpr std::array OtherOfficeDocuments = {"odt",  "odp", "odg",  "odf", "doc",
+                                                    "docx", "ppt", "pptx", "rtf", "txt"};
+
+// A table is shown by itself, one that is larger than paper as it is printed.
+static std::optional<DrawnFile> drawnPage(const std::string& path, const std::function<bool()>& goesOn) {
+  static constexpr int LongestSheet = 42000;  // hundredths of a millimetre
   std::vector<std::uint8_t> bytes;
   if (readWholeFile(path, bytes) != FileError::None) return std::nullopt;
   constexpr std::string_view Pdf = "%PDF-";
-  const bool isPdf = std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()).starts_with(Pdf);
-  if (!isPdf && !isOfficeDocument(path)) return std::nullopt;
-  if (!isPdf)
-    bytes = runOutside(OutsideTask::DocumentToPdf, bytes, GetFileExtension(path), 0, goesOn)
-                .value_or(std::vector<std::uint8_t>());
-  const std::optional<DrawnFile> page = bytes.empty() ? std::nullopt : readDrawing(bytes, DrawingFile::Pdf);
+  if (std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()).starts_with(Pdf))
+    return readDrawing(bytes, DrawingFile::Pdf);
+  const auto drawn = [&](OutsideTask task) -> std::optional<DrawnFile> {
+    const auto pdf = runOutside(task, bytes, GetFileExtension(path), 0, goesOn);
+    return pdf ? readDrawing(*pdf, DrawingFile::Pdf) : std::nullopt;
+  };
+  if (endsLike(path, Sheets)) {
+    std::optional<DrawnFile> sheet = drawn(OutsideTask::SheetToPdf);
+    if (!sheet || std::max(sheet->size.width, sheet->size.height) <= LongestSheet) return sheet;
+  } else if (!endsLike(path, OtherOfficeDocuments)) {
+    return std::nullopt;
+  }
+  return drawn(OutsideTask::DocumentToPdf);
+}
+
+static std::optional<ShownDocument> firstPage(const std::string& path, const std::function<bool()>& goesOn) {
+  const std::optional<DrawnFile> page = drawnPage(path, goesOn);
   if (!page) return std::nullopt;
   std::optional<ShownDocument> part = page->metafile ? trimmed(*page->metafile) : std::nullopt;
   return part ? std::move(part) : ShownDocument{{page->metafile, page->bitmap}, {}, {}};
