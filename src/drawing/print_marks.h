@@ -7,6 +7,9 @@
 
 namespace fv {
 
+// What runs off the pages ends where the marks begin, or dark pictures would hide them.
+void clipToMarks(Surface& surface, const RectF& pages);
+
 // All round a rectangle of device pixels.
 void DrawPrinterMarks(Surface& surface, const RectF& pages);       // where the sheet is to be cut
 void DrawRegistrationMarks(Surface& surface, const RectF& pages);  // by which plates are laid over each other

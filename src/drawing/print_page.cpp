@@ -23,15 +23,23 @@ ViewMapping mappingOfSheet(const DeviceFacts& facts, int scale) {
   return mapping;
 }
 
+static bool isPlate(const PrintedSheet& printed) { return printed.plate.code >= 0; }
+static bool hasMarks(const PrintedSheet& printed) {
+  return isPlate(printed) || printState().has(PrintFlags::CropMarks);
+}
+
 // Where the page lies on the sheet; none when the job ends here.
-static std::optional<Rect> printPage(ObjectPrinting& objects, Surface& surface, const PlacedPage& placed, int scale) {
+static std::optional<Rect> printPage(ObjectPrinting& objects, Surface& surface, const PlacedPage& placed,
+                                     const PrintedSheet& printed) {
   if (!GoToObject(placed.page, VisitMode::Printing)) return std::nullopt;
-  ViewMapping mapping = mappingOfSheet(surface.facts(), scale);
+  ViewMapping mapping = mappingOfSheet(surface.facts(), printed.sheet->scale);
   const Point page = GetPageSpreadOffset(placed.page);
   mapping.origin = {page.x - placed.middle.x, page.y - placed.middle.y};
   const DrawContext context{surface, mapping, DrawTarget::Paper, {.full = true}};
   const OutputScope output(context);
+  const Rect area = mapping.deviceRect(offsetRect(GetListDefaults(nullptr).rect(), page.x, page.y));
   const int level = surface.save();
+  if (hasMarks(printed)) clipToMarks(surface, RectF(area));
   if (placed.cut) surface.clipRect(mapping.deviceRect(offsetRect(*placed.cut, page.x, page.y)));
   const bool whole = DrawPage(context, placed.page, [&](const DrawContext& at, PageObject& object, const auto& draw) {
     if (printHooks().cancelled()) return false;
@@ -39,13 +47,12 @@ static std::optional<Rect> printPage(ObjectPrinting& objects, Surface& surface, 
     return true;
   });
   surface.restore(level);
-  if (!whole) return std::nullopt;
-  return mapping.deviceRect(offsetRect(GetListDefaults(nullptr).rect(), page.x, page.y));
+  return whole ? std::optional(area) : std::nullopt;
 }
 
 static void drawMarks(Surface& surface, const RectF& pages, const PrintedSheet& printed, std::string text) {
   const PrintState& state = printState();
-  const bool separated = printed.plate.code >= 0;
+  const bool separated = isPlate(printed);
   if (state.has(PrintFlags::CropMarks)) DrawPrinterMarks(surface, pages);
   if (separated) DrawRegistrationMarks(surface, pages);
   if (!state.has(PrintFlags::FileInformation)) text.clear();
@@ -60,7 +67,7 @@ bool printSheet(PageDocument& document, const PrintedSheet& printed, const std::
   std::optional<Rect> area;
   for (const PlacedPage& placed : printed.sheet->pages) {
     printHooks().progress(placed.page, printed.number, printed.count);
-    const std::optional<Rect> page = printPage(objects, surface, placed, printed.sheet->scale);
+    const std::optional<Rect> page = printPage(objects, surface, placed, printed);
     if (!page) return false;
     area = area ? UnionRects(*area, *page) : *page;
   }

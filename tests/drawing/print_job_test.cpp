@@ -1,6 +1,7 @@
 #include "drawing/print_job.h"
 
 #include "drawing/print_hooks.h"
+#include "drawing/print_sheets.h"
 #include "drawing/print_state.h"
 #include "drawing/spread_layout.h"
 #include "model/test_publication.h"
@@ -72,6 +73,16 @@ TEST_F(PrintJobTest, ABookletPutsBothOnOneSheet) {
   EXPECT_EQ(both.color(both.width() / 2 - 4, both.height() / 2), Red);
   EXPECT_EQ(both.color(both.width() / 2 + 4, both.height() / 2), Red);
   EXPECT_EQ(both.color(both.width() - 4, 4), Blue);
+}
+
+TEST_F(PrintJobTest, MarksAreSeenBesideWhatRunsOffThePage) {
+  printState().pages = {PageNumber(3)};
+  printState().set(PrintFlags::CropMarks, true);
+  ASSERT_TRUE(PrintPublication(files / "a.pdf"));
+  const Image page = sheet(files / "a.pdf", 1);
+  const int middle = page.height() / 2, edge = MarksMargin / 144;
+  EXPECT_EQ(page.color(edge, middle), Red);
+  EXPECT_EQ(page.color(edge - 3, middle), White);
 }
 
 TEST_F(PrintJobTest, LettersArePrintedForEachRecordThatIsWanted) {
