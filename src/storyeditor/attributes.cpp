@@ -13,16 +13,17 @@ static bool isOrdinary(const Block& block, int at) {
   return !isMark(block.letters[std::size_t(at)]) && !endsLine(block.letters[std::size_t(at)]);
 }
 
-// Of the letter before the caret, else of the one behind it; marks have looks of their own.
+// Of the letter before the caret in its paragraph, else of the one behind it; marks have looks of their own. What
+// replaces a selection looks as its first letter did, whichever way it was drawn.
 LookNumber typingLook(const Editor& editor) {
-  // What replaces a selection looks as its first letter did, whichever way it was drawn.
-  const Place place = editor.hasSelection() ? editor.story.behind(editor.selection().start) : editor.caret;
+  const Place place = editor.selection().start;
   const Block& block = editor.story[place.block];
-  int at = place.at - 1;
-  while (at >= 0 && !isOrdinary(block, at)) --at;
-  if (at < 0) {
-    at = place.at;
-    while (at + 1 < int(block.letters.size()) && !isOrdinary(block, at)) ++at;
+  const auto endsParagraph = [&](int at) { return at < 0 || block.letters[std::size_t(at)] == sign::ParagraphEnd; };
+  int at = place.at;
+  if (!editor.hasSelection() || !isOrdinary(block, at)) {
+    for (--at; !endsParagraph(at) && !isOrdinary(block, at);) --at;
+    if (endsParagraph(at)) at = place.at;
+    while (isMark(block.letters[std::size_t(at)])) ++at;
   }
   Look look = (*editor.looks)[block.lookAt(at)];
   look.indexEntry.clear();

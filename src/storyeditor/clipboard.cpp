@@ -34,7 +34,7 @@ enum HeaderField {
   LookRecordsAt,
   BlocksAt
 };
-constexpr std::size_t SizeAt = 37, StyleAt = 49, UsedAt = 50, CodesAt = 58, EntryAt = 70;  // in a look
+constexpr std::size_t FaceAt = 4, SizeAt = 37, StyleAt = 49, UsedAt = 50, CodesAt = 58, EntryAt = 70;  // in a look
 
 class Writer {
  public:
@@ -108,7 +108,7 @@ std::vector<std::uint8_t> clipBlock(const std::vector<Piece>& pieces, Looks& loo
     const StoryLook shown = looks.shown(key.first, key.second);
     const Look look = looks[key.second];
     const std::string face = latinOfUtf8(shown.face).substr(0, 32);
-    std::copy(face.begin(), face.end(), out.bytes.begin() + std::ptrdiff_t(at) + 4);
+    std::copy(face.begin(), face.end(), out.bytes.begin() + std::ptrdiff_t(at + FaceAt));
     out.put(at + SizeAt, std::uint32_t(shown.size));
     out.bytes[at + StyleAt] = std::uint8_t(shown.style);
     out.put(at + UsedAt, 1);
@@ -122,6 +122,35 @@ std::vector<std::uint8_t> clipBlock(const std::vector<Piece>& pieces, Looks& loo
     out.put(blocks + BlockSize * i, addText(pieces[i].name + looks.head(pieces[i].head) + codeText("e", {})));
   }
   return out.bytes;
+}
+
+// Codes that only say how letters look; others would cut the text in pieces.
+static std::string looksAlone(std::string_view codes) {
+  static constexpr std::string_view Others[] = {"", "b", "d", "e", "g", "h"};
+  std::string left;
+  for (const Code& code : codesIn(codes)) {
+    if (std::ranges::find(Others, code.letters) == std::end(Others)) left += code.whole;
+  }
+  return left;
+}
+
+static bool isSoundLetter(char letter, const Look& look) {
+  if (letter == sign::IndexMark) return !look.indexEntry.empty();
+  if (letter == sign::Field) return !look.field.empty();
+  return std::uint8_t(letter) >= ' ' || letter == '\t' || endsLine(letter);
+}
+
+// Another publication has other numbers for its fonts.
+static void fitFonts(Piece& piece, Looks& looks, const std::map<LookNumber, std::string>& faces) {
+  for (Run& run : piece.runs) {
+    const std::string& face = faces.at(run.look);
+    if (face.empty() || looks.shown(piece.head, run.look).face == face) continue;
+    if (valueOf(looks[run.look].codes, "f").empty()) {
+      piece.head = looks.withFace(piece.head, face);
+    } else {
+      run.look = looks.changed(piece.head, run.look, {.face = face});
+    }
+  }
 }
 
 std::vector<Piece> readClipBlock(const std::vector<std::uint8_t>& block, Looks& looks) {
@@ -139,14 +168,16 @@ std::vector<Piece> readClipBlock(const std::vector<std::uint8_t>& block, Looks& 
   };
 
   std::vector<LookNumber> numbers;
+  std::map<LookNumber, std::string> faces;
   for (std::uint32_t i = 0; i < header[LookCount]; ++i) {
     const std::size_t at = header[LookRecordsAt] + LookSize * i;
-    Look look{textOf(at + CodesAt), textOf(at + EntryAt)};
-    look.field = valueOf(look.codes, "d");
-    if (const std::string_view hyphen = valueOf(look.codes, "g"); !hyphen.empty()) look.hyphen = hyphen[0];
-    removeCode(look.codes, "d");
-    removeCode(look.codes, "g");
+    const std::string codes = textOf(at + CodesAt);
+    Look look{looksAlone(codes), textOf(at + EntryAt)};
+    std::erase_if(look.indexEntry, [](char letter) { return std::uint8_t(letter) < ' '; });
+    look.field = valueOf(codes, "d");
+    if (const std::string_view hyphen = valueOf(codes, "g"); hyphen == "-" || hyphen == "D") look.hyphen = hyphen[0];
     numbers.push_back(looks.number(look));
+    faces[numbers.back()] = utf8OfLatin(in.text(at + FaceAt));
   }
 
   std::vector<Piece> pieces;
@@ -164,13 +195,17 @@ std::vector<Piece> readClipBlock(const std::vector<std::uint8_t>& block, Looks& 
           in.sound && header[TextAt] + letter < block.size() ? char(block[header[TextAt] + letter]) : char(0);
       const std::uint32_t look = in.number(header[LooksAt] + 4 * letter);
       if (sign == 0 || look >= numbers.size()) return {};
+      if (!isSoundLetter(sign, looks[numbers[look]])) continue;
       if (piece.runs.empty() || piece.runs.back().look != numbers[look]) {
         piece.runs.push_back({int(piece.letters.size()), numbers[look]});
       }
       piece.letters += sign;
       ended = sign == sign::ParagraphEnd && i + 1 < header[LineCount];
     }
-    if (!piece.letters.empty()) pieces.push_back(std::move(piece));
+    if (piece.letters.empty()) continue;
+    piece.wholeBlock &= piece.letters.ends_with(sign::ParagraphEnd);
+    fitFonts(piece, looks, faces);
+    pieces.push_back(std::move(piece));
   }
   return in.sound ? pieces : std::vector<Piece>();
 }
@@ -192,11 +227,15 @@ static std::vector<Piece> paragraphs(const StoryText& story, const Range& range)
   return parts;
 }
 
-static std::string plainText(const StoryText& story, const Range& range) {
+static std::string plainText(const Editor& editor, const Range& range) {
+  const StoryText& story = editor.story;
   std::string text;
-  for (const char letter : story.letters(range)) {
+  for (Place at = range.start; at < range.end; at = story.behind(at)) {
+    const char letter = story.letterAt(at);
     if (endsLine(letter)) {
       text += '\n';
+    } else if (letter == sign::Field) {
+      text += editor.lines.shownMark(story, story[at.block], at.at);
     } else if (!isMark(letter)) {
       text += letter;
     }
@@ -208,7 +247,7 @@ void copySelection(Editor& editor) {
   if (!editor.hasSelection()) return;
   DataObject data;
   data.add(formatName(), clipBlock(paragraphs(editor.story, editor.selection()), *editor.looks));
-  data.addText(plainText(editor.story, editor.selection()));
+  data.addText(plainText(editor, editor.selection()));
   setClipboard(std::move(data));
 }
 
@@ -230,8 +269,7 @@ void insertPieces(Editor& editor, const std::vector<Piece>& pieces) {
     }
     // At the start of a paragraph a whole block brings its style along.
     const bool bringsStyle = at.at == 0;
-    piece.letters.pop_back();
-    const Place next = editor.story.split(editor.story.insert(at, piece));
+    const Place next = editor.story.cut(editor.story.insert(at, piece));
     if (bringsStyle) {
       Block block = editor.story[at.block];
       for (Run& run : block.runs) run.look = editor.looks->moved(run.look, block.head, piece.head);

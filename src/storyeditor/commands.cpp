@@ -116,7 +116,7 @@ bool runCommand(Editor& editor, EditorCommand command, bool set, bool extend) {
       deleteLine(editor);
       return true;
     case EditorCommand::SelectAll:
-      select(editor, editor.story.start(), editor.story.end());
+      selectAll(editor);
       return true;
     case EditorCommand::Cut:
       cutSelection(editor);

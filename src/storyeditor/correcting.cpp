@@ -30,6 +30,12 @@ Capitals capitalsOf(std::string_view word) {
   return first && word.substr(1) == inCase(word.substr(1), lower) ? Capitals::First : Capitals::Mixed;
 }
 
+// "www.example.com" is written as it is, wherever it stands.
+bool isAddress(std::string_view word) {
+  return word.find('@') != std::string_view::npos || word.find("://") != std::string_view::npos ||
+         word.find("www.") != std::string_view::npos;
+}
+
 std::string capitalized(std::string text) {
   const auto first = std::ranges::find_if(text, isWordLetter);
   if (first != text.end()) *first = upper(*first);
@@ -76,7 +82,8 @@ std::string correctedWord(std::string_view word, char before, const AutoCorrecti
     break;
   }
   const bool startsSentence = before == 0 || corrections.sentenceEnds.find(before) != std::string::npos;
-  if (startsSentence) right = capitalized(std::move(right));
+  const bool hasOwnForm = capitals == Capitals::Mixed || isAddress(word);  // "eBay"
+  if (startsSentence && !hasOwnForm) right = capitalized(std::move(right));
   return right == word ? std::string() : right;
 }
 

@@ -1,5 +1,7 @@
 #include "storyeditor/editor.h"
 
+#include <algorithm>
+
 #include "storyeditor/attributes.h"
 #include "storyeditor/painting.h"
 #include "storyeditor/transfer_text.h"
@@ -69,21 +71,40 @@ void select(Editor& editor, Place anchor, Place caret) {
 
 void moveCaretTo(Editor& editor, Place place) { select(editor, place, place); }
 
+void selectAll(Editor& editor) {
+  const int top = editor.top;
+  select(editor, editor.story.start(), editor.story.end());
+  scrollTo(editor, top);
+}
+
 void takeSnapshot(Editor& editor) {
   editor.undo = Snapshot{editor.story, editor.caret, editor.anchor};
   editor.typing = TypingKind::None;
+}
+
+// Whole blocks that both stories share stay as they are.
+static TextChange changeBetween(const StoryText& before, const StoryText& now) {
+  const int least = std::min(before.size(), now.size());
+  int first = 0, last = 0;
+  while (first < least - 1 && before.shares(first, now, first)) ++first;
+  while (last < least - first && before.shares(before.size() - 1 - last, now, now.size() - 1 - last)) ++last;
+  return {{first, 0}, {before.size() - last, 0}, {now.size() - last, 0}};
 }
 
 void takeBack(Editor& editor) {
   if (!editor.undo) return;
   // What is taken back becomes the step in its turn: a second Undo returns it, so no text is ever lost by one.
   const Snapshot before = *std::exchange(editor.undo, Snapshot{editor.story, editor.caret, editor.anchor});
+  const TextChange change = changeBetween(editor.story, before.story);
   editor.typing = TypingKind::None;
   editor.story = before.story;
   editor.caret = before.caret;
   editor.anchor = before.anchor;
   editor.nextLook.reset();
-  layOutAnew(editor);
+  editor.wantedX = -1;
+  storyChanged(editor, change);
+  editor.canvas.invalidate();
+  showCaret(editor);
   tellLook(editor);
 }
 

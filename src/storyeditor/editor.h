@@ -78,6 +78,7 @@ void layOutAnew(Editor& editor);  // after a change of width, view or the whole 
 // Both end a typing run. An empty selection is the caret alone.
 void select(Editor& editor, Place anchor, Place caret);
 void moveCaretTo(Editor& editor, Place place);
+void selectAll(Editor& editor);  // the view stays where it is
 
 void takeSnapshot(Editor& editor);  // before a change that Undo takes back
 void takeBack(Editor& editor);

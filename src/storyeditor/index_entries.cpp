@@ -80,9 +80,7 @@ class IndexEntries : public DialogListener {
     if (known != entries_.end()) dialog.item(Entries).select(int(known - entries_.begin()));
   }
 
-  bool isChanged(Dialog dialog) const {
-    return mark_ ? entryAt(*mark_) != entryOf(dialog) : !dialog.item(Main).text().empty();
-  }
+  bool isChanged(Dialog dialog) const { return mark_ ? entryAt(*mark_) != entryOf(dialog) : !entryOf(dialog).empty(); }
 
   bool ask(Dialog dialog, StringId question) {
     return ShowMessageId(question, BoxYesNo | BoxQuestion, {}, dialog.window()) == BoxAnswer::Yes;

@@ -13,7 +13,8 @@ namespace fv::storyeditor {
 
 namespace {
 
-constexpr int Letters = 80;      // the widest line, in average letters
+constexpr int Letters = 80;  // the widest line, in average letters
+constexpr int FewestLetters = 10;
 constexpr int NameLetters = 18;  // room for the names of styles
 constexpr int Side = 24;         // free beside the text, and above the first line
 constexpr int NameGap = 14;      // between a name and the line beside it
@@ -34,7 +35,12 @@ int styleColumnRight(const Editor& editor) {
 
 double textWidth(const Editor& editor) {
   const int names = editor.view.styleNames ? NameLetters * averageWidth() + Side : Side;
-  return std::clamp(editor.canvas.size().width - names - Side, 10 * averageWidth(), Letters * averageWidth());
+  return std::clamp(editor.canvas.size().width - names - Side, FewestLetters * averageWidth(),
+                    Letters * averageWidth());
+}
+
+int leastWidth(const Editor& editor) {
+  return ((editor.view.styleNames ? NameLetters : 0) + FewestLetters) * averageWidth() + 2 * Side;
 }
 
 int textLeft(const Editor& editor) {

@@ -6,6 +6,7 @@
 namespace fv::storyeditor {
 
 double textWidth(const Editor& editor);
+int leastWidth(const Editor& editor);  // of a window that can still be written in
 int textLeft(const Editor& editor);
 int styleColumnRight(const Editor& editor);  // of the line that parts it from the text; 0 while no names are shown
 

@@ -111,6 +111,14 @@ LookNumber Looks::changed(HeadNumber head, LookNumber look, const LookChange& ch
   return number(other);
 }
 
+HeadNumber Looks::withFace(HeadNumber head, std::string_view face) {
+  const int font = host_.fontNumber(face);
+  if (font < 0) return head;
+  std::string codes = heads_[std::size_t(head)];
+  setCode(codes, "f", std::to_string(font) + (valueOf(codes, "f").ends_with('*') ? "*" : ""));
+  return headNumber(codes);
+}
+
 LookNumber Looks::moved(LookNumber look, HeadNumber from, HeadNumber to) {
   if (from == to) return look;
   const StoryLook before = shown(from, look), now = shown(to, look);

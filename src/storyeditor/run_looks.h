@@ -79,6 +79,7 @@ class Looks {
   std::string fieldText(LookNumber look);
 
   LookNumber changed(HeadNumber head, LookNumber look, const LookChange& change);
+  HeadNumber withFace(HeadNumber head, std::string_view face);
   // The same face, size and style in a block with other leading codes.
   LookNumber moved(LookNumber look, HeadNumber from, HeadNumber to);
 

@@ -148,7 +148,7 @@ void handleMouse(Editor& editor, const MouseEvent& event) {
   if (event.button == MouseButton::Left && event.action == MouseAction::Press) return press(editor, event);
   if (event.button == MouseButton::Left && event.action == MouseAction::DoubleClick) {
     editor.mayDrag = false;
-    if (isOverNames(editor, event.position)) return select(editor, editor.story.start(), editor.story.end());
+    if (isOverNames(editor, event.position)) return selectAll(editor);
     const Place before = editor.story.before(place);
     if (editor.view.codes && before < place && editor.story.letterAt(before) == sign::IndexMark) {
       moveCaretTo(editor, place);

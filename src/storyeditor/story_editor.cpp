@@ -56,7 +56,7 @@ class OpenEditor final : public StoryEditor {
   bool isModified() const override { return editor_.modified; }
   bool hasSelection() const override { return editor_.hasSelection(); }
   bool cancelDrag() override { return storyeditor::cancelDrag(editor_); }
-  int minimumWidth() const override { return 10 * int(LineLayout::averageWidth()) + styleColumnRight(editor_); }
+  int minimumWidth() const override { return leastWidth(editor_); }
 
   ShownLook shownLook() const override { return lookOfSelection(editor_); }
   void applyFace(std::string_view face) override { applyLook(editor_, {.face = std::string(face)}); }

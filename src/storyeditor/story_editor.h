@@ -23,7 +23,7 @@ enum : int { Underline = 1, StruckOut = 2, Bold = 8, Italic = 16 };
 struct StoryLook {
   std::string face;  // UTF-8
   int size = 240;
-  int style = 0;  // of StoryStyle
+  int style = 0;  // of StoryStyle; others stay as they are
   friend bool operator==(const StoryLook&, const StoryLook&) = default;
 };
 

@@ -123,11 +123,6 @@ Place StoryText::remove(Range range) {
   return start;
 }
 
-Place StoryText::split(Place place) {
-  const LookNumber look = (*this)[place.block].lookAt(std::max(0, place.at - 1));
-  return cut(insert(place, std::string_view(&sign::ParagraphEnd, 1), look));
-}
-
 Place StoryText::cut(Place place) {
   Block& block = change(place.block);
   const Piece rest = piece(place.block, place.at, int(block.letters.size()));

@@ -60,6 +60,10 @@ class StoryText {
 
   int size() const { return int(blocks_.size()); }
   const Block& operator[](int block) const { return *blocks_[std::size_t(block)]; }
+  // The block is one with that of a copy, where neither was changed since.
+  bool shares(int block, const StoryText& other, int otherBlock) const {
+    return blocks_[std::size_t(block)] == other.blocks_[std::size_t(otherBlock)];
+  }
   Looks& looks() const { return *looks_; }
 
   Place start() const { return {}; }
@@ -77,8 +81,7 @@ class StoryText {
   Place insert(Place place, std::string_view letters, LookNumber look);
   Place insert(Place place, const Piece& piece);  // without a change of blocks
   Place remove(Range range);                      // what is left of several blocks becomes one
-  Place split(Place place);                       // the rest becomes a new block of the same style
-  Place cut(Place place);                         // so does what begins with the paragraph there
+  Place cut(Place place);                         // the rest becomes a new block of the same style
   void replace(int block, Block other);
   void changeLooks(Range range, const LookChange& change);
 

@@ -37,19 +37,29 @@ static void insertAtCaret(Editor& editor, std::string_view letters, LookNumber l
   putCaret(editor, end);
 }
 
+// What a quote stands behind: marks of the index are not seen, and a field reads as its text does.
+static std::uint8_t letterBefore(const Editor& editor) {
+  const Block& block = editor.story[editor.caret.block];
+  int at = editor.caret.at - 1;
+  while (at >= 0 && block.letters[std::size_t(at)] == sign::IndexMark) --at;
+  if (at < 0) return 0;
+  const std::string field = editor.lines.shownMark(editor.story, block, at);
+  return std::uint8_t(field.empty() ? block.letters[std::size_t(at)] : field.back());
+}
+
 void typeLetter(Editor& editor, char letter, bool straightQuote) {
   beginTyping(editor, TypingKind::Inserting);
   const LookNumber look = typingLook(editor);
   deleteSelection(editor);
   const Place caret = editor.caret;
   if ((letter == '"' || letter == '\'') && !straightQuote) {
-    const std::uint8_t before = caret.at == 0 ? 0 : std::uint8_t(editor.story.letterAt(editor.story.before(caret)));
-    letter = char(editor.host.typedQuote(std::uint8_t(letter), before));
+    letter = char(editor.host.typedQuote(std::uint8_t(letter), letterBefore(editor)));
   }
-  if (editor.overtypes && !endsLine(editor.story.letterAt(caret)) && !isMark(editor.story.letterAt(caret))) {
-    const Range next{caret, {caret.block, caret.at + 1}};
-    editor.story.remove(next);
-    storyChanged(editor, {next.start, next.end, next.start});
+  const char next = editor.story.letterAt(caret);
+  if (editor.overtypes && !endsLine(letter) && !endsLine(next) && !isMark(next)) {
+    const Range replaced{caret, {caret.block, caret.at + 1}};
+    editor.story.remove(replaced);
+    storyChanged(editor, {replaced.start, replaced.end, replaced.start});
   }
   insertAtCaret(editor, std::string_view(&letter, 1), look);
   editor.nextLook.reset();
@@ -71,7 +81,10 @@ void typeEnter(Editor& editor, bool lineBreak) {
     storyChanged(editor, {end, end, behind});
     return putCaret(editor, at);
   }
-  const Place next = editor.story.split(at);
+  const bool isLast = editor.story.letterAt(at) == sign::ParagraphEnd;  // the look goes on in the new paragraph
+  const Place end = isLast ? Place{at.block, at.at + 1} : at;
+  const Place behind = editor.story.insert(end, std::string_view(&sign::ParagraphEnd, 1), typingLook(editor));
+  const Place next = editor.story.cut(isLast ? end : behind);
   storyChanged(editor, {at, at, next});
   putCaret(editor, next);
   tellLook(editor);
@@ -84,36 +97,33 @@ static TextChange removeLetter(Editor& editor, Place at) {
   return change;
 }
 
-// Marks stay: they go only with a selection.
-void typeBackspace(Editor& editor) {
+// The selection, or else the letter there. Without either nothing happens, and Undo keeps its step.
+static void typeRemoval(Editor& editor, std::optional<Place> letter) {
+  if (!editor.hasSelection() && !letter) return;
   beginTyping(editor, TypingKind::Deleting);
   if (editor.hasSelection()) {
     deleteSelection(editor);
   } else {
-    const StoryText& story = editor.story;
-    Place at = editor.caret;
-    while (at > story.start() && isMark(story.letterAt(story.before(at)))) at = story.before(at);
-    if (at == story.start()) return;
-    editor.caret = removeLetter(editor, story.before(at)).moved(editor.caret);
+    editor.caret = removeLetter(editor, *letter).moved(editor.caret);
   }
   putCaret(editor, editor.caret);
   editor.typedTo = editor.caret;
   tellLook(editor);
 }
 
+// Marks stay: they go only with a selection.
+void typeBackspace(Editor& editor) {
+  const StoryText& story = editor.story;
+  Place at = editor.caret;
+  while (at > story.start() && isMark(story.letterAt(story.before(at)))) at = story.before(at);
+  typeRemoval(editor, at == story.start() ? std::nullopt : std::optional(story.before(at)));
+}
+
 void typeDelete(Editor& editor) {
-  beginTyping(editor, TypingKind::Deleting);
-  if (editor.hasSelection()) {
-    deleteSelection(editor);
-  } else {
-    Place at = editor.caret;
-    while (at < editor.story.end() && isMark(editor.story.letterAt(at))) at = editor.story.behind(at);
-    if (at >= editor.story.end()) return;
-    removeLetter(editor, at);
-  }
-  putCaret(editor, editor.caret);
-  editor.typedTo = editor.caret;
-  tellLook(editor);
+  const StoryText& story = editor.story;
+  Place at = editor.caret;
+  while (at < story.end() && isMark(story.letterAt(at))) at = story.behind(at);
+  typeRemoval(editor, at >= story.end() ? std::nullopt : std::optional(at));
 }
 
 void deleteLine(Editor& editor) {

@@ -170,7 +170,9 @@ int takeStoryBack(const GivenStory& given, const std::vector<ReturnedBlock>& blo
     }
     const std::optional<ReadBlock> read = readBlock(block.text);
     PageObject* text = read && block.state != ReturnedBlock::New ? placeOf(read->text) : nullptr;
-    if (read && block.state == ReturnedBlock::New) {
+    // After a crash the text that was written on may be gone; what was written is not.
+    const bool hasNoText = !text && block.state != ReturnedBlock::Deleted;
+    if (read && hasNoText) {
       last = addBlock(*read, behind(), first);
     } else if (!text) {
       ++damaged;

@@ -40,8 +40,7 @@ StoryLook StoryHost::lookOfCodes(std::string_view codes) {
   const TextReading reading(text.get());
   const TextAttributes& look = reading->textStart.attributes;
   const FontEntry* font = fontTable().find(look.font);
-  constexpr int Shown = StoryStyle::Underline | StoryStyle::StruckOut | StoryStyle::Bold | StoryStyle::Italic;
-  return {font ? font->name : std::string(), look.size, look.style & Shown};
+  return {font ? font->name : std::string(), look.size, look.style};
 }
 
 int StoryHost::fontNumber(std::string_view face) {

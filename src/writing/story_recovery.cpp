@@ -26,20 +26,31 @@ bool saveStory(const SavedStory& story) {
          FileError::None;
 }
 
+// Where it was written is lost with a damaged first line, what was written is not.
+static std::optional<SavedStory> storyWithoutPlace(const std::vector<std::uint8_t>& bytes) {
+  constexpr std::uint8_t CodeStart = 29;
+  const auto text = std::ranges::find(bytes, CodeStart);
+  if (text == bytes.end()) return std::nullopt;
+  SavedStory story;
+  story.state = '\n' + std::string(text, bytes.end());  // nor is it known where the caret stood
+  return story;
+}
+
 std::optional<SavedStory> findSavedStory() {
   static constexpr std::size_t LongestHeader = 64;
   const std::string path = GetStoryTransferFileName();
   std::vector<std::uint8_t> bytes;
   if (path.empty() || !fileExists(path) || readWholeFile(path, bytes) != FileError::None) return std::nullopt;
   const auto headerEnd = std::find(bytes.begin(), bytes.begin() + std::min(bytes.size(), LongestHeader), '\n');
-  if (headerEnd == bytes.end() || *headerEnd != '\n') return std::nullopt;
   const std::string header(bytes.begin(), headerEnd);
-  int numbers[3] = {};
+  int numbers[4] = {}, read = 0;
   const char *at = header.data(), *end = at + header.size();
   for (int& number : numbers) {
-    at = std::from_chars(at, end, number).ptr;
-    if (at != end) ++at;
+    const auto [behind, error] = std::from_chars(at, end, number);
+    read += error == std::errc();
+    at = behind == end ? end : behind + 1;
   }
+  if (headerEnd == bytes.end() || *headerEnd != '\n' || read < 4) return storyWithoutPlace(bytes);
   SavedStory story;
   story.page = PageNumber{std::int16_t(numbers[0])};
   story.object = ObjectId{decltype(ObjectId::value)(numbers[1])};

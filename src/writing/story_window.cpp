@@ -164,12 +164,25 @@ void markIndex(StoryEditor& editor) {
   editor.markIndexEntry();
 }
 
+void layOut() {
+  const StoryWindow& story = storyWindow();
+  if (!story.window || !story.place) return;
+  Rect free = story.window.content().area();
+  layOutBars(free, BarOwner::StoryEditor);
+  story.place.setPlace(free);
+  if (!story.editor) return;
+  constexpr int LeastHeight = 240;
+  story.window.setMinimumSize({story.editor->minimumWidth(), LeastHeight});
+  story.editor->followPlace();
+}
+
 void press(int item) {
   StoryEditor& editor = *storyWindow().editor;
   StoryView view = editor.view();
   if (bool* option = viewOption(view, item)) {
     *option = !*option;
-    return editor.setView(view);
+    editor.setView(view);
+    return layOut();  // names of styles need room
   }
   for (const StyleItem& style : StyleItems) {
     if (style.item == item) editor.run(style.command, !stateOf(item).on);
@@ -204,15 +217,6 @@ void enter(int field, const std::string& text, int value) {
 }
 
 // ---- The window
-
-void layOut() {
-  const StoryWindow& story = storyWindow();
-  if (!story.window || !story.place) return;
-  Rect free = story.window.content().area();
-  layOutBars(free, BarOwner::StoryEditor);
-  story.place.setPlace(free);
-  if (story.editor) story.editor->followPlace();
-}
 
 // The screen may have been a larger one last time.
 Rect withinScreen(const Rect& place) {
@@ -261,11 +265,7 @@ struct WrittenStory {
 // Until the user is done with it; none when the story stays as it is.
 std::optional<WrittenStory> write(const StoryToEdit& toEdit, ObjectId object, StoryKind kind) {
   static StoryView view{.styleNames = true, .layout = true, .spelling = true};  // as long as the program runs
-  StoryLibrary& library = storyLibrary();
-  if (!library) {
-    ShowMessageId(StringId::UnableLoadRequiredDLL, BoxOk | BoxWarning);
-    return std::nullopt;
-  }
+  const StoryLibrary& library = storyLibrary();
   StoryWindow& story = storyWindow();
   const Window main = mainWindowParts().window;
   story = {};
@@ -398,8 +398,22 @@ void takeBack(const GivenStory& given, const WrittenStory& written, ObjectId tex
   if (PageObject* object = FindPageObject(text)) EnterTextAtWord(object, 0);
 }
 
+// Without its old text a saved story has no block that could stay as it is.
+std::string asNewBlocks(std::string state) {
+  constexpr char CodeStart = 29, CodeEnd = 30;
+  for (std::size_t i = 2; i < state.size(); ++i) {
+    const bool isKind = state[i - 2] == CodeStart && state[i] == CodeEnd;
+    if (isKind && (state[i - 1] == '0' || state[i - 1] == '1')) state[i - 1] = '2';
+  }
+  return state;
+}
+
 void editStory(const std::string& recovered = {}) {
   if (!shownList()) return;
+  if (!storyLibrary()) {  // what was saved of a story waits for one that can be loaded
+    ShowMessageId(StringId::UnableLoadRequiredDLL, BoxOk | BoxWarning);
+    return;
+  }
   cancelDrag();  // one story at a time can wait for its place
   if (!giveUpStory()) return;
   PageObject* text = textToEdit();
@@ -411,7 +425,7 @@ void editStory(const std::string& recovered = {}) {
   const GivenStory given = text ? giveStory(text) : GivenStory{emptyStoryToGive(), {}, 0};
   const ChainRecord* chain = chainOfText(text);
   StoryToEdit toEdit;
-  toEdit.text = recovered.empty() ? given.text : recovered;
+  toEdit.text = recovered.empty() ? given.text : text ? recovered : asNewBlocks(recovered);
   toEdit.recovered = !recovered.empty();
   toEdit.startBlock = given.blockOfCaret;
   toEdit.caption = LoadStringRes(!text   ? StringId::CreatingNewStory

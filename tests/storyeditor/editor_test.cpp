@@ -8,6 +8,7 @@
 #include "platform/desktop/clipboard.h"
 #include "platform/desktop/event_loop.h"
 #include "platform/testing/player.h"
+#include "storyeditor/clipboard.h"
 #include "storyeditor/commands.h"
 #include "storyeditor/correcting.h"
 #include "storyeditor/information.h"
@@ -86,6 +87,7 @@ TEST_F(StoryEditorTest, UndoNeverLosesWhatWasTyped) {
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x|"}));
   editor->run(EditorCommand::Undo);
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}a whole morning|"}));
+  player.key(Key::Home).key(Key::Backspace).run();  // takes nothing away, so there is nothing new to take back
   editor->run(EditorCommand::Undo);
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x|"}));
 }
@@ -126,6 +128,36 @@ TEST_F(StoryEditorTest, LooksGoToTheSelectionOrToWhatIsTypedNext) {
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}one {p300}{f1}two{s8}!{e}|"}));
 }
 
+TEST_F(StoryEditorTest, ANewParagraphGoesOnInTheLookOfTheOneBefore) {
+  open("{b\"A\" 1,1}{e}|{s8}bold|");
+  editor->run(EditorCommand::Italic);
+  player.type("a").key(Key::Enter).type("b").run();
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}{s16}a{e}|", "N {b\"A\" 1,1}{e}{s16}b|{s8}bold|"}));
+}
+
+TEST_F(StoryEditorTest, OtherPublicationsHaveOtherNumbersForTheirFonts) {
+  open("{b\"A\" 1,1}{f1}{e}one{f0}two|{b\"A\" 1,2}{e}|");
+  editor->run(EditorCommand::SelectAll);
+  editor->run(EditorCommand::Copy);
+  std::ranges::reverse(host.faces);
+  open("{b\"B\" 1,1}{e}|");
+  editor->run(EditorCommand::Paste);
+  EXPECT_EQ(returned()[0], "C {b\"A\" 1,1}{f0}{e}one{f1}two|");
+}
+
+// What such letters stand for in a story would cut it in pieces.
+TEST_F(StoryEditorTest, ADamagedClipboardLeavesTheStorySound) {
+  Looks looks(host);
+  const Look look{coded("{p200}{b\"X\" 1,1}{e}{h1}")};
+  DataObject data;
+  data.add("Scribolt Text Format",
+           clipBlock({{"", 0, "a\x1D\x1E\x1F\x19\x1C\x01z", {{0, looks.number(look)}}}}, looks));
+  setClipboard(std::move(data));
+  open("{b\"A\" 1,1}{e}|");
+  editor->run(EditorCommand::Paste);
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}{p200}az{e}|"}));
+}
+
 TEST(AutoCorrect, KeepsCapitalsAndBeginsSentences) {
   const AutoCorrections corrections{true, ".!?", {{"teh", "the"}, {"i", "I"}}};
   struct Case {
@@ -136,7 +168,7 @@ TEST(AutoCorrect, KeepsCapitalsAndBeginsSentences) {
   for (const Case& c :
        {Case{"teh", 'a', "the"}, Case{"TEH", 'a', "THE"}, Case{"Teh", 'a', "The"}, Case{"teh", '.', "The"},
         Case{"(teh)", ',', "(the)"}, Case{"tehran", 'a', ""}, Case{"word", '!', "Word"}, Case{"i", 'a', "I"},
-        Case{"word", 0, "Word"}, Case{"word", 'a', ""}}) {
+        Case{"word", 0, "Word"}, Case{"word", 'a', ""}, Case{"eBay", '.', ""}, Case{"www.example.com", '.', ""}}) {
     EXPECT_EQ(correctedWord(c.word, c.before, corrections), c.right) << c.word << ' ' << c.before;
   }
 }

@@ -22,9 +22,9 @@ class TestHost : public StoryEditorHost {
   StoryLook lookOfCodes(std::string_view codes) override {
     const auto number = [&](std::string_view letters, int otherwise) {
       const std::string value(valueOf(codes, letters));
-      return value.empty() ? otherwise : std::stoi(value);
+      return value.empty() ? otherwise : std::atoi(value.c_str());
     };
-    return {faces[std::size_t(number("f", 0))], number("p", 240), number("s", 0)};
+    return {faces[std::size_t(number("f", 0)) % faces.size()], number("p", 240), number("s", 0)};
   }
   int fontNumber(std::string_view face) override {
     const auto found = std::ranges::find(faces, face);
