@@ -216,12 +216,12 @@ void scrollTo(Editor& editor, int top) {
 
 void showCaret(Editor& editor) {
   const Line& line = editor.lines.lines()[std::size_t(editor.lines.lineOf(editor.caret))];
-  const int top = lineTop(editor, line);
-  const bool hasRoom = viewHeight(editor) >= line.height + 2 * Side;  // not before the window has its size
-  if (hasRoom && top < 0) {
-    scrollTo(editor, editor.top + top - Side);
-  } else if (hasRoom && top + line.height > viewHeight(editor)) {
-    scrollTo(editor, editor.top + top + line.height + Side - viewHeight(editor));
+  const int height = viewHeight(editor), top = lineTop(editor, line);
+  const int beyond = top < 0 ? top - Side : std::max(top + line.height - height, 0);
+  if (beyond != 0 && height >= line.height + 2 * Side) {    // not before the window has its size
+    const bool isFar = std::abs(beyond) > 4 * line.height;  // whoever comes from afar sees what stands around it
+    scrollTo(editor,
+             isFar ? editor.top + top - (height - line.height) / 2 : editor.top + beyond + (beyond > 0 ? Side : 0));
   }
   placeCaret(editor);
 }

@@ -321,13 +321,15 @@ bool hasLetters(const std::vector<ReturnedBlock>& blocks) {
   return false;
 }
 
-ChainRecord* chainOfText(const PageObject* text) {
-  const FramePage* frame = text ? framePage(text->as<TextData>()->framePageId) : nullptr;
+FramePageId frameOf(const PageObject* text) { return text ? text->as<TextData>()->framePageId : NoFramePage; }
+
+ChainRecord* chainThrough(FramePageId id) {
+  const FramePage* frame = framePage(id);
   return frame ? chainRecord(frame->chainKey) : nullptr;
 }
 
-void nameStory(const PageObject* text, const std::string& title) {
-  ChainRecord* chain = chainOfText(text);
+void nameStory(FramePageId frame, const std::string& title) {
+  ChainRecord* chain = chainThrough(frame);
   if (!chain || chain->name == title) return;
   chain->name = title;
   MarkModified();
@@ -343,7 +345,7 @@ struct WaitingStory {
 
 bool place(const WrittenStory& written, const ImportPlace& where) {
   if (!placeNewStory(written.blocks, where)) return false;
-  if (written.title != LoadStringRes(StringId::Untitled)) nameStory(editedText(), written.title);
+  if (written.title != LoadStringRes(StringId::Untitled)) nameStory(frameOf(editedText()), written.title);
   removeSavedStory();
   return true;
 }
@@ -386,6 +388,7 @@ PageObject* textToEdit() {
 
 void takeBack(const GivenStory& given, const WrittenStory& written, ObjectId text) {
   const BusyScope busy;
+  const FramePageId frame = frameOf(loadedText(text));
   int damaged = 0;
   {
     if (PageObject* object = FindPageObject(text)) EnterTextAtWord(object, 0);
@@ -393,9 +396,11 @@ void takeBack(const GivenStory& given, const WrittenStory& written, ObjectId tex
     EndObjectEdit();
     damaged = takeStoryBack(given, written.blocks);
   }
-  nameStory(loadedText(text), written.title);
+  nameStory(frame, written.title);
   if (damaged > 0) ShowMessageId(StringId::TextNotTakenBack, BoxOk | BoxWarning);
-  if (PageObject* object = FindPageObject(text)) EnterTextAtWord(object, 0);
+  PageObject* object = FindPageObject(text);
+  if (!object && isFrame(frame)) object = FirstFrameOnPage(frame, FirstFrameFlags::First);  // its paragraph is gone
+  if (object) EnterTextAtWord(object, 0);
 }
 
 // Without its old text a saved story has no block that could stay as it is.
@@ -419,11 +424,11 @@ void editStory(const std::string& recovered = {}) {
   PageObject* text = textToEdit();
   const ObjectId id = text ? text->id : NoObject;
   const PageObject* frame = !text && selectedRecord() && IsPageBox(selectedRecord()) ? selectedRecord() : nullptr;
-  const FramePageId emptyFrame = text ? text->as<TextData>()->framePageId : frame ? BoxPageId(frame) : NoFramePage;
+  const FramePageId emptyFrame = text ? frameOf(text) : frame ? BoxPageId(frame) : NoFramePage;
   EndObjectEdit();
   if (text) text = loadedText(id);  // one without a letter is gone with its caret
   const GivenStory given = text ? giveStory(text) : GivenStory{emptyStoryToGive(), {}, 0};
-  const ChainRecord* chain = chainOfText(text);
+  const ChainRecord* chain = chainThrough(frameOf(text));
   StoryToEdit toEdit;
   toEdit.text = recovered.empty() ? given.text : text ? recovered : asNewBlocks(recovered);
   toEdit.recovered = !recovered.empty();
