@@ -218,15 +218,19 @@ int ScaleAttributeValue(int value, int scale, std::uint32_t group, bool percenta
   return within(-20000, 20000);
 }
 
-int ScaledAttribute(const PageObject* object, int value, std::uint32_t group, bool percentage) {
+int fittingScale(const PageObject* object, std::uint32_t group) {
   const TextData* text = textOf(object);
-  if (!text || !toolState().fittingText) return value;
+  if (!text || !toolState().fittingText) return 1000;
   FrameTable* table = frameTable();
   const FramePage* first = table ? table->at(firstOfChain(*table, text->framePageId)) : nullptr;
-  if (!first || !(first->flags & group)) return value;
+  if (!first || !(first->flags & group)) return 1000;
   const ChainRecord* chain = chainRecord(*table, first->chainKey);
-  const int scale = chain && chain->textScale ? chain->textScale : 1000;
-  return ScaleAttributeValue(value, scale, group, percentage);
+  return chain && chain->textScale ? chain->textScale : 1000;
+}
+
+int ScaledAttribute(const PageObject* object, int value, std::uint32_t group, bool percentage) {
+  const int scale = fittingScale(object, group);
+  return scale == 1000 ? value : ScaleAttributeValue(value, scale, group, percentage);
 }
 
 void ResetPlacementState() { toolState().textPlacement = TextPlacement(); }

@@ -133,7 +133,7 @@ static std::int16_t scaled(const PageObject* text, StoryCode code, std::int16_t 
   if (code == StoryCode::Size) value = std::max<std::int16_t>(value, 80);
   if (!toolState().fittingText) return value;
   for (std::uint32_t group : {Sizes, Spacing, Offsets}) {
-    const int scale = ScaledAttribute(text, 1000, group, false);  // of a thousand: the scale itself
+    const int scale = fittingScale(text, group);
     if (scale != 1000) value = scaledCodeValue(code, value, group, scale);
   }
   return value;

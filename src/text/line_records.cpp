@@ -53,9 +53,8 @@ struct LineList {
 constexpr std::uint32_t MakeAgain = FrameFlags::BreakAgain | FrameFlags::WrapAgain | FrameFlags::MeasureLinesAgain;
 
 std::array<int, 3> scalesOf(const PageObject* text) {
-  const auto scale = [text](std::uint32_t group) { return ScaledAttribute(text, 1000, group, false); };
-  return {scale(FramePageFlags::ScalesSizes), scale(FramePageFlags::ScalesSpacing),
-          scale(FramePageFlags::ScalesOffsets)};
+  return {fittingScale(text, FramePageFlags::ScalesSizes), fittingScale(text, FramePageFlags::ScalesSpacing),
+          fittingScale(text, FramePageFlags::ScalesOffsets)};
 }
 
 LineList& listOf(PageObject* text) {

@@ -161,6 +161,16 @@ TEST(TextFit, TextFillsItsFramesAndComesBack) {
   }
 }
 
+TEST(TextFit, AFewLettersFillALargeFrame) {
+  TestFrames test;
+  const FramePageId frame = test.frameAt(0, 12);
+  test.write(frame, {"aa"});
+  EditTextObject(PageBoxItem(frame));
+  ASSERT_TRUE(AutoFit());
+  EXPECT_EQ(test.placed(frame), "aa|");
+  EXPECT_GT(shownAttributes(FirstFrameOnPage(frame, FirstFrameFlags::First)).size, 1000);
+}
+
 TEST(TextFit, StepsChangeTheSize) {
   TestFrames test;
   const FramePageId frame = test.frameAt(0, 9);
