@@ -4,6 +4,7 @@
 #include <array>
 
 #include "model/doors.h"
+#include "model/edit_state.h"
 #include "model/hyperlinks.h"
 #include "model/identifiers.h"
 #include "model/object_kinds.h"
@@ -63,8 +64,18 @@ PageObject* loadedText(Publication& publication, ObjectId id) {
   return nullptr;
 }
 
+// On the page of its frame first: a long story has too many texts to look through all of them for each.
+static PageObject* textOf(const StoryPlace& place) {
+  const PageObject* copy = editState().copy.get();
+  const bool isInList = openPublication() && !(copy && copy->id == place.text);
+  const FramePage* frame = isInList ? framePage(place.frame) : nullptr;
+  const Page* page = frame ? openPublication()->pages.at(frame->pageSlot) : nullptr;
+  PageObject* text = page && page->list ? page->list->objects.find(place.text) : nullptr;
+  return text ? text : loadedText(place.text);
+}
+
 TextPlace findPlace(const StoryPlace& place) {
-  PageObject* text = loadedText(place.text);
+  PageObject* text = textOf(place);
   if (!text && FirstFrameOnPage(place.frame, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage)) {
     text = loadedText(place.text);  // its page was not in memory
   }
@@ -89,7 +100,7 @@ StoryPlace trackedPlace(TrackedPosition position) {
   const auto found = std::ranges::find(places, position, &TrackedPlaces::Place::position);
   if (found == places.end()) return {};
   // A text that went to another frame as a whole took its places along.
-  const PageObject* text = loadedText(found->text);
+  const PageObject* text = textOf(*found);
   return text ? placeIn(text, found->word) : StoryPlace(*found);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "text/range_attributes.h"
 #include "textedit/caret_editing.h"
 #include "textedit/selection_attributes.h"
 #include "textedit/story_selection.h"
@@ -32,6 +33,8 @@ bool SelectionReading::Entry::settled() const {
 
 // True while a further look may still change something.
 bool SelectionReading::meet(const TextAttributes& look) {
+  if (look == last_) return true;  // as most paragraphs look like the one before
+  last_ = look;
   bool open = false;
   for (Entry& entry : entries_) {
     if (entry.settled()) continue;
@@ -46,10 +49,13 @@ bool SelectionReading::meet(const TextAttributes& look) {
 }
 
 bool SelectionReading::goOn(Time end) {
+  const PageObject* const edited = editedText();
   while (next_) {
     bool open = true;
-    next_ = visitSelectedText(*next_, [&](const TextState& state) {
-      forEachLook(state.object, [&](const TextAttributes& look) { return open = meet(look); });
+    next_ = visitSelectedText(*next_, [&](TextState& state) {
+      const auto read = [&](const TextAttributes& look) { return open = meet(look); };
+      // The caret's own state stays where it is; any other is there to be read.
+      state.object == edited ? forEachLook(state.object, read) : forEachLook(state, read);
     });
     if (!open) next_.reset();
     if (next_ && std::chrono::steady_clock::now() >= end) return true;

@@ -32,6 +32,7 @@ class SelectionReading {
   bool meet(const TextAttributes& look);
 
   std::vector<Entry> entries_;
+  std::optional<TextAttributes> last_;  // look that was met
   std::optional<StoryPlace> next_;  // the text to be read next
 };
 
