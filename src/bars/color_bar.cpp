@@ -13,6 +13,7 @@
 #include "shared/program_hub.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "shared/value_scope.h"
 #include "textedit/edit_step.h"
 #include "textedit/object_editing.h"
 #include "textedit/selection_attributes.h"
@@ -124,14 +125,18 @@ static std::vector<ObjectKindCode> colorTargets() {
 void pressSwatch(Bar& bar, std::size_t item, bool second) {
   const bool selected = selectionContexts() != 0;
   const bool isShade = bar.items()[item].type == Shades;
+  const int entry = isShade ? 0 : entryOf(bar, item);
+  if (entry == ColorItem::None) return;
   if (second) {
     toolState().attributeTargetKind = kindForBars();
-    DispatchMenuCommand(isShade && selected ? CommandId::AllAttributes : CommandId::EditColors);
+    const bool isColor = !isShade && entry != None;
+    const ValueScope begin(colorToEdit(), isColor ? std::optional(entry) : std::nullopt);
+    DispatchMenuCommand(!selected ? CommandId::EditColors
+                        : isShade ? CommandId::AllAttributes
+                                  : CommandId::ColorPalette);
     return;
   }
   if (!selected) return;
-  const int entry = isShade ? 0 : entryOf(bar, item);
-  if (entry == ColorItem::None) return;
   EditStep step(StringId::UndoModification);  // one for all members
   for (const ObjectKindCode target : colorTargets()) {
     isShade ? shadeSelection(target, shadeOf(bar, item)) : takeColor(target, entry);

@@ -41,6 +41,10 @@ namespace {
 
 constexpr std::uint32_t KeepsInPlace = 0x10, SecondPress = 0x40;
 
+struct FirstPress {
+  std::uint32_t step = 0;  // the undo step that it made
+};
+
 void zoom(bool in) {
   const int now = viewMapping().zoom;
   const int wanted = std::clamp(in ? (3 * now + 1) / 2 : (2 * now + 1) / 3, 10, 400);
@@ -148,7 +152,8 @@ void pressOwn(Bar& bar, std::size_t place, bool second) {
     case 159:
       return setPanning(!isPanning());
     case 160:
-      second ? RunPropertySheet(PreferencesSheet, LayoutPage) : int(DispatchMenuCommand(CommandId::Snapping));
+      DispatchMenuCommand(CommandId::Snapping);  // the second time it is as before the first
+      if (second) RunPropertySheet(PreferencesSheet, LayoutPage);
       break;
     case 162:
       if (const BarRef list = barOf(BarSlot::BarList)) ToggleBar(list->id);
@@ -176,8 +181,7 @@ bool hasSecondPress(const BarItem& item) {
   return row && row->flags & SecondPress;
 }
 
-void pressBarItem(Bar& bar, std::size_t place, bool second) {
-  if (bar.owner == BarOwner::StoryEditor) return editorBars().press(bar.items()[place].type);
+static void press(Bar& bar, std::size_t place, bool second) {
   const BarItemRow* row = findBarItemRow(bar.items()[place].type);
   if (!row) return;
   if (!(row->flags & KeepsInPlace)) endInPlace();
@@ -188,6 +192,18 @@ void pressBarItem(Bar& bar, std::size_t place, bool second) {
   if (command <= 0) return pressOwn(bar, place, second);
   toolState().attributeTargetKind = kindForBars();
   DispatchMenuCommand(command);
+}
+
+// The first press acts at once. When a second one follows, only that was meant, and what the first changed is taken
+// back.
+void pressBarItem(Bar& bar, std::size_t place, bool second) {
+  if (bar.owner == BarOwner::StoryEditor) return editorBars().press(bar.items()[place].type);
+  std::uint32_t& stepOfFirst = session().part<FirstPress>().step;
+  const std::uint32_t before = newestUndoStep();
+  if (second && stepOfFirst != 0 && stepOfFirst == before) UndoLastStep();
+  press(bar, place, second);
+  const std::uint32_t now = newestUndoStep();
+  stepOfFirst = second || now == before ? 0 : now;
 }
 
 // ---- Capitals, bullets, numbers

@@ -86,8 +86,8 @@ bool open(const Dialog& dialog) {
   state.table = openPublication()->colors;
   if (!state.target) dialog.item(DialogOk).setText(LoadStringRes(StringId::Ok));
   dialog.item(Pantone).enable(colorLibrary().isThere());
-  int entry = ColorTable::WhiteEntry;
-  if (state.target) {
+  int entry = colorToEdit().value_or(int(ColorTable::WhiteEntry));
+  if (state.target && !colorToEdit()) {
     const std::optional<AttributeValue> color = selectionAttribute(fillAttributes(*state.target).color);
     if (color) entry = FindColourEntry(state.table, ColorValue(asNumber(*color)));
   }

@@ -20,6 +20,7 @@ struct RememberedChoices {
   int lineWeight = 120;
   int shade = 100;
   ColorValue color = BlackValue;
+  std::optional<int> colorToEdit;
 };
 static RememberedChoices& remembered() { return session().part<RememberedChoices>(); }
 
@@ -112,6 +113,8 @@ static void repeatShade(int command) {
 }
 
 // ---- Colors
+
+std::optional<int>& colorToEdit() { return remembered().colorToEdit; }
 
 void colorSelection(ObjectKindCode target, ColorValue color) {
   const FillAttributes attributes = fillAttributes(target);

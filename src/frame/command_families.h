@@ -1,6 +1,8 @@
 // The commands of the menus by subject; each call adds its handlers to the table.
 #pragma once
 
+#include <optional>
+
 #include "model/objects.h"
 
 namespace fv {
@@ -23,6 +25,8 @@ void addStyleCommands();
 // Its lines, its fill, its letters or its pictures, in one step; what was clear becomes solid.
 void colorSelection(ObjectKindCode target, ColorValue color);
 void shadeSelection(ObjectKindCode target, int shade);  // in percent
+// The entry with which Edit Colors begins, while a command opens it; none: that of the selection.
+std::optional<int>& colorToEdit();
 
 // Ticks of the items that open the dialog with the same choice.
 bool showsColor(int command, ObjectKindCode target);
