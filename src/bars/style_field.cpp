@@ -1,8 +1,10 @@
-#include <algorithm>
 #include "bars/bar_fields.h"
+
+#include <algorithm>
 
 #include "bars/editor_bars.h"
 #include "bars/item_states.h"
+#include "shared/message_boxes.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "textedit/named_styles.h"
@@ -11,6 +13,8 @@
 namespace fv {
 
 namespace {
+
+constexpr char Changed = '+';  // in front of a style that the selection follows but for something changed by hand
 
 class StyleField : public BarField {
  public:
@@ -35,7 +39,9 @@ class StyleField : public BarField {
 
   void show(const FieldPlace& place, bool enabled) const override {
     if (place.control().kind() == ControlKind::List) return fill(place);
-    showText(place.control(), enabled ? shownStyle(place) : std::string());
+    std::string text = enabled ? shownStyle(place) : std::string();
+    if (enabled && !place.ofStory() && !looksAsItsStyle(classOf(place))) text = Changed + text;
+    showText(place.control(), text);
   }
 
   void choose(const FieldPlace& place) const override {
@@ -48,16 +54,21 @@ class StyleField : public BarField {
 
   // A name that is new becomes a style with the look of the selection.
   void enter(const FieldPlace& place) const override {
-    const std::string name = usableStyleName(place.control().text());
+    std::string typed = place.control().text();
+    if (typed.starts_with(Changed) && !looksAsItsStyle(classOf(place))) typed.erase(0, 1);
+    const std::string name = usableStyleName(typed);
+    if (name.empty() || name == LoadStringRes(StringId::NoStyle)) return;
     const std::vector<std::string> known = styleNames(classOf(place));
-    const bool isKnown = std::ranges::find(known, name) != known.end();
-    const PageObject* source = GetStyleTarget(classOf(place));
-    if (name.empty() || name == LoadStringRes(StringId::NoStyle) || !source) return;
-    const OwnedObject style = isKnown ? OwnedObject() : CreateStyleFromObject(source, classOf(place));
-    if (isKnown || DefineStyle(name, *style) != StyleAnswer::Refused) ApplyNamedStyle(name);
+    if (std::ranges::find(known, name) != known.end() || define(place, name)) ApplyNamedStyle(name);
   }
 
  private:
+  static bool define(const FieldPlace& place, const std::string& name) {
+    const PageObject* source = GetStyleTarget(classOf(place));
+    if (source) return DefineStyle(name, *CreateStyleFromObject(source, classOf(place))) != StyleAnswer::Refused;
+    ShowMessageBox(formatText(StringId::StyleCouldNotCreated, {name}), BoxOk | BoxWarning);
+    return false;
+  }
   static StyleClass classOf(const FieldPlace& place) {
     return place.ofStory() ? StyleClass::Text : styleClassOf(kindForBars());
   }

@@ -17,6 +17,8 @@ std::vector<std::string> styleNames(StyleClass which);
 // What the selection follows; empty for none, or several. Of a frame the style of its text, unless only graphic ones
 // are meant.
 std::string selectionStyle(StyleClass which = StyleClass::Any);
+// False when its look was changed by hand since: of a text where the caret stands or the selection begins.
+bool looksAsItsStyle(StyleClass which);
 // What of the selection a style of that class would change. None when it does not fit, also for groups.
 PageObject* GetStyleTarget(StyleClass which);
 

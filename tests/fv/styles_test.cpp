@@ -160,6 +160,32 @@ TEST_F(StylesTest, OfAnObjectAStyleIsMadeOrBroughtUpToDate) {
   EXPECT_EQ(valueOf(AttributeId::LineWidth), 120);
 }
 
+TEST_F(StylesTest, WhatDiffersFromItsStyleIsKnown) {
+  const struct {
+    Tool tool;
+    AttributeId attribute;
+    int value;
+  } cases[] = {{Tool::Box, AttributeId::LineWidth, 60},
+               {Tool::Oval, AttributeId::FillTint, 50},
+               {Tool::RoundedBox, AttributeId::FillPattern, 0},
+               {Tool::Line, AttributeId::LineWidth, 60},
+               {Tool::Text, AttributeId::TextSize, 400}};
+  for (const auto& c : cases) {
+    SelectTool(c.tool);
+    player.drag(view(), DocToScreenPoint({-3000, -3000}), DocToScreenPoint({-1000, -2000})).run();
+    if (c.tool == Tool::Text) insertText("Boats");
+    const StyleClass which = c.tool == Tool::Text ? StyleClass::Text : StyleClass::Graphic;
+    const std::string name = "Style " + std::to_string(int(c.tool));
+    ASSERT_EQ(DefineStyle(name, *CreateStyleFromObject(GetStyleTarget(which), which)), StyleAnswer::Defined);
+    changeSelection(c.attribute, c.value);
+    ASSERT_TRUE(ApplyNamedStyle(name));
+    EXPECT_TRUE(looksAsItsStyle(which)) << name;
+    changeSelection(c.attribute, c.value);
+    EXPECT_FALSE(looksAsItsStyle(which)) << name;
+    EndObjectEdit();
+  }
+}
+
 TEST_F(StylesTest, SavedDefaultsAndStylesBeginTheNextPublication) {
   enum Values : int { Character = 5, Size = 1145 };
   const auto sizeOfNewText = [] {
