@@ -138,6 +138,7 @@ class GuidePane {
   void paint();
   void mouse(const MouseEvent& event);
   bool wheel(const WheelEvent& event);
+  void hideNote();
 
   Canvas canvas;
 
@@ -356,17 +357,17 @@ void GuidePane::showNote(int page, const Rect& at) {
   const int left = std::clamp(corner.x, screen.left, std::max(screen.left, screen.right - width));
   const int top = std::clamp(corner.y, screen.top, std::max(screen.top, screen.bottom - height));
   note_ = Canvas::createFloating(canvas.window(), {left, top, left + width, top + height}, {});
-  note_.setHandlers({.paint =
-                         [note = note_, layout](const PaintRequest&) {
-                           note.surface().rectangle(note.area(), {.color = theme()[Role::Edge]},
-                                                    Brush::solid(theme()[Role::Panel]));
-                           paintPieces(note.surface(), layout);
-                         },
-                     .mouse =
-                         [note = note_](const MouseEvent& event) {
-                           if (event.action == MouseAction::Press) note.destroy();
-                         }});
+  note_.setHandlers({.paint = [note = note_, layout](const PaintRequest&) {
+    note.surface().rectangle(note.area(), {.color = theme()[Role::Edge]}, Brush::solid(theme()[Role::Panel]));
+    paintPieces(note.surface(), layout);
+  }});
   note_.show(true);
+  canvas.capture();  // the next press ends it, wherever it is
+}
+
+void GuidePane::hideNote() {
+  canvas.releaseCapture();
+  std::exchange(note_, {}).destroy();
 }
 
 // ---- Events
@@ -380,9 +381,8 @@ void GuidePane::mouse(const MouseEvent& event) {
   const Spot* spot = spotAt(event.position);
   canvas.setPointer(spot && !spot->on ? PointerShape::Link : PointerShape::Arrow);
   const bool pressed = event.action == MouseAction::Press || event.action == MouseAction::DoubleClick;
-  if (!pressed || event.button != MouseButton::Left) return;
-  if (note_) return note_.destroy();
-  if (!spot) return;
+  if (pressed && note_) return hideNote();
+  if (!pressed || event.button != MouseButton::Left || !spot) return;
   const std::function<void()> press = spot->press;  // the next painting makes new spots
   press();
 }
@@ -401,7 +401,8 @@ Canvas createGuidePane(const Canvas& bar) {
   pane->canvas = Canvas::create(bar, {},
                                 {.paint = [pane](const PaintRequest&) { pane->paint(); },
                                  .mouse = [pane](const MouseEvent& event) { pane->mouse(event); },
-                                 .wheel = [pane](const WheelEvent& event) { return pane->wheel(event); }});
+                                 .wheel = [pane](const WheelEvent& event) { return pane->wheel(event); },
+                                 .captureLost = [pane] { pane->hideNote(); }});
   return pane->canvas;
 }
 
