@@ -42,6 +42,11 @@ enum Item : int {
   FiltersLabel = 667,
 };
 
+// The filter of earlier days may lack its program by now.
+struct FilterCheck {
+  bool waits = true;
+};
+
 constexpr OptionBox NoTightText{118, &ViewWords::preferences, Preferences::TextNotOverset};
 constexpr OptionBox Options[] = {
     {101, &ViewWords::interfaceWord, InterfaceOptions::Autoscroll},
@@ -94,6 +99,7 @@ static void listFilters(const Dialog& page) {
 }
 
 static void checkFilter(const Dialog& page) {
+  session().part<FilterCheck>().waits = false;
   const Control list = page.item(Filters);
   if (list.selected() < 0) return;
   bool available = false;
@@ -132,6 +138,7 @@ static int apply(const Dialog& page, int notification) {
   SetWebVisitDays(numberIn(page, VisitDays, 1, Endless));
   setUndoLimit(numberIn(page, UndoSteps, 1, Endless));
   UndoControl(UndoOperation::Trim);
+  if (session().part<FilterCheck>().waits) checkFilter(page);
   if (const Control list = page.item(Filters); list.selected() >= 0) {
     textFilters().use(int(list.data(list.selected())));
   }
