@@ -13,7 +13,7 @@ struct EditorBars {
   Hook<void(int item)> press;
   Hook<ItemState(int item)> state;
   Hook<std::string(int field)> value;  // as it stands in the field
-  Hook<void(int field, const std::string& text, int value)> enter;
+  Hook<void(int field, const std::string& text, int value)> enter;  // the number of what is to be inserted
   Hook<void()> focus;   // back from a field
   Hook<void()> layOut;  // after bars moved
 };

@@ -5,6 +5,7 @@
 #include "bars/bar_items.h"
 #include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
+#include "bars/editor_bars.h"
 #include "docfile/address_lists.h"
 #include "docfile/doors.h"
 #include "docfile/field_codes.h"
@@ -78,10 +79,13 @@ class InsertField : public BarField {
 
   void choose(const FieldPlace& place) const override {
     const Control list = place.control();
-    const int chosen = list.selected();
-    switch (place.its().type) {
-      case Choice:
-        return offer(place, Offers[std::size_t(chosen)].type);
+    const int chosen = list.selected(), type = place.its().type;
+    if (type == Choice) return offer(place, Offers[std::size_t(chosen)].type);
+    if (place.ofStory()) {
+      editorBars().enter(type, {}, type == Signs ? chosen : int(list.data(chosen)));
+      return list.select(-1);
+    }
+    switch (type) {
       case TextFields:
         InsertTextField(FieldList::Document, int(list.data(chosen)), true);
         break;

@@ -1,5 +1,6 @@
 #include "writing/story_window.h"
 
+#include <array>
 #include <cstdio>
 #include <memory>
 #include <optional>
@@ -9,6 +10,9 @@
 #include "bars/bar_window.h"
 #include "bars/dock_layout.h"
 #include "bars/editor_bars.h"
+#include "docfile/address_lists.h"
+#include "docfile/doors.h"
+#include "docfile/field_codes.h"
 #include "docfile/preferences.h"
 #include "drawing/drag.h"
 #include "frame/command_table.h"
@@ -107,6 +111,10 @@ enum Item {
   Spelling = 274,
   SelectAll = 275,
   MarkIndex = 276,
+  AddressFields = 513,
+  TextFields = 514,
+  Signs = 521,
+  InsertType = 522,
   SizeField = 600,
   FontField = 603,
   StyleField = 643
@@ -145,8 +153,9 @@ ItemState stateOf(int item) {
     if (style.item == item) return {true, (editor->shownLook().style & style.style) != 0};
   }
   if (item == Cut || item == Copy) return {editor->hasSelection()};
-  static constexpr int Others[] = {Paste,     Undo,      Ok,        Cancel,    WordCount, AutoCorrect,
-                                   SelectAll, MarkIndex, SizeField, FontField, StyleField};
+  if (item == AddressFields) return {GetAddressList(UserAddressList) != nullptr};
+  static constexpr int Others[] = {Paste,     Undo,      Ok,        Cancel,     WordCount,  AutoCorrect, SelectAll,
+                                   MarkIndex, SizeField, FontField, StyleField, TextFields, Signs,       InsertType};
   return {std::ranges::find(Others, item) != std::end(Others)};
 }
 
@@ -208,8 +217,17 @@ std::string valueOf(int field) {
   return look.size < 0 ? std::string() : FormatUnitValue(AttributeId::TextSize, Axis::Single, look.size);
 }
 
+// Bullet, dagger, the signs of copyright and trade marks, dash and wide blank.
+void insertSign(StoryEditor& editor, int sign) {
+  static constexpr std::array Places{9, 7, 3, 4, 0, 13};
+  editor.run(EditorCommand(int(EditorCommand::FirstCharacter) + Places[std::size_t(sign)]));
+}
+
 void enter(int field, const std::string& text, int value) {
   StoryEditor& editor = *storyWindow().editor;
+  if (field == AddressFields) return editor.insertField(UserAddressList, value);
+  if (field == TextFields) return editor.insertField(FieldList::Document, value);
+  if (field == Signs) return insertSign(editor, value);
   if (field == FontField) return editor.applyFace(text);
   if (field == SizeField) return editor.applySize(value);
   const PageObject* style = text.empty() ? nullptr : FindMarkedObject(text);

@@ -1,4 +1,6 @@
 #include "bars/editor_bars.h"
+#include "docfile/doors.h"
+#include "docfile/field_codes.h"
 #include "frame/new_publication.h"
 #include "fv/test_program.h"
 #include "model/publication.h"
@@ -47,6 +49,21 @@ TEST_F(StoryEditorTest, CancelLeavesTheStoryAsItWas) {
   answers.box(BoxAnswer::Yes);
   edit(" sink", Cancel);
   EXPECT_EQ(letters(), "Boats/");
+}
+
+TEST_F(StoryEditorTest, FieldsAndSignsComeFromItsBars) {
+  ASSERT_TRUE(createFreeText({2000, 2000}, 6000));
+  write("Boats");
+  enum Item { TextFields = 514, Signs = 521 };
+  const int date = FieldCodeFromNumber(1);
+  player.key(Key::End).then([date] {
+    editorBars().enter(Signs, {}, 1);
+    editorBars().enter(TextFields, {}, date);
+    editorBars().press(Ok);
+  });
+  DispatchMenuCommand(CommandId::EditText);
+  handleWaitingEvents();
+  EXPECT_EQ(letters(), "Boats\x86" + FieldText(nullptr, FieldList::Document, date, FieldMode::Value) + '/');
 }
 
 // The caret alone stands in a text without letters, which goes when the caret does.
