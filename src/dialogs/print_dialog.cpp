@@ -41,12 +41,16 @@ enum Item : int {
   Options = 10055,
 };
 
-// What was chosen the last time.
-struct PrintChoices {
+// What was chosen the last time for this publication; another one has other pages.
+struct ChosenPages {
   int range = All;
   std::string list;
   int oddOrEven = 0;
   bool reverse = false;
+};
+ChosenPages& chosenPages() { return openPublication()->parts.part<ChosenPages>(); }
+
+struct PrintChoices {
   PrinterChooser chooser;
   bool schemeInForce = false;   // the one of the program's last run
   bool printerChanged = false;  // Cancel has become Close, which keeps it
@@ -85,10 +89,11 @@ bool open(const Dialog& dialog) {
   for (const StringId text : {StringId::PrintAllPagesRange, StringId::PrintAllOddPages, StringId::PrintAllEvenPages}) {
     dialog.item(OddOrEven).add(LoadStringRes(text));
   }
-  dialog.item(OddOrEven).select(before.oddOrEven);
-  dialog.checkRadio(All, Listed, before.range);
-  dialog.item(List).setText(before.list);
-  dialog.item(Reverse).check(before.reverse);
+  const ChosenPages& pages = chosenPages();
+  dialog.item(OddOrEven).select(pages.oddOrEven);
+  dialog.checkRadio(All, Listed, pages.range);
+  dialog.item(List).setText(pages.list);
+  dialog.item(Reverse).check(pages.reverse);
   dialog.item(Collate).check(state.has(PrintFlags::Collate));
   dialog.item(ToFile).check(heldPrinter().toFile || state.has(PrintFlags::ToFile));
   dialog.item(ToFile).enable(!heldPrinter().toFile);
@@ -150,11 +155,8 @@ void print(const Dialog& dialog) {
   state.set(PrintFlags::ToFile, dialog.item(ToFile).checked() == 1 && !heldPrinter().toFile);
   matchOrientation(dialog);
   if (!takesPaper(dialog)) return;
-  PrintChoices& chosen = choices();
-  chosen.range = dialog.checkedRadio(All, Listed);
-  chosen.list = dialog.item(List).text();
-  chosen.oddOrEven = dialog.item(OddOrEven).selected();
-  chosen.reverse = dialog.item(Reverse).checked() == 1;
+  chosenPages() = {dialog.checkedRadio(All, Listed), dialog.item(List).text(), dialog.item(OddOrEven).selected(),
+                   dialog.item(Reverse).checked() == 1};
   dialog.close(DialogOk);
 }
 
