@@ -64,7 +64,7 @@ class IndexEntries : public DialogListener {
   void fillList(Dialog dialog) {
     const Control list = dialog.item(Entries);
     list.clear();
-    for (const std::string& entry : entries_) list.add(utf8OfLatin(entry));
+    for (const std::string& entry : entries_) list.add(utf8OfLatin(shownEntry(entry)));
     if (entries_.empty()) list.add(LoadStringRes(StringId::ScriboltNoEntries));
     list.enable(!entries_.empty());
   }
@@ -156,6 +156,11 @@ class IndexEntries : public DialogListener {
 };
 
 }  // namespace
+
+std::string_view shownEntry(std::string_view entry) {
+  if (entry.ends_with('/')) entry.remove_suffix(1);
+  return entry;
+}
 
 void markIndexEntry(Editor& editor) {
   if (!editor.view.codes) {

@@ -7,6 +7,7 @@
 #include "platform/desktop/theme.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "storyeditor/index_entries.h"
 #include "storyeditor/spelling_marks.h"
 
 namespace fv::storyeditor {
@@ -51,7 +52,7 @@ int textLeft(const Editor& editor) {
 std::string textOfMark(const Editor& editor, const Look& look, char mark) {
   if (mark == sign::Field) return latinOfUtf8(editor.looks->fieldText(editor.looks->number(look)));
   if (!editor.view.codes) return {};
-  return "<" + latinOfUtf8(LoadStringRes(StringId::ScriboltIndex)) + look.indexEntry + ">";
+  return "<" + latinOfUtf8(LoadStringRes(StringId::ScriboltIndex)) + std::string(shownEntry(look.indexEntry)) + ">";
 }
 
 namespace {
