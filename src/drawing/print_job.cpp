@@ -144,15 +144,6 @@ bool printPublication(const JobFile& file, std::optional<int> plate = {}) {
   });
 }
 
-// "out.prn" becomes "out.pr1", "out.pr2"; a name without an ending "out.001".
-std::string nameOfPlateFile(std::string path, int number) {
-  constexpr std::size_t Ending = 3;
-  if (GetFileExtension(path).size() < Ending) path += ".000";
-  const std::string digits = std::to_string(number);
-  const std::size_t start = path.size() - GetFileExtension(path).size();
-  return path.substr(0, start + Ending - std::min(Ending, digits.size())) + digits;
-}
-
 bool printPlateFiles(const JobFile& file) {
   int number = 0;
   for (const Plate& plate : platesOfPages(printState().pages)) {
@@ -162,6 +153,14 @@ bool printPlateFiles(const JobFile& file) {
 }
 
 }  // namespace
+
+std::string nameOfPlateFile(std::string path, int number) {
+  constexpr std::size_t Ending = 3;
+  if (GetFileExtension(path).size() < Ending) path += ".000";
+  const std::string digits = std::to_string(number);
+  const std::size_t start = path.size() - GetFileExtension(path).size();
+  return path.substr(0, start + Ending - std::min(Ending, digits.size())) + digits;
+}
 
 bool PrintPublication(const std::string& file) {
   if (!openPublication() || printState().pages.empty()) return false;

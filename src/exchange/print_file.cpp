@@ -1,13 +1,16 @@
 #include "exchange/print_file.h"
 
+#include "drawing/print_job.h"
 #include "drawing/print_state.h"
 #include "exchange/file_dialog.h"
+#include "platform/files/folders.h"
 
 namespace fv {
 
 namespace {
 
 constexpr int FileForEachPlate = 2000;
+constexpr int MostPlates = 100;
 
 // The ending of the name says what is written, so there are no types to choose from.
 class PrintFileListener : public FileListener {
@@ -16,6 +19,14 @@ class PrintFileListener : public FileListener {
     dialog.item(FileForEachPlate).show(printState().has(PrintFlags::Separations));
     dialog.item(FileForEachPlate).check(printState().has(PrintFlags::FilePerPlate));
     return true;
+  }
+  std::string written(const std::string& path) override {
+    if (!printState().has(PrintFlags::FilePerPlate)) return path;
+    for (int number = 1; number < MostPlates; ++number) {
+      const std::string file = nameOfPlateFile(path, number);
+      if (fileExists(file)) return file;
+    }
+    return nameOfPlateFile(path, 1);
   }
   void command(Dialog dialog, int id, int notification) override {
     if (id != FileForEachPlate || notification != Clicked) return;

@@ -417,7 +417,8 @@ void FileChooser::keepOpen(const std::string& message, const std::string& name) 
   field.selectText();
 }
 
-bool FileChooser::checkPath(const std::string& path) {
+bool FileChooser::checkPath(const std::string& chosen) {
+  const std::string path = request_.saving ? listener_.written(chosen) : chosen;
   const std::string name = std::filesystem::path(path).filename().string();
   if (!folderExists(std::filesystem::path(path).parent_path().string())) {
     keepOpen("There is no such folder. Please check the path.", path);

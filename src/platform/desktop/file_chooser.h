@@ -54,6 +54,8 @@ class FileListener : public DialogListener {
   virtual void folderChanged(FileChooser&) {}
   virtual void selectionChanged(FileChooser&) {}
   virtual void typeChanged(FileChooser&) {}
+  // The file that is written under a chosen name; the user is asked before it takes the place of an older one.
+  virtual std::string written(const std::string& path) { return path; }
   // The choice has passed the chooser's own checks. False keeps the dialog open.
   virtual bool accepts(FileChooser&) { return true; }
 
@@ -125,7 +127,7 @@ class FileChooser : private DialogListener {
   void openSelected();
   void makeFolderHere();
   void accept();
-  bool checkPath(const std::string& path);
+  bool checkPath(const std::string& chosen);
   BoxAnswer tell(const std::string& text, unsigned type);
   void keepOpen(const std::string& message, const std::string& name);
 
