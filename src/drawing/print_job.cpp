@@ -74,7 +74,7 @@ bool runJob(const std::string& title, const JobFile& file,
   job.copies = state.copies;
   job.collate = state.has(PrintFlags::Collate);
   PageFailure failure = PageFailure::None;
-  const std::unique_ptr<PageDocument> document = startPrintJob(job, failure);
+  std::unique_ptr<PageDocument> document = startPrintJob(job, failure);
   if (!document) {
     PrintErrorBox(Phase::Opening, failure);
     return false;
@@ -83,15 +83,12 @@ bool runJob(const std::string& title, const JobFile& file,
   const int rounds = job.collate ? copies : 1, ofEach = job.collate ? 1 : copies;
   bool good = true;
   for (int round = 0; round < rounds && good; ++round) good = print(*document, ofEach);
-  if (!good) {
-    const PageFailure why = document->failure();
-    document->abort();
-    PrintErrorBox(Phase::Writing, why);
-    return false;
-  }
-  good = document->finish();
-  if (!good) PrintErrorBox(Phase::Closing, document->failure());
-  return good;
+  const Phase phase = good ? Phase::Closing : Phase::Writing;
+  if (good && document->finish()) return true;
+  failure = document->failure();
+  document.reset();  // a full disk has room again while the user reads why
+  PrintErrorBox(phase, failure);
+  return false;
 }
 
 // ---- The open publication
