@@ -156,7 +156,10 @@ void convertPages(ShownPage& shown) {
 }
 
 FileError openWorkingFile(Publication& publication, const std::string& path, int flags) {
-  return flags & OpenFlags::InPlace ? takeWorkingFile(publication, path) : copyIntoWorkingFile(publication, path);
+  if (flags & OpenFlags::InPlace) return takeWorkingFile(publication, path);
+  const FileError error = copyIntoWorkingFile(publication, path);
+  if (error == FileError::None) noteNothingUnsaved(publication);
+  return error;
 }
 
 // Into the open publication, which is new and empty. The page to show, or none when it failed.

@@ -225,10 +225,7 @@ bool LoadPortfolioFile(ShownPage& shown, const std::string& path, PortfolioPart 
   return result == LoadResult::Loaded;
 }
 
-bool SavePortfolio(ShownPage& shown, const std::string& path) {
-  if (!shown.publication || !shown.list) return false;
-  const BusyScope busy;
-  const ProgressScope progress(StringId::SavingPortfolio);
+static bool writeDesigns(ShownPage& shown, const std::string& path) {
   ObjectList& page = *listWithHeldObjects(shown);
   putPageLevelInForce();
   MarkUsedHyperlinks(*shown.publication);
@@ -244,6 +241,18 @@ bool SavePortfolio(ShownPage& shown, const std::string& path) {
   state.modified = false;
   if (!state.silent) state.path = path;
   return true;
+}
+
+bool SavePortfolio(ShownPage& shown, const std::string& path) {
+  if (!shown.publication || !shown.list) return false;
+  const BusyScope busy;
+  const ProgressScope progress(StringId::SavingPortfolio);
+  return writeDesigns(shown, path);
+}
+
+void saveChangedDesigns(ShownPage& shown) {
+  const PortfolioState& state = portfolioState();
+  if (state.modified && !state.path.empty() && shown.publication && shown.list) writeDesigns(shown, state.path);
 }
 
 void LoadStartupPortfolio(ShownPage& shown) {

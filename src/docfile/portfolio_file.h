@@ -24,6 +24,9 @@ PortfolioState& portfolioState();
 enum class PortfolioPart { All, CategoriesOnly };
 bool LoadPortfolioFile(ShownPage& shown, const std::string& path, PortfolioPart part = PortfolioPart::All);
 bool SavePortfolio(ShownPage& shown, const std::string& path);
+// Before a publication is stored: what has moved from its pages to the Portfolio would stand in no file until the end
+// of the program. Without a sign or a word; a Portfolio without a name waits for the user.
+void saveChangedDesigns(ShownPage& shown);
 void LoadStartupPortfolio(ShownPage& shown);
 
 }  // namespace fv

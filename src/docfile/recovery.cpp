@@ -16,6 +16,11 @@
 
 namespace fv {
 
+void dropWork(const std::string& path) {
+  removeFile(storyFileOf(path));
+  removeFile(path);
+}
+
 static std::string findWork(const std::function<bool(const Storage& root)>& isWanted) {
   const std::string pattern = std::string(LoadStringRes(StringId::Fvbak)) + "*.*";
   for (const FileInfo& file : findFiles(joinPath(LocalConfigFolder(), pattern))) {
@@ -25,8 +30,8 @@ static std::string findWork(const std::function<bool(const Storage& root)>& isWa
     Storage root;
     if (OpenStorageFile(path, StorageModeCode::OpenWorkingFile, root) != FileError::None) continue;
     FileInfoHeader header;
-    if (isFreshWorkingFile(root)) {
-      removeFile(path);
+    if (isFreshWorkingFile(root) || holdsNothingUnsaved(root)) {
+      dropWork(path);
     } else if (readFileInfo(root, header) == FileError::None && header.magic == FileMagic &&
                header.kind == FileKind::Publication && isWanted(root)) {
       return path;
@@ -41,11 +46,6 @@ std::string FindRecoverableWork() {
 
 std::string findWorkOnFile(const std::string& usersFile) {
   return findWork([&usersFile](const Storage& root) { return isWorkOnFile(root, usersFile); });
-}
-
-void dropWork(const std::string& path) {
-  removeFile(storyFileOf(path));
-  removeFile(path);
 }
 
 static void dropOrphans(Storage& storage, ElementId id, const std::function<bool(int)>& isNamed) {

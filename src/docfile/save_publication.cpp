@@ -17,6 +17,7 @@
 #include "docfile/page_cache.h"
 #include "docfile/page_table_stream.h"
 #include "docfile/picture_streams.h"
+#include "docfile/portfolio_file.h"
 #include "docfile/preferences.h"
 #include "docfile/publication_records.h"
 #include "docfile/summary_info.h"
@@ -266,6 +267,7 @@ FileError save(ShownPage& shown, const std::string& target, SaveMode mode) {
   Publication& publication = *shown.publication;
   WorkingStorages& file = workingStorages(publication);
   const PageLevelScope pageLevel;  // the user may be at work on a frame
+  saveChangedDesigns(shown);
   // There was no room for one when the publication was made.
   FileError error = file.root ? FileError::None : CreateWorkingFile(publication);
   FileInfoHeader header;
@@ -332,6 +334,7 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
   }
   if (!byUser) return true;
   setUsersFile(publication, target);
+  noteNothingUnsaved(publication);
   refreshFieldsInView(AllFields);  // they may show the file's name, its time or how often it was saved
   RunPendingReflow(ViewUpdate::Now);
   publication.modified = false;

@@ -1,10 +1,12 @@
 #include "docfile/users_file.h"
 
 #include "docfile/element_names.h"
+#include "docfile/file_probe.h"
 #include "model/publication.h"
 #include "platform/files/bytes.h"
 #include "platform/files/folders.h"
 #include "shared/paths.h"
+#include "shared/storages.h"
 
 namespace fv {
 
@@ -77,6 +79,17 @@ void takeOrigin(Publication& publication) {
   if (readOrigin(workingStorages(publication).root, origin) != FileError::None) return;
   nameAfter(publication, origin.path);
   publication.parts.part<SeenState>().stamp = origin.stamp;
+}
+
+void noteNothingUnsaved(Publication& publication) {
+  if (writeOrigin(publication) == FileError::None) CommitStorage(workingStorages(publication).root);
+}
+
+bool holdsNothingUnsaved(const Storage& workingFile) {
+  FileInfoHeader header;
+  Origin origin;
+  return readFileInfo(workingFile, header) == FileError::None && header.state == FileState::Saved &&
+         readOrigin(workingFile, origin) == FileError::None && fileExists(origin.path);
 }
 
 bool isWorkOnFile(const Storage& workingFile, const std::string& path) {

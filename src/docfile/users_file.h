@@ -20,6 +20,9 @@ bool usersFileWasChanged(const Publication& publication);
 FileError writeOrigin(Publication& publication);
 void dropOrigin(Publication& publication);
 void takeOrigin(Publication& publication);  // into the publication that was recovered
+// The working file holds what the user's file holds, until the next commit. Without it a crash leaves work to recover.
+void noteNothingUnsaved(Publication& publication);
+bool holdsNothingUnsaved(const Storage& workingFile);
 bool isWorkOnFile(const Storage& workingFile, const std::string& path);
 
 }  // namespace fv

@@ -130,16 +130,27 @@ bool InitApplication(const StartOptions& options) {
   return true;
 }
 
+static void keepArrangement() {
+  EndPrintPreview();
+  EndCleanUpView();  // or the next start would lack what it hides
+  storeMainWindowRect();
+  barHost().save();
+}
+
 // Nobody can be asked: what was not saved is offered at the next start.
-static void keepUnsavedWork(SuddenEnd) {
-  if (Publication* publication = openPublication()) {
-    if (publication->modified || frameHooks().storyEditor(StoryTask::HasWriting)) {
-      SavePublication({}, SaveMode::LastMoment);
-      frameHooks().storyEditor(StoryTask::SaveWriting);
-      letGoOfWorkingFile(*publication);
-    } else {
-      CloseWorkingFile(*publication);
-    }
+static void keepUnsavedWork(SuddenEnd end) {
+  saveChangedDesigns(shownPage());
+  Publication* publication = openPublication();
+  const bool hasWork = publication && (publication->modified || frameHooks().storyEditor(StoryTask::HasWriting));
+  if (hasWork) {
+    SavePublication({}, SaveMode::LastMoment);
+    frameHooks().storyEditor(StoryTask::SaveWriting);
+  }
+  if (end == SuddenEnd::Asked) keepArrangement();
+  if (hasWork) {
+    letGoOfWorkingFile(*publication);
+  } else if (publication) {
+    CloseWorkingFile(*publication);
   }
   dropTempFiles();
 }
@@ -159,12 +170,11 @@ static bool isBusyWithUser() { return isProgressRunning() || programState().moda
 
 static void saveSettings() {
   const SettingsBurst burst;
-  storeMainWindowRect();
+  keepArrangement();
   if (viewWords().wizardOffers & SavesSettingsOnExit) {
     SaveSettings(programOptions().saveSettings, shownPage());
     SaveDefaultsFile(programOptions().saveSettings);
   }
-  barHost().save();
 }
 
 bool CloseMainWindow() {
@@ -175,8 +185,6 @@ bool CloseMainWindow() {
   endInteraction();
   if (!userAgreesToClose()) return false;
   if (frameHooks().portfolio && !frameHooks().portfolio(PortfolioTask::SaveAtEnd)) return false;
-  EndPrintPreview();
-  EndCleanUpView();  // or the next start would lack what it hides
   saveSettings();
   ClosePublication();
   SaveExitSettings();

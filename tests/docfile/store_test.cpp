@@ -138,7 +138,7 @@ TEST(StoreTest, AfterACrashAtAnyWriteTheUsersFileIsOldOrNewAndTheWorkIsOffered) 
   SavedTwoPages store;
   const std::size_t size = store.fileBytes("plan.fvp").size();
   const std::vector<std::uint8_t> before = store.fileBytes("plan.fvp");
-  int crashes = 0, recovered = 0;
+  int crashes = 0;
   for (std::size_t limit = 0; limit < size + 60000; limit += 4096) {
     const pid_t child = fork();
     if (child == 0) {
@@ -146,6 +146,7 @@ TEST(StoreTest, AfterACrashAtAnyWriteTheUsersFileIsOldOrNewAndTheWorkIsOffered) 
       letGoOfWorkingFile(store.publication());
       OpenPublication(store.folder / "plan.fvp", PageNumber(1));
       store.change();
+      store.autosave();
       const rlimit most{limit, limit};
       signal(SIGXFSZ, SIG_DFL);
       setrlimit(RLIMIT_FSIZE, &most);
@@ -156,18 +157,17 @@ TEST(StoreTest, AfterACrashAtAnyWriteTheUsersFileIsOldOrNewAndTheWorkIsOffered) 
     waitpid(child, &status, 0);
     crashes += WIFSIGNALED(status);
     TestStore after;
-    const auto boxesAreOldOrNew = [&] { return after.page().objects.size() == 1 || after.page().objects.size() == 2; };
-    if (const std::string work = recoverableIn(store); !work.empty()) {
-      ASSERT_TRUE(OpenPublication(work, PageNumber(1), OpenFlags::InPlace)) << limit;
-      ASSERT_TRUE(boxesAreOldOrNew()) << limit;
-      ++recovered;
-    }
+    const auto boxes = [&] { return after.page().objects.size(); };
+    const std::string work = recoverableIn(store);
     ASSERT_TRUE(OpenPublication(store.folder / "plan.fvp", PageNumber(1))) << limit;
-    ASSERT_TRUE(boxesAreOldOrNew()) << limit;
+    ASSERT_TRUE(boxes() == 2 || (boxes() == 1 && !work.empty())) << limit;
+    if (!work.empty()) {
+      ASSERT_TRUE(OpenPublication(work, PageNumber(1), OpenFlags::InPlace)) << limit;
+      ASSERT_EQ(boxes(), 2) << limit;
+    }
     replaceWholeFile(store.folder / "plan.fvp", before);
   }
   EXPECT_GT(crashes, 5);
-  EXPECT_GE(recovered, crashes);
 }
 
 TEST(StoreTest, WorkIsRecoveredAndFilesOfRunningProgramsAreLeftAlone) {
@@ -191,6 +191,30 @@ TEST(StoreTest, WorkIsRecoveredAndFilesOfRunningProgramsAreLeftAlone) {
   letGoOfWorkingFile(store.publication());
   EXPECT_EQ(FindRecoverableWork(), "");
   EXPECT_FALSE(fileExists(fresh));
+}
+
+TEST(StoreTest, AfterACrashOnlyWorkThatWasNotSavedIsOffered) {
+  SavedTwoPages store;
+  const std::string file = store.folder / "plan.fvp";
+  letGoOfWorkingFile(store.publication());
+  EXPECT_EQ(FindRecoverableWork(), "") << "saved just now";
+
+  ASSERT_TRUE(OpenPublication(file, PageNumber(1)));
+  letGoOfWorkingFile(store.publication());
+  EXPECT_EQ(FindRecoverableWork(), "") << "only opened";
+
+  ASSERT_TRUE(OpenPublication(file, PageNumber(1)));
+  store.change();
+  ASSERT_TRUE(store.autosave());
+  letGoOfWorkingFile(store.publication());
+  const std::string work = findWorkOnFile(file);
+  EXPECT_NE(work, "");
+  dropWork(work);
+
+  ASSERT_TRUE(OpenPublication(file, PageNumber(1)));
+  letGoOfWorkingFile(store.publication());
+  removeFile(file);
+  EXPECT_NE(FindRecoverableWork(), "") << "the only copy that is left";
 }
 
 TEST(StoreTest, WhatCannotBeOpenedLeavesTheOpenPublication) {

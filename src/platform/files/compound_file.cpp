@@ -375,6 +375,7 @@ FileError createCompoundCopy(const std::string& from, const std::string& path, S
   source.close();
   CompoundMedium medium = mediumOf(std::move(copy), path, mode);
   medium.dropHeaderCopy();
+  medium.isNew = true;
   if (error == FileError::None) error = openCompound(std::move(medium), mode, root);
   if (error != FileError::None) removeFile(path);
   return error;

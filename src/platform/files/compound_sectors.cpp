@@ -74,6 +74,7 @@ FileError SectorFile::create(CompoundMedium medium) {
 
 FileError SectorFile::open(CompoundMedium medium, bool write) {
   medium_ = std::move(medium);
+  fresh_ = medium_.isNew;
   std::vector<std::uint8_t> bytes(CompoundHeader::Size);
   FileError error = medium_.file->read(0, bytes);
   if (error == FileError::None) error = finishHeader(bytes, write);

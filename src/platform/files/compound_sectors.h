@@ -49,6 +49,7 @@ struct CompoundMedium {
   // nothing is cut off.
   std::function<FileError(bool make, std::unique_ptr<ByteStore>&)> openHeaderCopy;
   std::function<void()> dropHeaderCopy;
+  bool isNew = false;  // nobody relies on what it holds yet, so its first commit waits for no disk
 };
 
 // The sectors of one stream in their order.
@@ -124,7 +125,7 @@ class SectorFile {
   std::vector<Sector> freeScratch_;
   Sector scratchCount_ = 0;
   Sector searchFrom_ = 0;
-  bool fresh_ = false;  // there is no committed state yet
+  bool fresh_ = false;  // no committed state that must survive the next commit
 };
 
 }  // namespace fv
