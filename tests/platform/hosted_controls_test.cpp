@@ -39,6 +39,8 @@ TEST(HostedControls, ReportToTheirBar) {
   EXPECT_FALSE(edit.isVisible());
   edit.show(true);
   EXPECT_EQ(edit.rect(), (Rect{10, 5, 110, 35}));
+  edit.setText("14 pt");  // what is typed after the first click replaces it
+  bar.heard.clear();
   application.player.click(canvas, {20, 20}).type("axb").run();
   EXPECT_EQ(edit.text(), "ab");  // the bar kept one key for itself
   EXPECT_EQ(bar.keys, (std::vector{keyOf('a'), keyOf('x'), keyOf('b')}));

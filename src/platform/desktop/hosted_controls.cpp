@@ -1,9 +1,11 @@
 #include "platform/desktop/hosted_controls.h"
 
 #include <QContextMenuEvent>
+#include <QFocusEvent>
 #include <QLineEdit>
 #include <QListView>
 #include <algorithm>
+#include <utility>
 
 #include "platform/desktop/event_loop.h"
 #include "platform/desktop/qt_control.h"
@@ -40,7 +42,7 @@ class InputWatch : public QObject {
     for (QWidget* part : widget->findChildren<QWidget*>()) part->installEventFilter(this);
   }
 
-  bool eventFilter(QObject*, QEvent* event) override {
+  bool eventFilter(QObject* part, QEvent* event) override {
     const Control control = hosted_.control->handle();
     if (!hosted_.control->host) return false;
     switch (event->type()) {
@@ -53,6 +55,21 @@ class InputWatch : public QObject {
         hosted_.listener.pressed(control);
         if (control && hosted_.control->line()) control.focus();
         return false;
+      // What is typed after the first click replaces the value, its unit too; the next click sets the caret.
+      case QEvent::FocusIn:
+        entersLine_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+        return false;
+      case QEvent::MouseButtonRelease:
+        if (auto* line = qobject_cast<QLineEdit*>(part); std::exchange(entersLine_, false) && line) {
+          if (!line->hasSelectedText()) line->selectAll();
+        }
+        return false;
+      case QEvent::MouseButtonDblClick:
+        if (auto* line = qobject_cast<QLineEdit*>(part)) {
+          line->selectAll();
+          return true;
+        }
+        return false;
       case QEvent::ContextMenu:
         return hosted_.listener.contextMenu(control, fromQt(static_cast<QContextMenuEvent*>(event)->globalPos()));
       default:
@@ -62,6 +79,7 @@ class InputWatch : public QObject {
 
  private:
   Hosted& hosted_;
+  bool entersLine_ = false;
 };
 
 // Keeps the controls of a canvas for as long as it is there.
