@@ -14,6 +14,7 @@
 #include "model/geometry.h"
 #include "platform/desktop/pointer.h"
 #include "platform/desktop/theme.h"
+#include "platform/desktop/window.h"
 
 namespace fv {
 
@@ -170,7 +171,8 @@ void size(const BarDrag& drag, Point pointer) {
   Rect place{before.left, before.top, before.left + now.width, before.top + now.height};
   if (drag.edge == Edge::Left) place = offsetRect(place, before.right - place.right, 0);
   if (drag.edge == Edge::Top) place = offsetRect(place, 0, before.bottom - place.bottom);
-  if (place == drag.bar->floating) return;
+  const auto holdsTop = [&place](const Rect& screen) { return screen.top <= place.top && place.top < screen.bottom; };
+  if (place == drag.bar->floating || std::ranges::none_of(screens(), holdsTop)) return;
   drag.bar->floating = place;
   placeFloatingBar(*drag.bar);
 }

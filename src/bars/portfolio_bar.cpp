@@ -129,6 +129,7 @@ void paintDesign(Surface& surface, const Rect& cell, const Design& design, bool 
 }
 
 void paintPreviews() {
+  showDesigns();  // their publication may have been closed since
   const PortfolioBar& bar = portfolioBar();
   Surface& surface = bar.canvas.surface();
   surface.fillRect(bar.canvas.area(), Brush::solid(theme()[Role::Field]));
@@ -161,6 +162,7 @@ void openMenu(Point screen) {
 }
 
 const Design* chosenOne() {
+  showDesigns();
   const PortfolioBar& bar = portfolioBar();
   const auto design = std::ranges::find(bar.designs, bar.chosen, &Design::number);
   return design == bar.designs.end() ? nullptr : &*design;

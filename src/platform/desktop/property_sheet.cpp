@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QPainter>
 #include <QPushButton>
+#include <QShortcut>
 #include <QTabBar>
 #include <algorithm>
 
@@ -110,6 +111,16 @@ SheetState::SheetState(const Window& owner, const SheetRequest& asked, DialogLis
     const QSignalBlocker quiet(tabs);
     tabs->setCurrentIndex(current);
   });
+  const auto turnWith = [this](Qt::Key key, Qt::KeyboardModifiers modifiers, int step) {
+    QObject::connect(new QShortcut(modifiers | key, &frame), &QShortcut::activated, &frame, [this, step] {
+      const int count = tabs->count();
+      tabs->setCurrentIndex((current + step + count) % count);
+    });
+  };
+  turnWith(Qt::Key_Tab, Qt::ControlModifier, 1);
+  turnWith(Qt::Key_Tab, Qt::ControlModifier | Qt::ShiftModifier, -1);
+  turnWith(Qt::Key_PageDown, Qt::ControlModifier, 1);
+  turnWith(Qt::Key_PageUp, Qt::ControlModifier, -1);
   addButton(SheetOk, "OK");
   buttons.back().widget->setDefault(true);
   setTextLook(*buttons.back().widget, TypeUse::DefaultButton);
