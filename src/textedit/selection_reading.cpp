@@ -33,8 +33,9 @@ bool SelectionReading::Entry::settled() const {
 
 // True while a further look may still change something.
 bool SelectionReading::meet(const TextAttributes& look) {
-  if (look == last_) return true;  // as most paragraphs look like the one before
-  last_ = look;
+  static constexpr std::size_t Most = 8;  // a story has few looks, again and again
+  if (std::ranges::find(met_, look) != met_.end()) return true;
+  if (met_.size() < Most) met_.push_back(look);
   bool open = false;
   for (Entry& entry : entries_) {
     if (entry.settled()) continue;

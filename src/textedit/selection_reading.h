@@ -32,8 +32,8 @@ class SelectionReading {
   bool meet(const TextAttributes& look);
 
   std::vector<Entry> entries_;
-  std::optional<TextAttributes> last_;  // look that was met
-  std::optional<StoryPlace> next_;  // the text to be read next
+  std::vector<TextAttributes> met_;  // looks that say nothing new
+  std::optional<StoryPlace> next_;   // the text to be read next
 };
 
 // While it lives, questions about the selection's attributes are answered from a reading.
