@@ -49,17 +49,10 @@ static std::u32string lettersOf(Bytes content) {
   return letters;
 }
 
-// Lines end with "\n".
 static void dropControls(std::u32string& letters) {
-  constexpr std::u32string_view OtherEnds = U"\v\u2028\u2029";  // the first one is that of word processors
-  for (std::size_t i = 0; i < letters.size(); ++i) {
-    if (letters[i] == U'\r') letters[i] = i + 1 < letters.size() && letters[i + 1] == U'\n' ? U'\0' : U'\n';
-    const bool endsPageWithinLine = letters[i] == U'\f' && i > 0 && letters[i - 1] != U'\n';
-    if (endsPageWithinLine || OtherEnds.find(letters[i]) != OtherEnds.npos) letters[i] = U'\n';
-  }
   std::erase_if(letters, [](char32_t letter) {
-    return letter < U' ' && letter != U'\n' && letter != U'\t' && letter != char32_t(CommandBlock::Open) &&
-           letter != char32_t(CommandBlock::Close);
+    return (letter < U' ' || letter == 0x7F) && letter != U'\n' && letter != U'\t' &&
+           letter != char32_t(CommandBlock::Open) && letter != char32_t(CommandBlock::Close);
   });
 }
 
@@ -117,6 +110,7 @@ class PlainReader {
 ParagraphReader readPlainText(Bytes file, CopiedInto place) {
   std::u32string characters = lettersOf(file);
   if (characters.find(U'\0') != std::u32string::npos) return {};
+  unifyLineEnds(characters);
   dropControls(characters);
   if (place == CopiedInto::NewText) {
     characters.erase(0, characters.find_first_not_of(U" \t\n"));

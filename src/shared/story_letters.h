@@ -11,6 +11,8 @@ namespace fv {
 std::string lettersForStory(std::string_view text);
 std::string lettersForStory(std::u32string_view characters);
 std::string lettersForStory(char32_t character);
+// Lines of other programs' texts, whatever they end with, end with "\n"; other control signs but tabs stay.
+void unifyLineEnds(std::u32string& text);
 int lettersLeftOut();  // since the program was started
 
 }  // namespace fv

@@ -6,6 +6,7 @@
 
 #include "platform/desktop/clipboard.h"
 #include "platform/desktop/window.h"
+#include "platform/files/code_page.h"
 #include "shared/message_boxes.h"
 #include "shared/story_letters.h"
 #include "shared/string_ids.h"
@@ -287,18 +288,20 @@ void insertPieces(Editor& editor, const std::vector<Piece>& pieces) {
   moveCaretTo(editor, at);
 }
 
-// Plain text of other programs: line ends of any kind, no other control signs.
-static std::vector<Piece> piecesOf(const Editor& editor, std::string_view text) {
+// Plain text of other programs.
+static std::vector<Piece> piecesOf(const Editor& editor, std::string_view given) {
+  std::u32string characters = charactersOfUtf8(given);
+  unifyLineEnds(characters);
+  const std::string text = lettersForStory(characters);
   const LookNumber look = typingLook(editor);
   const HeadNumber head = editor.story[editor.caret.block].head;
   std::vector<Piece> pieces(1, Piece{{}, head, {}, {{0, look}}});
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    const char letter = text[i];
-    if (letter == '\n' || letter == '\r') {
-      if (letter == '\r' && i + 1 < text.size() && text[i + 1] == '\n') ++i;
+  for (const char letter : text) {
+    constexpr std::uint8_t Delete = 127;
+    if (letter == '\n') {
       pieces.back().letters += sign::ParagraphEnd;
       pieces.push_back({{}, head, {}, {{0, look}}});
-    } else if (std::uint8_t(letter) >= ' ' || letter == '\t') {
+    } else if ((std::uint8_t(letter) >= ' ' && std::uint8_t(letter) != Delete) || letter == '\t') {
       pieces.back().letters += letter;
     }
   }
@@ -310,7 +313,7 @@ void paste(Editor& editor) {
   const DataObject data = clipboardData();
   std::vector<Piece> pieces;
   if (data.has(formatName())) pieces = readClipBlock(data.read(formatName()), *editor.looks);
-  if (pieces.empty()) pieces = piecesOf(editor, lettersForStory(data.text()));
+  if (pieces.empty()) pieces = piecesOf(editor, data.text());
   if (pieces.empty()) {
     ShowMessageId(StringId::ScriboltNothingToPaste, BoxOk | BoxInformation, {}, editor.canvas.window());
     return;

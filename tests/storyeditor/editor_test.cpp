@@ -158,6 +158,15 @@ TEST_F(StoryEditorTest, ADamagedClipboardLeavesTheStorySound) {
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}{p200}az{e}|"}));
 }
 
+TEST_F(StoryEditorTest, LinesOfOtherProgramsStayApart) {
+  DataObject data;
+  data.addText("a\r\nb\rc\vd\u2028e\x7F\n");
+  setClipboard(std::move(data));
+  open("{b\"A\" 1,1}{e}|");
+  editor->run(EditorCommand::Paste);
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}a|b|c|d|e||"}));
+}
+
 TEST(AutoCorrect, KeepsCapitalsAndBeginsSentences) {
   const AutoCorrections corrections{true, ".!?", {{"teh", "the"}, {"i", "I"}}};
   struct Case {
