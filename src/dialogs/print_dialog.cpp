@@ -145,6 +145,10 @@ void matchOrientation(const Dialog& dialog) {
   }
 }
 
+void takeToFile(const Dialog& dialog) {
+  printState().set(PrintFlags::ToFile, dialog.item(ToFile).checked() == 1 && !heldPrinter().toFile);
+}
+
 void print(const Dialog& dialog) {
   const int copies = DlgGetItemInt(dialog, Copies).value_or(0);
   if (copies < 1) return static_cast<void>(refuseField(dialog, Copies, StringId::InvalidInput));
@@ -152,7 +156,7 @@ void print(const Dialog& dialog) {
   PrintState& state = printState();
   state.copies = copies;
   state.set(PrintFlags::Collate, dialog.item(Collate).checked() == 1);
-  state.set(PrintFlags::ToFile, dialog.item(ToFile).checked() == 1 && !heldPrinter().toFile);
+  takeToFile(dialog);
   matchOrientation(dialog);
   if (!takesPaper(dialog)) return;
   chosenPages() = {dialog.checkedRadio(All, Listed), dialog.item(List).text(), dialog.item(OddOrEven).selected(),
@@ -181,6 +185,10 @@ void command(const Dialog& dialog, int id, int notification) {
   }
   if (id == Copies && notification == Changed) return showCollating(dialog);
   if (notification != Clicked) return;
+  if (id == ToFile) {
+    takeToFile(dialog);
+    return showSizes(dialog);  // files hold sheets that the printer can't
+  }
   if (id >= All && id <= Listed) {
     showRange(dialog);
     if (id == Listed) dialog.item(List).focus();

@@ -47,26 +47,9 @@ PointF pageForPaper() {
   return {page.width / Twips, page.height / Twips};
 }
 
-JobPaper jobPaper() {
-  PrinterChoice choice = printState().printer;
-  choice.landscape = choice.landscape != printState().turned || printState().has(PrintFlags::Booklet);
-  const auto [name, printerFormat] = sheetOf(heldPrinter(), choice, pageForPaper());
-  JobPaper job{name, printerFormat, {}};
-  if (name.empty()) {  // the page is the paper, with the marks around it
-    const int marks = printState().has(PrintFlags::CropMarks | PrintFlags::FileInformation) ? MarksMargin : 0;
-    const Size page = printedPage();
-    job.size = {page.width + 2 * marks, page.height + 2 * marks};
-    job.format.width = job.size.width / Twips, job.format.height = job.size.height / Twips;
-  } else {
-    job.size = {int(std::lround(job.format.width * Twips)), int(std::lround(job.format.height * Twips))};
-  }
-  return job;
-}
-
-PaperFit CheckPageFitsPaper() {
+static PaperFit fitOn(Size paper) {
   constexpr int Tolerance = 20;  // twips
   const PrintState& state = printState();
-  const Size paper = jobPaper().size;
   Size page = publicationPageSize();
   if (state.has(PrintFlags::Booklet)) page.width *= 2;
   const auto fits = [&](int margin) {
@@ -77,5 +60,32 @@ PaperFit CheckPageFitsPaper() {
   const bool marks = state.has(PrintFlags::CropMarks | PrintFlags::FileInformation);
   return !marks || fits(MarksMargin) ? PaperFit::Fits : PaperFit::WithoutMarks;
 }
+
+// A file goes to print shops, too, so what this printer's paper can't hold gets a sheet of its own size there.
+static bool outgrowsPaper(Size paper) {
+  const PrintState& state = printState();
+  return state.has(PrintFlags::ToFile) && !state.has(PrintFlags::Thumbnails | PrintFlags::Tiles) &&
+         fitOn(paper) != PaperFit::Fits;
+}
+
+// The page is the paper, with the marks around it.
+static JobPaper paperOfPage(PageFormat format) {
+  const int marks = printState().has(PrintFlags::CropMarks | PrintFlags::FileInformation) ? MarksMargin : 0;
+  const Size page = printedPage();
+  const Size size{page.width + 2 * marks, page.height + 2 * marks};
+  format.width = size.width / Twips, format.height = size.height / Twips;
+  format.margins = {};
+  return {{}, format, size};
+}
+
+JobPaper jobPaper() {
+  PrinterChoice choice = printState().printer;
+  choice.landscape = choice.landscape != printState().turned || printState().has(PrintFlags::Booklet);
+  const auto [name, format] = sheetOf(heldPrinter(), choice, pageForPaper());
+  const Size size{int(std::lround(format.width * Twips)), int(std::lround(format.height * Twips))};
+  return name.empty() || outgrowsPaper(size) ? paperOfPage(format) : JobPaper{name, format, size};
+}
+
+PaperFit CheckPageFitsPaper() { return fitOn(jobPaper().size); }
 
 }  // namespace fv

@@ -3,6 +3,7 @@
 #include "drawing/print_hooks.h"
 #include "drawing/print_sheets.h"
 #include "drawing/print_state.h"
+#include "drawing/printer_device.h"
 #include "drawing/spread_layout.h"
 #include "model/test_publication.h"
 #include "platform/files/folders.h"
@@ -83,6 +84,16 @@ TEST_F(PrintJobTest, MarksAreSeenBesideWhatRunsOffThePage) {
   const int middle = page.height() / 2, edge = MarksMargin / 144;
   EXPECT_EQ(page.color(edge, middle), Red);
   EXPECT_EQ(page.color(edge - 3, middle), White);
+}
+
+TEST_F(PrintJobTest, OnlyFilesHoldMoreThanThePrintersPaper) {
+  printState().printer.paper = "iso_a5_148x210mm";
+  for (const bool toFile : {false, true}) {
+    printState().set(PrintFlags::ToFile, toFile);
+    EXPECT_EQ(CheckPageFitsPaper(), toFile ? PaperFit::Fits : PaperFit::TooSmall);
+    ASSERT_TRUE(PrintPublication(files / "a.pdf"));
+    EXPECT_NEAR(sheet(files / "a.pdf", 1).width(), toFile ? width / 144 : 58, 1);
+  }
 }
 
 TEST_F(PrintJobTest, LettersArePrintedForEachRecordThatIsWanted) {
