@@ -81,7 +81,7 @@ class OpenObject final : public EmbeddedSite, public std::enable_shared_from_thi
   }
 
   void saved() override {
-    isWaiting_ = !find();  // deleted; Undo may bring it back
+    isWaiting_ = isSelectionDragged() || !find();  // in motion, or deleted, and Undo may bring it back
     if (isWaiting_) return;
     endTypingStep();
     PageObject* object = find();

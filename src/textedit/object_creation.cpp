@@ -15,6 +15,7 @@
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
 #include "model/object_queries.h"
+#include "model/picture_entries.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"
 #include "shared/command_ids.h"
@@ -142,9 +143,11 @@ namespace {
 class PlacingDrag : public Drag {
  public:
   PlacingDrag(OwnedObject object, std::function<bool(PageObject&)> placed)
-      : object_(std::move(object)), placed_(std::move(placed)) {}
+      : object_(std::move(object)), placed_(std::move(placed)) {
+    AdjustResourceUse(object_.get(), 1);
+  }
   ~PlacingDrag() override {
-    if (object_) FreeObjectRecord(std::move(object_));
+    if (object_) FreeObjectRecord(take());
   }
   DragKind kind() const override { return DragKind::Place; }
   bool holdsPointer() const override { return false; }  // which is on its way to the first corner
@@ -160,7 +163,7 @@ class PlacingDrag : public Drag {
   }
   void end() override {
     cancel();
-    PageObject* added = placeObject(std::move(object_), toolState().currentPoint, area_);
+    PageObject* added = placeObject(take(), toolState().currentPoint, area_);
     const std::uint32_t step = newestUndoStep();
     if (placed_ && !placed_(*added) && newestUndoStep() == step) UndoLastStep();
   }
@@ -174,6 +177,12 @@ class PlacingDrag : public Drag {
     const Point from = *corner_;
     if (!isDrawn(to.x - from.x) || !isDrawn(to.y - from.y)) return std::nullopt;
     return Rect{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x), std::max(from.y, to.y)};
+  }
+
+  // Until it is placed, a file that is saved does without it.
+  OwnedObject take() {
+    AdjustResourceUse(object_.get(), -1);
+    return std::move(object_);
   }
 
   OwnedObject object_;

@@ -19,6 +19,7 @@
 #include "model/object_kinds.h"
 #include "model/object_queries.h"
 #include "model/outlines.h"
+#include "model/picture_entries.h"
 #include "model/publication.h"
 #include "model/text_objects.h"
 #include "shared/string_ids.h"
@@ -254,6 +255,7 @@ bool MakeWorkingCopy() {
   hideMarks(MarkKind::Handles);
   InvalidateObject(record);
   edit.ownedCopy = duplicateObject(*record);
+  AdjustResourceUse(edit.ownedCopy.get(), 1);
   edit.ownedCopy->cache = record->cache;
   edit.copy = edit.ownedCopy.get();
   show(record, false);
@@ -263,6 +265,7 @@ bool MakeWorkingCopy() {
 static OwnedObject takeCopy() {
   EditState& edit = editState();
   edit.copy = {};
+  AdjustResourceUse(edit.ownedCopy.get(), -1);
   return std::move(edit.ownedCopy);
 }
 

@@ -375,7 +375,9 @@ class RandomEmbedding : public EmbeddedObjectsTest {
     ASSERT_TRUE(SavePublication(path, SaveMode::User));
     if (number(4)) return MarkModified();
     const std::string before = told();
+    const PageNumber page = shownPage().userPage;
     ASSERT_TRUE(OpenPublicationFile(path));
+    GoToObject(page, VisitMode::User);  // what lies beside the pages goes along
     EXPECT_EQ(told(), before);
     MarkModified();
     opened_.clear();
