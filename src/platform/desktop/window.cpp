@@ -80,6 +80,8 @@ class FrameWidget : public QWidget {
         break;
       case QEvent::WindowActivate:
       case QEvent::WindowDeactivate:
+        // Its menus forget whom they had the focus from, and would keep it.
+        if (focusWidget() && focusWidget() == layout()->menuBar()) setFocus(Qt::ActiveWindowFocusReason);
         tell([active = event->type() == QEvent::WindowActivate](const WindowHandlers& h) {
           if (h.activated) h.activated(active);
         });
