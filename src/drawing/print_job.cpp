@@ -153,8 +153,9 @@ bool printPlateFiles(const JobFile& file) {
 
 std::string nameOfPlateFile(std::string path, int number) {
   constexpr std::size_t Ending = 3;
-  if (GetFileExtension(path).size() < Ending) path += ".000";
   const std::string digits = std::to_string(number);
+  if (sameText(GetFileExtension(path), "pdf")) return path.insert(path.size() - Ending - 1, "-" + digits);
+  if (GetFileExtension(path).size() < Ending) path += ".000";
   const std::size_t start = path.size() - GetFileExtension(path).size();
   return path.substr(0, start + Ending - std::min(Ending, digits.size())) + digits;
 }

@@ -12,7 +12,8 @@ namespace fv {
 // others PDF. False when it failed, which the user was told, or was cancelled.
 bool PrintPublication(const std::string& file = {});
 
-// With a file for each plate "out.prn" stands for "out.pr1", "out.pr2"; a name without an ending for "out.001".
+// With a file for each plate "out.prn" stands for "out.pr1", "out.pr2"; a name without an ending for "out.001". PDF
+// files open by their ending: "out.pdf" stands for "out-1.pdf".
 std::string nameOfPlateFile(std::string path, int number);
 
 // Pages that are no publication; each is drawn around the middle of the sheet.

@@ -236,14 +236,14 @@ TEST_F(PlatesTest, EachPlateMayHaveAFile) {
   box(place(0), 0x0000FF);
   PreparePlates();
   for (const int code : {ColorItem::Magenta, ColorItem::Yellow}) SetPlateEnabled(code, false);
-  for (const char* name : {"out", "out.prn"}) {
+  for (const char* name : {"out", "out.prn", "out.pdf"}) {
     printState().set(PrintFlags::FilePerPlate, true);
     EXPECT_TRUE(PrintPublication(files / name));
   }
   std::vector<std::string> names;
   for (const FileInfo& file : listFolder(files.path())) names.push_back(file.name);
   std::ranges::sort(names);
-  EXPECT_EQ(names, (std::vector<std::string>{"out.001", "out.002", "out.pr1", "out.pr2"}));
+  EXPECT_EQ(names, (std::vector<std::string>{"out-1.pdf", "out-2.pdf", "out.001", "out.002", "out.pr1", "out.pr2"}));
 }
 
 TEST(PostScriptTemplates, NumbersAndTextsFillThem) {
