@@ -404,6 +404,13 @@ PageObject* textToEdit() {
   return IsPageBox(object) ? FirstFrameOnPage(BoxPageId(object), FirstFrameFlags::First) : nullptr;
 }
 
+// For the caret, on the page shown: the text in which it stood, else the nearest one before it.
+PageObject* textNear(const GivenStory& given, ObjectId text, FramePageId frame) {
+  PageObject* near = FindPageObject(text);
+  for (int i = given.blockOfCaret; !near && --i >= 0;) near = FindPageObject(given.blocks[std::size_t(i)].text);
+  return near || !isFrame(frame) ? near : FirstFrameOnPage(frame, FirstFrameFlags::First);
+}
+
 void takeBack(const GivenStory& given, const WrittenStory& written, ObjectId text) {
   const BusyScope busy;
   const FramePageId frame = frameOf(loadedText(text));
@@ -416,9 +423,7 @@ void takeBack(const GivenStory& given, const WrittenStory& written, ObjectId tex
   }
   nameStory(frame, written.title);
   if (damaged > 0) ShowMessageId(StringId::TextNotTakenBack, BoxOk | BoxWarning);
-  PageObject* object = FindPageObject(text);
-  if (!object && isFrame(frame)) object = FirstFrameOnPage(frame, FirstFrameFlags::First);  // its paragraph is gone
-  if (object) EnterTextAtWord(object, 0);
+  if (PageObject* object = textNear(given, text, frame)) EnterTextAtWord(object, 0);
 }
 
 // Without its old text a saved story has no block that could stay as it is.
