@@ -9,6 +9,7 @@
 #include "model/doors.h"
 #include "model/object_lists.h"
 #include "model/publication.h"
+#include "text/doors.h"
 #include "text/reflow_queue.h"
 #include "textedit/caret_editing.h"
 #include "textedit/edit_hooks.h"
@@ -29,6 +30,7 @@ struct OpenStep {
   int depth = 0;  // of steps that joined
   StringId name{};
   ObjectKindCode kind{};
+  StepPlacing placing = StepPlacing::All;
   std::uint32_t number = 0;  // 0: nothing is recorded now
   std::vector<TouchedObject> touched;
 };
@@ -83,10 +85,11 @@ void drop(const OpenStep& step) {
 
 }  // namespace
 
-EditStep::EditStep(StringId name, ObjectKindCode kind) {
+EditStep::EditStep(StringId name, ObjectKindCode kind, StepPlacing placing) {
   OpenStep& step = openStep();
   if (step.depth++ > 0) return;
-  RunPendingReflow(ViewUpdate::Later);
+  if (placing == StepPlacing::All) RunPendingReflow(ViewUpdate::Later);  // Undo places what waits now
+  step.placing = placing;
   step.name = name;
   step.kind = kind;
   record(step);
@@ -116,7 +119,7 @@ bool EditStep::finish() {
     return false;
   }
   rewrap(done.touched);
-  RunPendingReflow(ViewUpdate::Later);
+  done.placing == StepPlacing::All ? RunPendingReflow(ViewUpdate::Later) : placeShownFirst(ViewUpdate::Later);
   CloseObjectEditing(Redraw::Later);
   MarkModified();
   return true;

@@ -18,10 +18,14 @@ namespace fv {
 
 enum class StringId : int;
 
+// To place all of a long story takes as long as it has pages. A change of letters on the page shown waits for that page
+// alone; the others follow between events.
+enum class StepPlacing { All, ShownFirst };
+
 class EditStep {
  public:
   // One inside another joins it.
-  explicit EditStep(StringId name, ObjectKindCode kind = ObjectKindCode::None);
+  explicit EditStep(StringId name, ObjectKindCode kind = ObjectKindCode::None, StepPlacing placing = StepPlacing::All);
   EditStep(EditStep&& other) noexcept : open_(std::exchange(other.open_, false)) {}
   ~EditStep() { finish(); }
   EditStep& operator=(const EditStep&) = delete;

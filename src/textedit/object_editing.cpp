@@ -23,6 +23,7 @@
 #include "model/publication.h"
 #include "model/text_objects.h"
 #include "shared/string_ids.h"
+#include "text/doors.h"
 #include "text/reflow_queue.h"
 #include "text/typing_reflow.h"
 #include "textedit/caret_editing.h"
@@ -315,7 +316,7 @@ void connectEditing(FileHooks& hooks) {
 bool UndoLastStep() {
   if (!UndoControl(UndoOperation::HasStep) || !UndoControl(UndoOperation::Undo)) return false;
   showUndoneText();
-  RunPendingReflow(ViewUpdate::Later);  // what still waited when the step began
+  placeShownFirst(ViewUpdate::Later);  // what still waited when the step began
   const PageObject* object = selectedRecord();
   if (object && !editedText() && !DocToScreenRect(object->bounds).intersects(GetVisibleArea())) {
     static constexpr int Room = 360;  // around it, a quarter of an inch

@@ -28,7 +28,8 @@ void BeginSelectionChange(AttributeId) {
   change().reset();
   if (!concernsSelection()) return;
   HideEditMarks();
-  change().emplace(StringId::UndoModification);
+  change().emplace(StringId::UndoModification, ObjectKindCode::None,
+                   editedText() ? StepPlacing::ShownFirst : StepPlacing::All);
   if (PageObject* object = selectedRecord()) change()->touch(*object);
 }
 
