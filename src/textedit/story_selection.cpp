@@ -147,8 +147,12 @@ static PageObject* visitText(PageObject* text, const StoryRange& range, Bounds b
       reading->selectionStart = firstSelected(text, range);
       reading->selectionEnd = endSelected(text, range);
     } else {
-      reading->selectionStart = text->id == range.start.text ? range.start.word : 0;
-      reading->selectionEnd = text->id == range.end.text ? range.end.word : text->as<TextData>()->words.size();
+      // The end of the last paragraph is never selected, and keeps its look.
+      const TextData& data = *text->as<TextData>();
+      const bool startsHere = text->id == range.start.text, endsHere = text->id == range.end.text;
+      reading->selectionStart = startsHere ? range.start.word : 0;
+      reading->selectionEnd = endsHere ? endSelected(text, range) : data.words.size();
+      if (endsHere && !startsHere && reading->selectionEnd == caretWord(data, 0)) return nullptr;
     }
     visit(*reading);
   }

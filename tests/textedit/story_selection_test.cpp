@@ -5,6 +5,7 @@
 #include "test_story_selection.h"
 #include "textedit/selection_attributes.h"
 #include "textedit/selection_bracket.h"
+#include "textedit/selection_reading.h"
 #include "textedit/text_deletion.h"
 
 namespace fv {
@@ -77,6 +78,18 @@ TEST(StorySelection, TakesAnAttributeInOneStep) {
   EndObjectEdit();
   PageObject* joined = GatherBlock(StoryFlow(test.frame).texts()[0]);
   EXPECT_EQ(paragraphs(joined), "aaaa <114:160>bbbb cccc <112:8>dddd ee<114:200>ee");
+}
+
+TEST(StorySelection, IsReadAsItWasChangedAlsoWhereItFindsNoPlace) {
+  TestStorySelection test(1, 1, 1);
+  test.write(test.frame, {"aaaa", "bbbb", "cccc", ""});
+  test.select(0, 0);
+  selectWholeStory();
+  EXPECT_TRUE(changeSelection(AttributeId::TextSize, 160));
+  SelectionReading reading({AttributeId::TextSize});
+  EXPECT_FALSE(reading.goOn(SelectionReading::Time::max()));
+  ASSERT_EQ(reading.values(AttributeId::TextSize)->size(), 1u);
+  EXPECT_EQ(asNumber(reading.values(AttributeId::TextSize)->front()), 160);
 }
 
 TEST(StorySelection, AParagraphThatGoesLeavesTheNextAsItIs) {
