@@ -74,6 +74,7 @@ class AutoCorrectDialog {
     dialog_.item(While).check(list_.on);
     fill();
     showButtons();
+    dialog_.item(Word).focus();
   }
 
   void command(int id, int notification) {
@@ -184,7 +185,7 @@ void registerAutoCorrect() {
                   {.opening =
                        [](const Dialog& dialog) {
                          AutoCorrectDialog(dialog).open();
-                         return true;
+                         return false;  // the focus is in its place
                        },
                    .command = [](const Dialog& dialog, int id,
                                  int notification) { AutoCorrectDialog(dialog).command(id, notification); }});
