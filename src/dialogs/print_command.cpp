@@ -9,6 +9,7 @@
 #include "docfile/summary_info.h"
 #include "drawing/print_hooks.h"
 #include "drawing/print_job.h"
+#include "drawing/print_schemes.h"
 #include "drawing/printer_device.h"
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
@@ -64,6 +65,7 @@ void addPrintCommands() {
   printHooks().mergeRecord = showRecord;
   registerDialogs({DialogId::PrintSettings}, {.opening =
                                                   [](const Dialog& dialog) {
+                                                    useSchemeOfLastTime();
                                                     printSettings().chooser.opening(dialog, printState().printer,
                                                                                     pageForPaper());
                                                     return true;

@@ -52,7 +52,6 @@ ChosenPages& chosenPages() { return openPublication()->parts.part<ChosenPages>()
 
 struct PrintChoices {
   PrinterChooser chooser;
-  bool schemeInForce = false;   // the one of the program's last run
   bool printerChanged = false;  // Cancel has become Close, which keeps it
 };
 PrintChoices& choices() { return session().part<PrintChoices>(); }
@@ -82,7 +81,7 @@ bool open(const Dialog& dialog) {
   PrintState& state = printState();
   before.printerChanged = false;
   state.turned = false;
-  if (!std::exchange(before.schemeInForce, true)) useScheme(currentScheme());
+  useSchemeOfLastTime();
   forgetPlates();
   before.chooser.opening(dialog, state.printer, pageForPaper());
   state.printer = before.chooser.choice();  // where none is the default, the first one stands in the list

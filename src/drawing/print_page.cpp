@@ -25,7 +25,7 @@ ViewMapping mappingOfSheet(const DeviceFacts& facts, int scale) {
 
 static bool isPlate(const PrintedSheet& printed) { return printed.plate.code >= 0; }
 static bool hasMarks(const PrintedSheet& printed) {
-  return isPlate(printed) || printState().has(PrintFlags::CropMarks);
+  return isPlate(printed) || printState().has(PrintFlags::CropMarks | PrintFlags::FileInformation);
 }
 
 // Where the page lies on the sheet; none when the job ends here.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <utility>
 
 #include "shared/session.h"
 #include "shared/settings.h"
@@ -48,6 +49,7 @@ constexpr std::uint32_t OfOneJob = PrintFlags::ToFile | PrintFlags::JobRunning |
 
 struct SchemeInUse {
   std::string name;
+  bool inForce = false;
 };
 
 }  // namespace
@@ -135,6 +137,10 @@ void useScheme(const std::string& name) {
     WriteSetting("Printing", "CurrentScheme", scheme.name);
     return;
   }
+}
+
+void useSchemeOfLastTime() {
+  if (!std::exchange(session().part<SchemeInUse>().inForce, true)) useScheme(currentScheme());
 }
 
 bool saveScheme(const std::string& name) {

@@ -19,6 +19,8 @@ struct PrinterScheme {
 // By name. The one that comes with the program is always there.
 std::vector<PrinterScheme> printerSchemes();
 const std::string& currentScheme();
+// The first print dialog of this run puts the scheme of the last one in force.
+void useSchemeOfLastTime();
 // Puts its values in force; nothing changes when there is none of that name.
 void useScheme(const std::string& name);
 // Keeps the values in force under that name. False for one that cannot be altered.
