@@ -53,11 +53,12 @@ bool open(const Dialog& dialog) {
   dialog.item(Target).setText(dialog.item(Target).text() + "\n" + progress().target);
   // Behind all that waits by then: the window shows before the work begins.
   post([] { post(work); });
-  return true;
+  dialog.item(Target).focus();  // an Enter too many, meant for the dialog before, must not press Cancel
+  return false;
 }
 
 void command(const Dialog&, int id, int notification) {
-  if (notification == Clicked && (id == DialogCancel || id == DialogOk)) progress().cancelled = true;
+  if (notification == Clicked && id == DialogCancel) progress().cancelled = true;
 }
 
 void showPage(PageNumber page, int plate, int plates) {

@@ -44,6 +44,7 @@ CopyProgressDialog::CopyProgressDialog(std::string_view caption) : listener_(std
   listener_->dialog = createBlockingDialog(activeWindow(), description, listener_);
   listener_->dialog.item(Bar).setRange(0, 100);
   listener_->dialog.item(Bar).setName(textOf(StringId::FtpProgressBar));
+  listener_->dialog.item(Status).focus();  // an Enter too many, meant for the dialog before, must not press Cancel
 }
 
 CopyProgressDialog::~CopyProgressDialog() { listener_->dialog.close(0); }
