@@ -5,8 +5,6 @@
 
 #include "docfile/damage_report.h"
 #include "docfile/element_names.h"
-#include "drawing/drag.h"
-#include "model/edit_state.h"
 #include "model/publication.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
@@ -125,13 +123,6 @@ bool sharesDisplayFile(const PictureTable& table, int index) {
 
 // ---- Writing
 
-// While a picture is being placed its entry has a use more than the pages show.
-int placedEntry() {
-  const PageObject* selected = GetCurrentObject().get();
-  const PictureData* picture = selected ? selected->as<PictureData>() : nullptr;
-  return picture && runningDragKind() == DragKind::Place ? picture->geometry.pictureEntry : -1;
-}
-
 FileError copyEmbeddedFiles(const Storage& from, Storage& to, const std::vector<int>& entries,
                             const PictureTable& table) {
   const Storage source = openElement(from, ElementId::EmbeddedFiles);
@@ -149,9 +140,9 @@ FileError copyEmbeddedFiles(const Storage& from, Storage& to, const std::vector<
   return FileError::None;
 }
 
-FileError writeEntry(Storage& entries, PictureTable& table, int index, bool withCopies, bool placed) {
+FileError writeEntry(Storage& entries, PictureTable& table, int index, bool withCopies) {
   Entry& entry = *table.entries[std::size_t(index)];
-  const bool copies = withCopies && !placed && !servesItself(entry) && !sharesDisplayFile(table, index);
+  const bool copies = withCopies && !servesItself(entry) && !sharesDisplayFile(table, index);
   if (copies) {
     entry.displayFileSize = storeCopy(entries, entry, index, PictureCopy::Display, entry.displayFileSize);
     entry.maskFileSize =
@@ -172,7 +163,6 @@ FileError writeEntry(Storage& entries, PictureTable& table, int index, bool with
   ByteWriter to;
   writeKept(to, entryLayout, entry, entry.image);
   if (!entry.image) to.set<std::int16_t>(NewWordAt, -1);
-  if (placed) to.set<std::uint16_t>(UseCountAt, std::uint16_t(entry.useCount - entry.unsavedUses - 1));
   writeKept(to, tailLayout, entry, entry.tailImage);
   return writeElement(entries, ElementId::ResourceEntry, to.bytes, index);
 }
@@ -210,9 +200,8 @@ FileError WriteResourceStorage(Storage& resources, Publication& publication, Pic
     Storage entries;
     const std::string name = GetElementName(ElementId::ResourceEntries);
     if (error == FileError::None) error = CreateSubStorage(resources, name, StorageModeCode::MakeOrOpen, entries);
-    const int placed = placedEntry();
     for (int i : kept) {
-      if (error == FileError::None) error = writeEntry(entries, table, i, head.displaySizeLimit > 0, i == placed);
+      if (error == FileError::None) error = writeEntry(entries, table, i, head.displaySizeLimit > 0);
     }
     if (error == FileError::None) dropOthers(entries, kept);
   }

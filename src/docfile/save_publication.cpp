@@ -187,6 +187,11 @@ FileError readBack(const std::string& path, const WorkingStorages& written) {
   return isWhole ? FileError::None : FileError::WriteFault;
 }
 
+FileError finishCopy(Storage& copy, const Publication& publication, const UnusedStorages& unused) {
+  PurgeUnusedStorages(copy, publication.pictures, unused);
+  return CommitStorage(copy);
+}
+
 // The working file is committed first of all: it holds the work whatever becomes of the copy.
 FileError commitAndCopy(Publication& publication, const std::string& path, const UnusedStorages& unused, bool anew) {
   Storage& root = workingStorages(publication).root;
@@ -202,11 +207,7 @@ FileError commitAndCopy(Publication& publication, const std::string& path, const
   } else if (error == FileError::None && !unused.empty()) {
     error = OpenStorageFile(path, StorageModeCode::Edit, copy);
   }
-  if (error != FileError::None || !copy) return error;
-  PurgeUnusedStorages(copy, publication.pictures, unused);
-  error = CommitStorage(copy);
-  copy.close();
-  return error;
+  return error != FileError::None || !copy ? error : finishCopy(copy, publication, unused);
 }
 
 FileError replaceUsersFile(Publication& publication, const std::string& target, bool anew) {
@@ -339,6 +340,15 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
   RunPendingReflow(ViewUpdate::Now);
   publication.modified = false;
   return true;
+}
+
+FileError copyForOthers(Publication& publication, const std::string& path) {
+  Storage copy;
+  FileError error = CreateStorageFile(path, StorageModeCode::Replace, copy);
+  if (error == FileError::None) error = CopyStorageTo(workingStorages(publication).root, copy);
+  if (error != FileError::None) return error;
+  dropElement(copy, ElementId::UsersFile);
+  return finishCopy(copy, publication, unusedStorages(publication));
 }
 
 }  // namespace fv

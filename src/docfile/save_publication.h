@@ -6,6 +6,8 @@
 
 namespace fv {
 
+enum class FileError : int;
+struct Publication;
 struct ShownPage;
 
 enum class SaveMode {
@@ -16,5 +18,8 @@ enum class SaveMode {
 
 // Without a path to the publication's own file. False when it failed; the user knows why, and everything is as it was.
 bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode);
+
+// What was saved last, in whatever mode, without a word of where the user's file lies or of what he has deleted.
+FileError copyForOthers(Publication& publication, const std::string& path);
 
 }  // namespace fv

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "docfile/doors.h"
-#include "docfile/element_names.h"
 #include "docfile/preferences.h"
 #include "docfile/save_publication.h"
 #include "frame/command_table.h"
@@ -13,7 +12,6 @@
 #include "shared/command_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
-#include "shared/storages.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/system_services.h"
@@ -22,15 +20,10 @@ namespace fv {
 
 static constexpr const char* MailProgram = "xdg-email";
 
-// With all changes, whether or not the user has saved them, and without a word of where his file lies.
+// With all changes, whether or not the user has saved them.
 static FileError copyPublication(Publication& publication, const std::string& path) {
   if (publication.modified && !SavePublication({}, SaveMode::Autosave)) return FileError::Other;
-  Storage copy;
-  FileError error = CreateStorageFile(path, StorageModeCode::Replace, copy);
-  if (error == FileError::None) error = CopyStorageTo(workingStorages(publication).root, copy);
-  if (error != FileError::None) return error;
-  dropElement(copy, ElementId::UsersFile);
-  return CommitStorage(copy);
+  return copyForOthers(publication, path);
 }
 
 static std::string attachmentName(const Publication& publication) {

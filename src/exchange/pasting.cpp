@@ -126,12 +126,13 @@ static bool pasteWithoutFile(const DataObject& data) {
   return ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
-static bool pasteBlock(const DataObject& data, ObjectFormat format) {
+static bool pasteBlock(const DataObject& data, ObjectFormat format, std::optional<Point> corner = {}) {
   const BusyScope busy;
   std::optional<PasteBuffer> objects = readObjects(data.read(formatName(format)), format);
   if (objects && format == ObjectFormat::Picture && lacksFile(*objects)) return pasteWithoutFile(data);
   if (objects) keepDefaultLook(data, *objects);
-  return (objects && pasteObjects(std::move(*objects))) || ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  return (objects && pasteObjects(std::move(*objects), corner)) ||
+         ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
 // A picture comes as a picture, any other file as an object.
@@ -199,13 +200,9 @@ bool pasteAt(const DataObject& data, int form, Point corner) {
   }
   if (form == Document) return placeDocument(data, corner);
   if (form == CopiedFile) return pasteFile(data.files().front(), corner);
+  if (form < ObjectFormats) return pasteBlock(data, ObjectFormat(form), corner);
   EndObjectEdit();
-  if (form >= ObjectFormats) return pasteText(data, PasteFormatTable[form].format, corner);
-  EditStep step(StringId::UndoCreation);
-  if (!pasteBlock(data, ObjectFormat(form)) || !selectedRecord()) return false;
-  PageObject& pasted = *selectedRecord();
-  OffsetObject(&pasted, corner.x - pasted.bounds.left, corner.y - pasted.bounds.top);
-  return true;
+  return pasteText(data, PasteFormatTable[form].format, corner);
 }
 
 bool PasteAttributes() {

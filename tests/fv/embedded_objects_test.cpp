@@ -1,5 +1,6 @@
 #include "exchange/embedded_objects.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <iostream>
@@ -188,6 +189,19 @@ TEST_F(EmbeddedObjectsTest, SavedAndOpenedItIsWhole) {
   EXPECT_EQ(contentsOf(object), "first");
   EXPECT_EQ(object->as<OleData>()->colorMap, colors);
   EXPECT_TRUE(embeddedPicture(*object));
+}
+
+TEST_F(EmbeddedObjectsTest, WhatWasDeletedIsNotInTheCopyForOthers) {
+  const std::string copy = folder / "copy.fvp";
+  for (const bool deleted : {false, true}) {
+    if (!deleted) insertFile("a word in confidence");
+    if (deleted) DispatchMenuCommand(CommandId::Clear);
+    ASSERT_TRUE(SavePublication({}, SaveMode::Autosave));
+    ASSERT_EQ(copyForOthers(*openPublication(), copy), FileError::None);
+    std::vector<std::uint8_t> bytes;
+    readWholeFile(copy, bytes);
+    EXPECT_EQ(std::ranges::search(bytes, std::string_view("in confidence")).empty(), deleted);
+  }
 }
 
 // As one whose link was broken, or of a program that is not here.
