@@ -49,6 +49,7 @@ struct StoryToEdit {
   std::string caption;  // what is being done, UTF-8
   std::string title;    // UTF-8
   int startBlock = 0;
+  int startParagraph = 0;  // in that block
   bool recovered = false;  // the text is one that savedState() gave
   StoryView view;
 };

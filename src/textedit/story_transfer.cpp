@@ -180,7 +180,16 @@ std::string emptyStoryToGive() {
          Sign::ParagraphEnd;
 }
 
-GivenStory giveStory(PageObject* text) {
+static int paragraphsBefore(const PageObject* text, std::int32_t word) {
+  const StoryWords& words = text->as<TextData>()->words;
+  int count = 0;
+  for (std::int32_t i = 0; i < std::min(word, words.size()); i += itemLength(words[i])) {
+    count += breakAt(words, i) == BreakKind::ParagraphEnd;
+  }
+  return count;
+}
+
+GivenStory giveStory(PageObject* text, std::int32_t caret) {
   GivenStory given;
   if (!text || !text->isText()) return given;
   const FramePageId frame = text->as<TextData>()->framePageId;
@@ -191,7 +200,12 @@ GivenStory giveStory(PageObject* text) {
     std::vector<PageObject*> parts;
     do parts.push_back(texts[i++]);
     while (i < texts.size() && continuesBlock(texts[i]));
-    if (std::ranges::find(parts, text) != parts.end()) given.blockOfCaret = int(given.blocks.size());
+    if (const auto part = std::ranges::find(parts, text); part != parts.end()) {
+      given.blockOfCaret = int(given.blocks.size());
+      given.paragraphOfCaret = paragraphsBefore(text, caret);
+      for (auto before = parts.begin(); before != part; ++before)
+        given.paragraphOfCaret += paragraphsBefore(*before, StoryWords::MaxWords);
+    }
     given.blocks.push_back(placeIn(parts.front(), 0));
     given.text += blockToGive(parts);
   }

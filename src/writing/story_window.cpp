@@ -448,14 +448,16 @@ void editStory(const std::string& recovered = {}) {
   const ObjectId id = text ? text->id : NoObject;
   const PageObject* frame = !text && selectedRecord() && IsPageBox(selectedRecord()) ? selectedRecord() : nullptr;
   const FramePageId emptyFrame = text ? frameOf(text) : frame ? BoxPageId(frame) : NoFramePage;
+  const std::int32_t caret = editedText() ? std::max(currentTextState().selectionStart, 0) : 0;
   EndObjectEdit();
   if (text) text = loadedText(id);  // one without a letter is gone with its caret
-  const GivenStory given = text ? giveStory(text) : GivenStory{emptyStoryToGive(), {}, 0};
+  const GivenStory given = text ? giveStory(text, caret) : GivenStory{emptyStoryToGive()};
   const ChainRecord* chain = chainThrough(frameOf(text));
   StoryToEdit toEdit;
   toEdit.text = recovered.empty() ? given.text : text ? recovered : asNewBlocks(recovered);
   toEdit.recovered = !recovered.empty();
   toEdit.startBlock = given.blockOfCaret;
+  toEdit.startParagraph = given.paragraphOfCaret;
   toEdit.caption = LoadStringRes(!text   ? StringId::CreatingNewStory
                                  : chain ? StringId::EditingStory
                                          : StringId::EditingFreeText);

@@ -46,6 +46,15 @@ TEST_F(StoryEditorTest, TheStoryComesBackAndCanBeTakenBack) {
   EXPECT_TRUE(editedText());  // ready to be written on
 }
 
+TEST_F(StoryEditorTest, WritingGoesOnInTheParagraphOfTheCaret) {
+  ASSERT_TRUE(createFreeText({2000, 2000}, 6000));
+  write("Boats");
+  insertParagraphEnd();
+  write("Kettles");
+  edit(" sing", Ok);
+  EXPECT_EQ(letters(), "BoatsKettles sing/");
+}
+
 TEST_F(StoryEditorTest, CancelLeavesTheStoryAsItWas) {
   ASSERT_TRUE(createFreeText({2000, 2000}, 6000));
   write("Boats");
