@@ -13,7 +13,8 @@ std::string FindRecoverableWork();
 std::string findWorkOnFile(const std::string& usersFile);  // what was never saved to that file
 void dropWork(const std::string& path);                    // the user does not want it back
 
-// Embedded files and objects that no table names: a crash came before they were taken in, or after they were let go.
+// Embedded files and objects that no table names: the last undo step that led back to them is gone, or a crash came
+// before they were taken in.
 void PurgeOrphanStorages(Publication& publication);
 
 }  // namespace fv

@@ -20,6 +20,7 @@
 #include "docfile/portfolio_file.h"
 #include "docfile/preferences.h"
 #include "docfile/publication_records.h"
+#include "docfile/recovery.h"
 #include "docfile/summary_info.h"
 #include "docfile/users_file.h"
 #include "docfile/working_file.h"
@@ -286,6 +287,7 @@ FileError save(ShownPage& shown, const std::string& target, SaveMode mode) {
                      : anew  ? StringId::SavingPublicationFile
                              : StringId::SavingPublication,
                      byUser ? SaveSteps : AutosaveSteps);
+  PurgeOrphanStorages(publication);  // of pictures that no undo step needs any more
   error = WritePublicationParts(shown);
   if (error == FileError::None) error = writeFileInfo(file.root, header);
   if (error == FileError::None && byUser) error = WriteSummaryInfo(publication, summaryFields(publication));
