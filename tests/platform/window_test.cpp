@@ -41,12 +41,19 @@ TEST_F(WindowTest, PlaceStateAndEnd) {
 }
 
 // While somebody writes in the story editor, the main window is disabled and its close button still there.
-TEST_F(WindowTest, AWindowThatWaitsForAnotherStaysOpen) {
+TEST_F(WindowTest, AWindowThatWaitsForAnotherStaysOpenAndHearsNoClicks) {
   const Window window = Window::create("One", {10, 20, 410, 320}, {});
   const Window owned = Window::create("Two", {50, 60, 210, 220}, {}, window);
+  const Canvas button = Canvas::create(window.content(), {0, 0, 30, 30}, {});
+  int clicks = 0;
+  button.setHandlers({.mouse = [&](const MouseEvent& event) { clicks += event.action == MouseAction::Press; }});
+  button.show(true);
   window.show();
   owned.show();
+  player.click(button, {10, 10}).run();
   window.enable(false);
+  player.click(button, {10, 10}).run();
+  EXPECT_EQ(clicks, 1);
   EXPECT_FALSE(window.close());
   EXPECT_TRUE(window.isShown() && owned.isShown());
   window.enable(true);

@@ -109,6 +109,7 @@ bool InputGate::eventFilter(QObject* receiver, QEvent* event) {
   // The toolkit offers what a widget refuses to the one around it.
   const bool handedOn = stamp == seen_ && seenBy_ && seenBy_ != &widget && widget.isAncestorOf(seenBy_);
   remember(*event, current_);
+  if (!widget.isEnabled()) return false;  // its window waits for another one
   if (type == QEvent::MouseButtonPress) {
     pressedOn_ = &widget;
     if (!event->spontaneous() && !handedOn) focusClicked(&widget);
