@@ -70,9 +70,11 @@ static bool showFile(PageObject& object, const std::string& path, bool manual) {
   return package->setData(file) && takeStorage(object, storeEmbedded(*served, *package));
 }
 
+// It may have moved together with the publication.
 static bool updateLink(PageObject& object) {
   const std::optional<PackageLink> link = linkOf(object);
-  if (link && fileExists(link->path) && showFile(object, link->path, link->manual)) return true;
+  const std::string source = link ? LookUpLinkedFile(link->path, nullptr).path : std::string();
+  if (!source.empty() && showFile(object, source, link->manual)) return true;
   object.as<OleData>()->geometry.linkSourceAvailable = 0;
   return false;
 }

@@ -1,6 +1,7 @@
 #include "frame/window_title.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "drawing/print_state.h"
 #include "drawing/spread_layout.h"
@@ -100,7 +101,8 @@ static std::string chainText() {
 
 static std::string groupText(const PageObject& group) {
   const StringId kind = GetGroupMembers(&group) ? StringId::Group : StringId::MultipleSelection;
-  const int count = int(CollectGroupMembers(&group).size());
+  // The boxes that hold line and fill of pictures are none that anybody sees.
+  const int count = int(std::ranges::count_if(CollectGroupMembers(&group), std::not_fn(HasLinkedObject)));
   std::string members = formatText(StringId::ObjectCount, {count});
   if (count == 1) members.pop_back();
   return std::string(LoadStringRes(kind)) + " - " + members;

@@ -271,6 +271,11 @@ TEST_F(EmbeddedObjectsTest, ALinkShowsItsFileAnewWhenItIsOpened) {
   answers.byHand();  // it ends by itself
   ASSERT_TRUE(OpenPublicationFile(file));
   EXPECT_EQ(readPackageLink(embeddedStorage(*onlyObject()))->modified, 1577880000);
+
+  const std::string elsewhere = folder / "moved";
+  std::system(("mkdir '" + elsewhere + "' && mv '" + source + "' '" + file + "' '" + elsewhere + "'").c_str());
+  ASSERT_TRUE(OpenPublicationFile(elsewhere + "/a.fvp"));
+  EXPECT_EQ(readPackageLink(embeddedStorage(*onlyObject()))->path, elsewhere + "/plan.dat");
 }
 
 TEST_F(EmbeddedObjectsTest, WhatWasCopiedIsPastedAsALinkToItsFile) {
