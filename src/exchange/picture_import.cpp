@@ -171,12 +171,21 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
                                                 : PictureTypeCode::BmpFile;
   }
 
+  const auto measure = [&] {
+    return isDrawing(entry) ? measureDrawing(drawn, entry) : isEps || measureBitmap(drawn, entry);
+  };
   ImportedPicture picture{.entry = knownEntry(entry, bytes.size(), embeds)};
   if (picture.entry >= 0) {
-    ++pictureEntry(picture.entry)->useCount;
+    PictureEntry& known = *pictureEntry(picture.entry);
+    ++known.useCount;
+    // One that was pasted doesn't tell its size.
+    if ((known.naturalWidth <= 0 || known.naturalHeight <= 0) && measure()) {
+      known.naturalWidth = entry.naturalWidth;
+      known.naturalHeight = entry.naturalHeight;
+    }
     return picture;
   }
-  const bool measured = isDrawing(entry) ? measureDrawing(drawn, entry) : isEps || measureBitmap(drawn, entry);
+  const bool measured = measure();
   // What is damaged further on shows when it is read for the screen, which needs it anyway. PostScript that no program
   // here can run still prints.
   if (!measured || (!readPictureSource(readable) && !isEps)) return {.error = StringId::ErrorConvertingFile};

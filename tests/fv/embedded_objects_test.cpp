@@ -274,6 +274,7 @@ TEST_F(EmbeddedObjectsTest, ALinkShowsItsFileAnewWhenItIsOpened) {
 
   const std::string elsewhere = folder / "moved";
   std::system(("mkdir '" + elsewhere + "' && mv '" + source + "' '" + file + "' '" + elsewhere + "'").c_str());
+  answers.byHand();
   ASSERT_TRUE(OpenPublicationFile(elsewhere + "/a.fvp"));
   EXPECT_EQ(readPackageLink(embeddedStorage(*onlyObject()))->path, elsewhere + "/plan.dat");
 }

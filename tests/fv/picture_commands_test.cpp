@@ -132,6 +132,18 @@ TEST_F(PictureCommandsTest, OneFileIsKeptOnceOrOnlyNamed) {
   EXPECT_EQ(pictureEntryOf(shownPicture())->embeddedFile, -1);
 }
 
+TEST_F(PictureCommandsTest, AFileWhosePictureWasPastedComesInItsOwnSize) {
+  const std::string path = photo(), file = folder / "a.fvp";
+  ASSERT_TRUE(SavePublication(file, SaveMode::User));
+  ASSERT_TRUE(placePictureFile(path, Point{0, 0}));
+  DispatchMenuCommand(CommandId::Copy);
+  ASSERT_TRUE(OpenPublicationFile(file));
+  DispatchMenuCommand(CommandId::Paste);
+  ASSERT_TRUE(placePictureFile(path, Point{0, 0}));
+  EXPECT_EQ(entries(), 1);
+  EXPECT_EQ(shownPicture()->bounds.width(), 5760);
+}
+
 TEST_F(PictureCommandsTest, AnotherPictureTakesThePlace) {
   ASSERT_TRUE(placePictureFile(photo(), Point{0, 0}));
   const Rect place = shownPicture()->bounds;
