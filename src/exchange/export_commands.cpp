@@ -96,7 +96,8 @@ static void ExportPictureCommand() {
   rememberFolder(WorkFolder::PictureExport, path);
   WriteSetting(ExportOptions, LastType, listener.type->name + std::string(WithoutOptions));
   const ExportScope scope = listener.selectionOnly ? ExportScope::Selection : ExportScope::Page;
-  if (!ExportGraphic(path, *listener.type, scope)) ShowMessageId(StringId::FailedExport, BoxOk | BoxWarning);
+  if (ExportGraphic(path, *listener.type, scope)) return;
+  ShowMessageBox(formatText(StringId::UnableCreateFileMake, {GetPathFileName(path)}), BoxOk | BoxWarning);
 }
 
 void addExportCommands() {
