@@ -72,7 +72,7 @@ class OpenObject final : public EmbeddedSite, public std::enable_shared_from_thi
   bool isClosed() const { return closed_; }
 
   void takeChange(EmbeddedLook look) {
-    if (closed_) return;
+    if (closed_ || isSelectionDragged()) return;  // the next look takes it
     follow();
     const EmbeddedChange change = server_->lookForChange(look);
     const PageObject* object = change == EmbeddedChange::SavedAgain ? find() : nullptr;
@@ -81,7 +81,8 @@ class OpenObject final : public EmbeddedSite, public std::enable_shared_from_thi
   }
 
   void saved() override {
-    isWaiting_ = isSelectionDragged() || !find();  // in motion, or deleted, and Undo may bring it back
+    if (isSelectionDragged()) cancelDrag();  // it would put the old state back
+    isWaiting_ = !find();                    // deleted; Undo may bring it back
     if (isWaiting_) return;
     endTypingStep();
     PageObject* object = find();
