@@ -142,7 +142,8 @@ bool ApplyNamedStyle(const std::string& name) {
   const PageObject* style = name.empty() ? nullptr : FindMarkedObject(name);
   if (!selectedRecord() || (!name.empty() && !style)) return false;
   if (!editedText() && TestObjectLockFlag(selectedRecord())) return false;
-  EditStep step(StringId::UndoModification);
+  EditStep step(StringId::UndoModification, ObjectKindCode::None,
+                editedText() ? StepPlacing::ShownFirst : StepPlacing::All);
   if (editedText()) {
     if (!style || style->isText()) styleEditedParagraphs(style);
   } else if (PageObject* object = selectedRecord()) {

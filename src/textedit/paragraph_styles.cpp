@@ -9,6 +9,7 @@
 #include "model/object_lists.h"
 #include "model/object_queries.h"
 #include "model/standard_objects.h"
+#include "text/doors.h"
 #include "text/frame_text_walks.h"
 #include "text/range_attributes.h"
 #include "text/reflow_queue.h"
@@ -235,7 +236,7 @@ void styleEditedParagraphs(const PageObject* style) {
   } else {
     styleFreeText(text, range, style);
   }
-  RunPendingReflow(ViewUpdate::Later);
+  placeShownFirst(ViewUpdate::Later);
   KeepCursorVisible(KeepCursor::Restore);
 }
 
