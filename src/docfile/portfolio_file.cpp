@@ -206,6 +206,7 @@ bool LoadPortfolioFile(ShownPage& shown, const std::string& path, PortfolioPart 
   if (!fileExists(path)) return true;
   CheckPortfolioSize(path);
   PortfolioState& state = portfolioState();
+  const std::optional<FileStamp> seen = fileStamp(path);  // it may change while it is read
   LoadResult result;
   if (part == PortfolioPart::CategoriesOnly) {
     result = load(shown, path, part);
@@ -222,6 +223,7 @@ bool LoadPortfolioFile(ShownPage& shown, const std::string& path, PortfolioPart 
         result == LoadResult::NoPortfolio ? StringId::SpecifiedFileNotValid : StringId::ErrorOccurredLoadingPortfolio,
         BoxOk | BoxWarning);
   }
+  if (result == LoadResult::Loaded && part == PortfolioPart::All) state.seen = seen;
   return result == LoadResult::Loaded;
 }
 
@@ -239,6 +241,7 @@ static bool writeDesigns(ShownPage& shown, const std::string& path) {
   state.saving = false;
   if (error != FileError::None) return false;
   state.modified = false;
+  state.seen = fileStamp(path);
   if (!state.silent) state.path = path;
   return true;
 }
@@ -250,9 +253,15 @@ bool SavePortfolio(ShownPage& shown, const std::string& path) {
   return writeDesigns(shown, path);
 }
 
+bool portfolioWasChanged() {
+  const std::optional<FileStamp> now = fileStamp(portfolioState().path);
+  return now && now != portfolioState().seen;
+}
+
 void saveChangedDesigns(ShownPage& shown) {
   const PortfolioState& state = portfolioState();
-  if (state.modified && !state.path.empty() && shown.publication && shown.list) writeDesigns(shown, state.path);
+  const bool canBeSaved = shown.publication && shown.list && !state.path.empty() && !portfolioWasChanged();
+  if (state.modified && canBeSaved) writeDesigns(shown, state.path);
 }
 
 void LoadStartupPortfolio(ShownPage& shown) {

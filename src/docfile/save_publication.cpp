@@ -297,28 +297,24 @@ FileError save(ShownPage& shown, const std::string& target, SaveMode mode) {
   return byUser ? replaceUsersFile(publication, target, anew) : CommitStorage(file.root);
 }
 
-enum class OtherChanges { None, Replace, SaveAs, Cancel };
+}  // namespace
 
-// Another program, another window of this one, or another machine with a synchronised folder.
-OtherChanges askAboutOtherChanges(const Publication& publication) {
-  if (!usersFileWasChanged(publication)) return OtherChanges::None;
+OtherChanges askAboutOtherChanges(const std::string& file) {
   SetMessageButtonText(BoxAnswer::Yes, StringId::SaveAs);
   SetMessageButtonText(BoxAnswer::No, StringId::Replace);
-  const std::string text = formatText(StringId::FileChangedByOthers, {publication.fileName});
-  const BoxAnswer answer = ShowMessageBox(text, BoxYesNoCancel | BoxWarning);
+  const BoxAnswer answer =
+      ShowMessageBox(formatText(StringId::FileChangedByOthers, {file}), BoxYesNoCancel | BoxWarning);
   return answer == BoxAnswer::Yes  ? OtherChanges::SaveAs
          : answer == BoxAnswer::No ? OtherChanges::Replace
                                    : OtherChanges::Cancel;
 }
 
-}  // namespace
-
 bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
   const bool byUser = mode == SaveMode::User;
   Publication& publication = *shown.publication;
   const std::string target = path.empty() ? usersFile(publication) : path;
-  if (byUser && path.empty()) {
-    const OtherChanges others = askAboutOtherChanges(publication);
+  if (byUser && path.empty() && usersFileWasChanged(publication)) {
+    const OtherChanges others = askAboutOtherChanges(publication.fileName);
     if (others == OtherChanges::SaveAs) return fileHooks().saveAs();
     if (others == OtherChanges::Cancel) return false;
   }

@@ -16,6 +16,10 @@ enum class SaveMode {
   LastMoment = 3,  // the same without a sign or a word: there may be no screen any more
 };
 
+// Another program, another window of this one, or another machine with a synchronised folder has saved the same file.
+enum class OtherChanges { Replace, SaveAs, Cancel };
+OtherChanges askAboutOtherChanges(const std::string& file);
+
 // Without a path to the publication's own file. False when it failed; the user knows why, and everything is as it was.
 bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode);
 

@@ -3,6 +3,7 @@
 #include "docfile/doors.h"
 #include "docfile/held_object_moves.h"
 #include "docfile/portfolio_file.h"
+#include "docfile/save_publication.h"
 #include "exchange/file_dialog.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
@@ -46,7 +47,11 @@ bool SavePortfolioAsCommand() {
 
 bool SavePortfolioCommand() {
   const std::string path = portfolioState().path;
-  return path.empty() ? SavePortfolioAsCommand() : saveTo(path);
+  if (path.empty()) return SavePortfolioAsCommand();
+  const OtherChanges others =
+      portfolioWasChanged() ? askAboutOtherChanges(GetPathFileName(path)) : OtherChanges::Replace;
+  if (others == OtherChanges::SaveAs) return SavePortfolioAsCommand();
+  return others == OtherChanges::Replace && saveTo(path);
 }
 
 bool SavePortfolioIfModified() { return !portfolioState().modified || SavePortfolioCommand(); }
