@@ -346,12 +346,14 @@ TEST(PageCacheTest, PagesLeaveMemoryInTheirOrderAndComeBackWithTheirObjects) {
     return numbers;
   };
   EXPECT_EQ(loaded(), "5678");
-  const PageLock lock(openPublication()->pages, PageSlot(4));
-  store.turnTo(2);
-  EXPECT_EQ(loaded(), "2578");
-  EXPECT_EQ(store.page().objects.first()->bounds.right, 200);
-  GoToObject(PageNumber(3), VisitMode::Command);
-  EXPECT_EQ(loaded(), "2358");
+  {
+    const PageLock lock(openPublication()->pages, PageSlot(4));
+    store.turnTo(2);
+    EXPECT_EQ(loaded(), "2578");
+    EXPECT_EQ(store.page().objects.first()->bounds.right, 200);
+    GoToObject(PageNumber(3), VisitMode::Command);
+    EXPECT_EQ(loaded(), "2358");
+  }
   EXPECT_TRUE(store.save("plan.fvp"));
   ASSERT_TRUE(store.open("plan.fvp"));
   for (int page = 2; page <= 8; ++page) {
