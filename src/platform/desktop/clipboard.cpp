@@ -121,9 +121,12 @@ class OfferedData : public QMimeData {
 
 DataObject objectOf(const QMimeData& data, const QStringList& mimes) {
   DataObject object;
+  // Drawing programs give the source of a drawing as text too, which nobody wants who copied the drawing.
+  const bool isDrawing =
+      mimes.contains("image/svg+xml") && (mimes.contains("image/x-emf") || mimes.contains("image/png"));
   for (const QString& mime : mimes) {
     const std::string format = formatOf(mime);
-    if (format.empty() || object.has(format)) continue;
+    if (format.empty() || object.has(format) || (isDrawing && format == formats::Text)) continue;
     object.add(format, [source = QPointer<const QMimeData>(&data), mime] {
       return source ? readFormat(*source, mime) : DataObject::Bytes();
     });
