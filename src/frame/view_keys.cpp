@@ -55,7 +55,7 @@ constexpr SpecialCharacter SpecialCharacters[] = {
     {TypeBullet, 149},
     {TypeTradeMarkSign, 153},
     {TypeCommaSpace, 141},
-    {TypeEnSpace, 142},
+    {TypeEnSpace, 144},  // as wide as a digit: 142 is a letter by now
     {TypeEmSpace, 143},
     {TypeDigitSpace, 144},
     {TypeStraightDoubleQuote, '"'},

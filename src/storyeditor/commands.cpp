@@ -89,9 +89,10 @@ constexpr Shortcut Shortcuts[] = {
     {keyOf('`'), ControlAlt, special(16)},
 };
 
-// Dashes, quotes, signs and spaces, by the number of their command. The last two are straight quotes.
+// Dashes, quotes, signs and spaces, by the number of their command. The last two are straight quotes. An en is as wide
+// as a digit: code 142, which once stood for it, is a letter.
 constexpr std::array<std::uint8_t, 17> SpecialLetters = {150, 145, 146, 169, 174, 147, 148, 134, 135,
-                                                         149, 153, 141, 142, 143, 144, 34,  39};
+                                                         149, 153, 141, 144, 143, 144, 34,  39};
 
 bool typeSpecial(Editor& editor, EditorCommand command) {
   const int number = int(command) - int(EditorCommand::FirstCharacter);
@@ -170,6 +171,7 @@ bool handleKey(Editor& editor, const KeyEvent& event) {
     showPointer(editor, editor.canvas.fromScreen(pointerPosition()), event.down);
   }
   if (!event.down) return false;
+  if (event.key == Key::Tab && event.modifiers == Modifiers{true}) return true;  // which else leads out of the text
   const auto fits = [&](const Shortcut& shortcut, bool withoutShift) {
     Modifiers with = event.modifiers;
     if (withoutShift) with.shift = false;

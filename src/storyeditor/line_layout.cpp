@@ -62,6 +62,12 @@ const TypeFace& LineLayout::type(const StoryLook& look, bool small) const {
     type->characters[std::size_t(code)] = face.character(std::uint8_t(code));
     type->widths[std::size_t(code)] = type->font.size * face.advance(type->characters[std::size_t(code)]);
   }
+  for (const auto& [space, width] : {std::pair{sign::CommaSpace, type->widths[',']},
+                                     {sign::EmSpace, type->font.size},
+                                     {sign::DigitSpace, type->widths['0']}}) {
+    type->characters[std::uint8_t(space)] = ' ';
+    type->widths[std::uint8_t(space)] = width;
+  }
   types_.emplace_back(key, std::move(type));
   return *types_.back().second;
 }

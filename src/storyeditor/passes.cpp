@@ -67,7 +67,7 @@ std::string foldedForSearch(std::string_view text, bool matchCase) {
     const std::uint8_t code = std::uint8_t(letter);
     if (code == 147 || code == 148) letter = '"';
     if (code == 145 || code == 146) letter = '\'';
-    if ((code >= 141 && code <= 144) || code == 160) letter = ' ';
+    if (isFixedSpace(letter) || code == 160) letter = ' ';
     if (!matchCase) letter = char(upperCase(std::uint8_t(letter)));
   }
   return folded;

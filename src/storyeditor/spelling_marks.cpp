@@ -7,8 +7,8 @@ namespace fv::storyeditor {
 constexpr std::size_t LongestWord = 300;  // a longer one counts as right
 
 bool isSeparator(char letter) {
-  constexpr std::string_view DashesAndSpaces = "/\x8d\x8e\x8f\x90\x96\x97\xa0";
-  if (DashesAndSpaces.find(letter) != std::string_view::npos) return true;
+  constexpr std::string_view DashesAndSpaces = "/\x96\x97\xa0";
+  if (isFixedSpace(letter) || DashesAndSpaces.find(letter) != std::string_view::npos) return true;
   return letter == ' ' || letter == '\t' || letter == sign::Field || endsLine(letter) || letter == char(149) ||
          letter == char(182) || letter == char(187) || letter == char(191);
 }
