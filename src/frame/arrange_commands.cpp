@@ -53,10 +53,6 @@ void addArrangeCommands() {
       {CommandId::GroupObjects,
        [] { groupSelection(); },
        {.needs = &SelectionFacts::isGroup, .checked = [] { return selectionFacts().grouped; }}},
-      {ConvertToPicture,
-       NotAvailable,
-       {.needs = [](const SelectionFacts& selection) { return selection.any() && !selection.hotSpot; },
-        .changesObject = true}},
   });
 }
 

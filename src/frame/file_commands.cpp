@@ -84,7 +84,6 @@ static void addWholeFileCommands() {
   using enum CommandId;
   static constexpr int PropertiesSheet = 2868, SummaryPage = 1041;
   const CommandRules replaces{.withoutPublication = true, .endsEdit = true, .leavesMasterPage = true};
-  const CommandRules writes{.endsEdit = true, .keepsPreview = true, .leavesMasterPage = true};
   const CommandRules recent{.text = recentFileText, .withoutPublication = true, .leavesMasterPage = true};
   addCommands({
       {New, startNew, replaces},
@@ -92,12 +91,6 @@ static void addWholeFileCommands() {
       {Save, save, {.keepsPreview = true, .leavesMasterPage = true}},  // the caret stays
       {Revert, revert, {.endsEdit = true, .leavesMasterPage = true}},
       {Exit, CloseMainWindow, {.withoutPublication = true, .endsEdit = true, .keepsPreview = true}},
-      {Print, NotAvailable, writes},
-      {PrintSettings, NotAvailable, writes},
-      {Send, NotAvailable, {.endsEdit = true, .keepsPreview = true}},
-      {ExportPicture,
-       NotAvailable,
-       {.needs = [](const MenuFacts& facts) { return facts.selection.any() || facts.objects; }, .keepsPreview = true}},
       {Properties, opensSheet(PropertiesSheet, SummaryPage), {.endsEdit = true}},
       {RecentPublication1, RecentPublication10, openRecentFile, recent},
       {RecentPortfolio1, RecentPortfolio10, openRecentFile, {.text = recentFileText, .withoutPublication = true}},

@@ -9,10 +9,6 @@ void addInsertCommands() {
   using enum CommandId;
   static constexpr int MarqueeWizard = 2870, GifWizard = 2872;
   addCommands({
-      {ImportPicture},
-      {ClipartGallery1, ClipartGallery10},
-      {ImportArtAndBorders},
-      {ImportPhotoCd},
       {ScannerSource, SelectScannerSource, {.endsEdit = true}},
       {Scan, [] { AcquireScannedImage(); }, {.endsEdit = true}},
       {AnimatedMarquee, opensSheet(MarqueeWizard)},

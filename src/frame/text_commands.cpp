@@ -120,7 +120,6 @@ static void addFormatCommands() {
       {TabsAndIndents, opensDialog(DialogId::TabsAndIndents), ofText()},
       {BulletsAndNumbering, openBullets, ofText()},
       {DroppedCaps, openCapitals, ofText()},
-      {DroppedCapOn, NumberingOff, NotAvailable, ofText()},
       {LinesAboveAndBelow,
        opensDialog(DialogId::LinesAboveAndBelow),
        {.needs = [](const SelectionFacts& selection) { return selection.text && !selection.isGroup(); },

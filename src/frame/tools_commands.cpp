@@ -96,16 +96,8 @@ void addToolsCommands() {
         .changesObject = true}},
       {PhotoOptimizer, opensSheet(PhotoWizard), {.needs = &SelectionFacts::bitmap, .changesObject = true}},
       {ColorMapper, opensDialog(DialogId::ColorMapper), {.needs = &SelectionFacts::drawing, .changesObject = true}},
-      {ReplacePicture,
-       NotAvailable,
-       {.needs = [](const SelectionFacts& selection) { return selection.kind == ObjectKindCode::Picture; },
-        .changesObject = true}},
       {LinkToPage, opensDialog(DialogId::PageLinks), {.needs = &SelectionFacts::any}},
       {TextManager, opensDialog(DialogId::TextManager)},
-      {EditText,
-       NotAvailable,
-       {.needs =
-            [](const SelectionFacts& selection) { return !selection.any() || selection.text || selection.frame; }}},
       {LayoutChecker},
   });
 }

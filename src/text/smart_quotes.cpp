@@ -6,8 +6,10 @@
 #include "shared/strings.h"
 #include "text/attribute_changes.h"
 #include "text/code_interpreter.h"
+#include "text/frame_text_walks.h"
 #include "text/story_cursor.h"
 #include "text/story_writing.h"
+#include "text/text_parts.h"
 
 namespace fv {
 
@@ -22,15 +24,24 @@ struct QuotePairs {
 };
 const QuotePairs& quotes() { return session().part<QuotePairs>(); }
 
-// A break counts as a control character.
+// A break counts as a control character. A column may begin within a word.
+std::uint8_t characterBefore(PageObject* text, std::int32_t place) {
+  {
+    const TextReading reading(text);
+    reading->cursor.position = place;
+    bool found = StepToPreviousChar(*reading);
+    if (found && isBreak(*reading, BreakKind::Cut)) found = StepToPreviousChar(*reading);
+    if (found) return GetStoryWordKind(*reading) == WordKind::Break ? 0 : textCharacter(reading->cursor.word);
+  }
+  PageObject* before = continuesBlock(text) ? textBefore(text) : nullptr;
+  return before ? characterBefore(before, before->as<TextData>()->words.size() - 1) : 0;
+}
+
 std::uint8_t characterBeforeTextCursor() {
   const TextState& edited = currentTextState();
   if (!edited.object) return 0;
-  const std::int32_t place = edited.editing == TextEditing::None ? edited.cursor.position : edited.selectionStart;
-  const TextReading reading(edited.object);
-  reading->cursor.position = place;
-  if (!StepToPreviousChar(*reading) || GetStoryWordKind(*reading) == WordKind::Break) return 0;
-  return textCharacter(reading->cursor.word);
+  return characterBefore(edited.object,
+                         edited.editing == TextEditing::None ? edited.cursor.position : edited.selectionStart);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "platform/testing/answers.h"
+#include "platform/testing/scripted_hyphenator.h"
 #include "test_typing.h"
 #include "textedit/edit_hooks.h"
 #include "textedit/text_creation.h"
@@ -75,6 +76,17 @@ TEST(Typing, QuotesTurnAndTypedAheadLettersComeAtOnce) {
   TextEditInsertChar('a');
   EXPECT_EQ(test.shownText(), "a\x94 \x93\"abc_");
   EXPECT_EQ(newestUndoStep(), step);
+}
+
+TEST(Typing, AQuoteClosesAtTheTopOfAColumnThatBeginsWithinAWord) {
+  TestTyping test;
+  setHyphenator(std::make_unique<ScriptedHyphenator>(std::initializer_list<std::string_view>{"bbbbbbbb-cccc"}));
+  const FramePageId frame = test.frame(2, 1);
+  test.write(frame, {"bbbbbbbbcccc"});
+  ASSERT_EQ(test.placed(frame), "bbbbbbbb-|cccc|");
+  test.enter(FirstFrameOnPage(frame, FirstFrameFlags::Last), "_cccc");
+  test.press("'");
+  EXPECT_EQ(test.shownText(), "\x92_cccc");
 }
 
 TEST(Typing, OneUndoStepTakesWhatWasTypedSinceTheClick) {
