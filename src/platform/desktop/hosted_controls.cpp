@@ -1,7 +1,6 @@
 #include "platform/desktop/hosted_controls.h"
 
 #include <QContextMenuEvent>
-#include <QFocusEvent>
 #include <QLineEdit>
 #include <QListView>
 #include <algorithm>
@@ -55,13 +54,14 @@ class InputWatch : public QObject {
         hosted_.listener.pressed(control);
         if (control && hosted_.control->line()) control.focus();
         return false;
-      // What is typed after the first click replaces the value, its unit too; the next click sets the caret.
-      case QEvent::FocusIn:
-        entersLine_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+      // What is typed after the first click replaces the value, its unit too; the next click sets the caret. A floating
+      // bar gets the focus only after the click.
+      case QEvent::FocusOut:
+        isEntered_ = false;
         return false;
       case QEvent::MouseButtonRelease:
-        if (auto* line = qobject_cast<QLineEdit*>(part); std::exchange(entersLine_, false) && line) {
-          if (!line->hasSelectedText()) line->selectAll();
+        if (auto* line = qobject_cast<QLineEdit*>(part)) {
+          if (!std::exchange(isEntered_, true) && !line->hasSelectedText()) line->selectAll();
         }
         return false;
       case QEvent::MouseButtonDblClick:
@@ -79,7 +79,7 @@ class InputWatch : public QObject {
 
  private:
   Hosted& hosted_;
-  bool entersLine_ = false;
+  bool isEntered_ = false;
 };
 
 // Keeps the controls of a canvas for as long as it is there.
