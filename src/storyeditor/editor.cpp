@@ -67,6 +67,11 @@ void layOutAnew(Editor& editor) {
   showStory(editor);
 }
 
+void fitWidth(Editor& editor) {
+  const bool isSame = !editor.lines.lines().empty() && editor.lines.width() == textWidth(editor);
+  isSame ? showStory(editor) : layOutAnew(editor);
+}
+
 void select(Editor& editor, Place anchor, Place caret) {
   const bool hadSelection = editor.hasSelection();
   const Range before = editor.selection();

@@ -73,6 +73,7 @@ struct Editor {
 
 // Lines, scroll bar and picture follow; the caret stays with its letters.
 void storyChanged(Editor& editor, const TextChange& change);
+void fitWidth(Editor& editor);    // of the window; lines of the same width stay
 void layOutAnew(Editor& editor);  // after a change of width, view or the whole story
 
 // Both end a typing run. An empty selection is the caret alone.

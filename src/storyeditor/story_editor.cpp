@@ -32,7 +32,7 @@ class OpenEditor final : public StoryEditor {
     handlers.character = [this](const CharacterEvent& event) { return handleCharacter(editor_, event); };
     handlers.focus = [this](const FocusEvent& event) { event.gained ? placeCaret(editor_) : destroyCaret(); };
     handlers.resized = [this](const ResizeEvent&) {
-      layOutAnew(editor_);
+      fitWidth(editor_);
       showCaret(editor_);
     };
     handlers.scrolled = [this](const ScrollEvent& event) { scrollTo(editor_, event.position); };
@@ -41,7 +41,7 @@ class OpenEditor final : public StoryEditor {
     editor_.canvas = Canvas::create(place, {}, std::move(handlers));
     followPlace();
     editor_.canvas.show(true);
-    layOutAnew(editor_);
+    fitWidth(editor_);
     showCaret(editor_);
   }
 
