@@ -30,7 +30,6 @@ class FtpSession {
 
   bool Connect();
   void Disconnect();
-  bool isConnected() const { return connected_; }
 
   // The folder ends with "/". A path that doesn't begin at the root begins there.
   const std::string& currentRemoteFolder() const { return folder_; }

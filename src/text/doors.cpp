@@ -44,6 +44,12 @@ PageObject* loadedText(ObjectId id) {
   return text ? text : loadedText(*openPublication(), id);
 }
 
+PageObject* loadedText(const StoryPlace& place) {
+  const PageObject* edited = editState().copy.get();
+  const bool isEdited = edited && edited->id == place.text;
+  return isEdited || !openPublication() ? loadedText(place.text) : loadedText(*openPublication(), place);
+}
+
 void refreshFieldsInView(std::uint32_t kinds) {
   if (!shownList()) return;
   recomposePageFields(*shownList(), kinds);

@@ -9,6 +9,7 @@
 namespace fv {
 
 struct PageObject;
+struct StoryPlace;
 enum class FlowFault;
 enum class ViewUpdate;
 
@@ -19,7 +20,8 @@ bool DropFramePage(FramePageId page, int flags);
 bool DropFramePage(const PageObject* box, int flags);
 FlowFault CheckStoryFlow(ChainKey chain);
 
-PageObject* loadedText(ObjectId id);            // the working copy of the edited one
+PageObject* loadedText(ObjectId id);  // the working copy of the edited one
+PageObject* loadedText(const StoryPlace& place);
 void refreshFieldsInView(std::uint32_t kinds);  // of the page shown and the one beside it
 void RefreshOutdatedFields();
 bool placeShownFirst(ViewUpdate update);

@@ -65,17 +65,15 @@ PageObject* loadedText(Publication& publication, ObjectId id) {
 }
 
 // On the page of its frame first: a long story has too many texts to look through all of them for each.
-static PageObject* textOf(const StoryPlace& place) {
-  const PageObject* copy = editState().copy.get();
-  const bool isInList = openPublication() && !(copy && copy->id == place.text);
-  const FramePage* frame = isInList ? framePage(place.frame) : nullptr;
-  const Page* page = frame ? openPublication()->pages.at(frame->pageSlot) : nullptr;
+PageObject* loadedText(Publication& publication, const StoryPlace& place) {
+  const FramePage* frame = publication.frames.at(place.frame);
+  const Page* page = frame ? publication.pages.at(frame->pageSlot) : nullptr;
   PageObject* text = page && page->list ? page->list->objects.find(place.text) : nullptr;
-  return text ? text : loadedText(place.text);
+  return text ? text : loadedText(publication, place.text);
 }
 
 TextPlace findPlace(const StoryPlace& place) {
-  PageObject* text = textOf(place);
+  PageObject* text = loadedText(place);
   if (!text && FirstFrameOnPage(place.frame, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage)) {
     text = loadedText(place.text);  // its page was not in memory
   }
@@ -100,7 +98,7 @@ StoryPlace trackedPlace(TrackedPosition position) {
   const auto found = std::ranges::find(places, position, &TrackedPlaces::Place::position);
   if (found == places.end()) return {};
   // A text that went to another frame as a whole took its places along.
-  const PageObject* text = textOf(*found);
+  const PageObject* text = loadedText(*found);
   return text ? placeIn(text, found->word) : StoryPlace(*found);
 }
 

@@ -28,6 +28,7 @@ StoryPlace placeIn(const PageObject* text, std::int32_t word);
 TextPlace findPlace(const StoryPlace& place);  // its page is read when it has to be
 // On whatever page, or overflow; none when its page is not in memory.
 PageObject* loadedText(Publication& publication, ObjectId id);
+PageObject* loadedText(Publication& publication, const StoryPlace& place);
 
 // These stay with their word, whatever text object it goes to. A removed word gives the next one that stayed.
 enum class TrackedPosition : int {};

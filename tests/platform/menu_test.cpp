@@ -32,14 +32,6 @@ MenuItems sample() {
           item("Line...", 5)};
 }
 
-TEST(MenuItemsTest, FindTheSubmenuThatHoldsACommand) {
-  const MenuItems items = sample();
-  EXPECT_EQ(findSubMenu(items, 5), 1);
-  EXPECT_EQ(findSubMenu(items, 5, 2), 2);   // two levels down
-  EXPECT_EQ(findSubMenu(items, 5, 3), -1);  // a command of the menu itself stands in no submenu
-  EXPECT_EQ(findSubMenu(items, 1), -1);
-}
-
 TEST(MenuItemsTest, ChangeEveryItemOfACommand) {
   MenuItems items = sample();
   EXPECT_EQ(enableMenuItem(items, 5, false), 3);
@@ -47,16 +39,6 @@ TEST(MenuItemsTest, ChangeEveryItemOfACommand) {
   EXPECT_TRUE(findMenuItem(items, 31)->enabled);
   EXPECT_EQ(checkMenuItem(items, 99, true), 0);
   EXPECT_EQ(findMenuItem(items, 99), nullptr);
-}
-
-TEST(MenuItemsTest, ACommandBecomesASubmenuAndBack) {
-  MenuItems items = {item("&Picture...\bF9", 1), item("End", 2)};
-  ASSERT_TRUE(swapForSubMenu(items, 1, {item("File", 10)}, 3));
-  EXPECT_EQ(items[0].text, "&Picture\bF9");
-  EXPECT_EQ(shape(items), "[10] 2");
-  ASSERT_TRUE(swapForCommand(items, 3, 1));
-  EXPECT_EQ(items[0].text, "&Picture...\bF9");
-  EXPECT_EQ(shape(items), "1 2");
 }
 
 TEST(MenuItemsTest, SeparatorsStandOnlyBetweenItems) {

@@ -186,10 +186,6 @@ void paintProgress(Surface& surface, const Rect& bar, double done) {
   paintOn(surface, bar, 0, [&](QPainter& painter, const QRectF& rect) { progress(painter, rect, done); });
 }
 
-void paintSlider(Surface& surface, const Rect& place, double value, const FaceState& state) {
-  paintOn(surface, place, 3, [&](QPainter& painter, const QRectF& rect) { slider(painter, rect, value, state); });
-}
-
 Rect captionButtonRect(const Rect& bar, CaptionButton button) {
   const int side = theme().measures.caption;
   const int right = bar.right - (button == CaptionButton::Close ? 2 : 2 + side - 2);

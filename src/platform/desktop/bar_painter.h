@@ -45,7 +45,6 @@ void paintTabTrack(Surface& surface, const Rect& track, std::span<const std::str
 Rect trackTabRect(const Rect& track, std::span<const std::string> names, int index);
 
 void paintProgress(Surface& surface, const Rect& bar, double done);  // 0 to 1
-void paintSlider(Surface& surface, const Rect& slider, double value, const FaceState& state);
 
 // A floating bar with its caption; its shadow reaches as far as that of a panel. The buttons stand at the end of the
 // caption.

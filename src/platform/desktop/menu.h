@@ -41,25 +41,11 @@ std::string menuLabel(std::string_view text);     // without the shortcut
 std::string menuShortcut(std::string_view text);  // only the shortcut
 
 // The first item with this command, anywhere below; none when there is none.
-MenuItem* findMenuItem(MenuItems& items, int id);
 const MenuItem* findMenuItem(const MenuItems& items, int id);
-
-// Position of the submenu that holds the command for the n-th time, counted from 1, depth first. What stands in a
-// submenu of a submenu counts for the outer one. -1: none.
-int findSubMenu(const MenuItems& items, int id, int occurrence = 1);
 
 // Every item of that command anywhere below. The number of items found.
 int enableMenuItem(MenuItems& items, int id, bool enabled);
 int checkMenuItem(MenuItems& items, int id, bool checked);
-
-bool setMenuText(MenuItems& items, int id, std::string_view text);
-bool insertMenuItem(MenuItems& items, int beforeId,
-                    MenuItem item);  // false, and at the end, when the command isn't there
-bool deleteMenuItem(MenuItems& items, int id);
-
-// An item for a submenu of the same text and place, which loses a trailing "...", and back.
-bool swapForSubMenu(MenuItems& items, int id, MenuItems children, int newId = 0);
-bool swapForCommand(MenuItems& items, int id, int newId);
 
 // Separators at either end or next to another one are left out when a menu is shown; this takes them out of the tree.
 void dropIdleSeparators(MenuItems& items);

@@ -61,19 +61,6 @@ bool MetafilePlayer::play(Bytes record) {
   return (state_->enhanced ? playEnhancedRecord : playWindowsRecord)(state_->canvas, state_->objects, record);
 }
 
-void MetafilePlayer::selectPen(const Pen& pen) {
-  LogicalPen& now = state_->canvas.now.pen;
-  now = {};
-  now.style = pen.style;
-  now.color = pen.color;
-  now.width = pen.width;
-  now.end = pen.end;
-  now.join = pen.join;
-}
-
-void MetafilePlayer::selectBrush(const Brush& brush) { state_->canvas.now.brush = {brush, nullptr}; }
-void MetafilePlayer::setTextColor(Color color) { state_->canvas.now.textColor = color; }
-void MetafilePlayer::setBackColor(Color color) { state_->canvas.now.backColor = color; }
 void MetafilePlayer::fillRegion(const Path& area) {
   if (!area.empty()) state_->canvas.fillRegion(area, state_->canvas.now.brush);
 }

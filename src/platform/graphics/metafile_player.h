@@ -22,12 +22,6 @@ class MetafilePlayer {
   // drawn; the next ones can still be played.
   bool play(Bytes record);
 
-  // What shapes and text use until a record says otherwise; the pen's width is in the records' units.
-  void selectPen(const Pen& pen);
-  void selectBrush(const Brush& brush);
-  void setTextColor(Color color);
-  void setBackColor(Color color);
-
   void fillRegion(const Path& area);  // with the brush of now; in the coordinates of the records
 
   // From the coordinates of the records, as they are now, to those of the surface.
