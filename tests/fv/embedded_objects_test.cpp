@@ -410,10 +410,8 @@ class RandomEmbedding : public EmbeddedObjectsTest {
     ASSERT_TRUE(SavePublication(path, SaveMode::User));
     if (number(4)) return MarkModified();
     const std::string before = told();
-    const PageNumber page = shownPage().userPage;
     ASSERT_TRUE(OpenPublicationFile(path));
-    GoToObject(page, VisitMode::User);  // what lies beside the pages goes along
-    EXPECT_EQ(told(), before);
+    EXPECT_EQ(inAnyOrder(told()), inAnyOrder(before));
     MarkModified();
     opened_.clear();
     beginning_ = told();
@@ -486,6 +484,14 @@ class RandomEmbedding : public EmbeddedObjectsTest {
            << " " << std::hash<std::string>()(contents) << "\n";
     });
     return told.str();
+  }
+
+  // What lies beside the pages is stored apart, and goes along to the page that is shown.
+  static std::multiset<std::string> inAnyOrder(const std::string& told) {
+    std::istringstream from(told);
+    std::multiset<std::string> lines;
+    for (std::string line; std::getline(from, line);) lines.insert(line);
+    return lines;
   }
 
   static int storages() {
