@@ -66,4 +66,8 @@ void MarkShape::draw(Surface& surface) const {
   for (const Part& part : cutOut(parts_)) surface.fillRect(part.rect, Brush::solid(part.color));
 }
 
+void MarkShape::clipOut(Surface& surface) const {
+  for (const Part& part : parts_) surface.clipRect(RectF(part.rect), ClipMode::Exclude);
+}
+
 }  // namespace fv

@@ -16,6 +16,7 @@ class MarkShape {
   void addHandle(Point middle, int size, Color edge, Color inside);
 
   void draw(Surface& surface) const;
+  void clipOut(Surface& surface) const;  // other marks stay clear of it
 
  private:
   struct Part {

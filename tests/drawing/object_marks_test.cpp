@@ -49,4 +49,24 @@ TEST_F(PageViewTest, PointsOfAnOutlineComeAndGo) {
   EXPECT_EQ(view.picture(), before);
 }
 
+TEST_F(PageViewTest, AnOutlineRunsBelowTheHandles) {
+  SetZoom(100, {0, 0});
+  PageObject* box = pages.box({1500, 1500, 3000, 3000});
+  box->shown = false;
+  ChangeObjectWrap(box, WrapCommand::Outside, true);
+  FindObjectReferencing(&pages.page(), box)->as<OutlineData>()->points = {{1480, 1490}, {3020, 1500}, {1500, 3010}};
+  view.paintNow();
+  const Image before = view.picture();
+  DrawObjectFrameMarks(box);
+  const Image shown = view.picture();
+  for (const Handle& handle : selectionHandles(*box)) {
+    const auto [x, y] = handle.middle;
+    EXPECT_EQ(shown.color(x, y), pageMarks.handleInside);
+    EXPECT_EQ(shown.color(x - pageMarks.handleSize / 2, y), pageMarks.selection);
+    EXPECT_EQ(shown.color(x, y - pageMarks.handleSize / 2), pageMarks.selection);
+  }
+  DrawObjectFrameMarks(box);
+  EXPECT_EQ(view.picture(), before);
+}
+
 }  // namespace fv
