@@ -1,28 +1,54 @@
 #include "drawing/mark_shape.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "drawing/page_marks.h"
 
 namespace fv {
 
 void MarkShape::add(const Rect& rect, Color color) {
-  if (!rect.empty()) parts_.push_back({rect, color});
+  constexpr int Thin = 3;  // a line
+  if (rect.empty()) return;
+  Mark mark{rect, {}, color};
+  if (rect.width() <= Thin) mark.places.right = rect.left, mark.widths.right = rect.width();
+  if (rect.height() <= Thin) mark.places.bottom = rect.top, mark.widths.bottom = rect.height();
+  marks_.push_back(mark);
 }
 
 void MarkShape::addFrame(const Rect& rect, int width, Color color) {
-  const int top = std::min(rect.top + width, rect.bottom), bottom = std::max(rect.bottom - width, top);
-  add({rect.left, rect.top, rect.right, top}, color);
-  add({rect.left, bottom, rect.right, rect.bottom}, color);
-  add({rect.left, top, std::min(rect.left + width, rect.right), bottom}, color);
-  add({std::max(rect.right - width, rect.left), top, rect.right, bottom}, color);
+  if (rect.empty()) return;
+  const auto& [left, top, right, bottom] = rect;
+  const int across = std::min(width, rect.width()), down = std::min(width, rect.height());
+  marks_.push_back({{left, top, right, top}, {0, 0, 0, down}, color});
+  marks_.push_back({{left, bottom, right, bottom}, {0, -down, 0, 0}, color});
+  marks_.push_back({{left, top, left, bottom}, {0, 0, across, 0}, color});
+  marks_.push_back({{right, top, right, bottom}, {-across, 0, 0, 0}, color});
 }
 
 void MarkShape::addHandle(Point middle, int size, Color edge, Color inside) {
   const int left = middle.x - size / 2, top = middle.y - size / 2;
-  add({left - 1, top - 1, left + size + 1, top + size + 1}, pageMarks.handleHalo);
-  add({left, top, left + size, top + size}, edge);
-  add({left + 1, top + 1, left + size - 1, top + size - 1}, inside);
+  const Rect square{left, top, left + size, top + size};
+  marks_.push_back({square, {-1, -1, 1, 1}, pageMarks.handleHalo});
+  marks_.push_back({square, {}, edge});
+  marks_.push_back({square, {1, 1, -1, -1}, inside});
+}
+
+// Calls work(parts) while the surface counts the screen's own pixels where they are finer by a fraction.
+template <class Work>
+void MarkShape::onPixels(Surface& surface, Work work) const {
+  const double fineness = surface.facts().fineness, scale = fineness == std::floor(fineness) ? 1 : fineness;
+  const int width = std::max(1, int(scale));
+  const auto edge = [&](int place, int widths) { return int(std::floor(place * scale + 0.5)) + widths * width; };
+  std::vector<Part> parts;
+  for (const auto& [at, by, color] : marks_) {
+    parts.push_back(
+        {{edge(at.left, by.left), edge(at.top, by.top), edge(at.right, by.right), edge(at.bottom, by.bottom)}, color});
+  }
+  const Matrix before = surface.mapping();
+  if (scale != 1) surface.setMapping(Matrix::scaling(1 / scale, 1 / scale).then(before));
+  work(parts);
+  if (scale != 1) surface.setMapping(before);
 }
 
 // What is seen of each part, in rectangles that share no pixel.
@@ -46,11 +72,11 @@ std::vector<MarkShape::Part> MarkShape::cutOut(const std::vector<Part>& parts) {
   return seen;
 }
 
-void MarkShape::drawAsPicture(Surface& surface) const {
+void MarkShape::drawAsPicture(Surface& surface, const std::vector<Part>& parts) {
   const Rect area = surface.clipBox();
   if (area.empty()) return;
   Image picture(area.width(), area.height(), 32);
-  for (const auto& [rect, color] : parts_) {
+  for (const auto& [rect, color] : parts) {
     const Rect seen = rect.intersected(area);
     for (int y = seen.top; y < seen.bottom; ++y)
       std::fill_n(picture.pixels(y - area.top) + seen.left - area.left, std::max(seen.width(), 0), pixelOf(color));
@@ -62,12 +88,16 @@ void MarkShape::drawAsPicture(Surface& surface) const {
 
 void MarkShape::draw(Surface& surface) const {
   constexpr std::size_t FewParts = 600;  // cutting compares each with each, a picture is as large as the view
-  if (parts_.size() > FewParts) return drawAsPicture(surface);
-  for (const Part& part : cutOut(parts_)) surface.fillRect(part.rect, Brush::solid(part.color));
+  onPixels(surface, [&](const std::vector<Part>& parts) {
+    if (parts.size() > FewParts) return drawAsPicture(surface, parts);
+    for (const Part& part : cutOut(parts)) surface.fillRect(part.rect, Brush::solid(part.color));
+  });
 }
 
 void MarkShape::clipOut(Surface& surface) const {
-  for (const Part& part : parts_) surface.clipRect(RectF(part.rect), ClipMode::Exclude);
+  onPixels(surface, [&](const std::vector<Part>& parts) {
+    for (const Part& part : parts) surface.clipRect(RectF(part.rect), ClipMode::Exclude);
+  });
 }
 
 }  // namespace fv

@@ -19,14 +19,23 @@ class MarkShape {
   void clipOut(Surface& surface) const;  // other marks stay clear of it
 
  private:
+  // Each edge lies some line widths beside a place. On a screen whose pixels are finer by a fraction, all lines are as
+  // wide and meet only so.
+  struct Mark {
+    Rect places;
+    Rect widths;
+    Color color;
+  };
   struct Part {
     Rect rect;
     Color color;
   };
+  template <class Work>
+  void onPixels(Surface& surface, Work work) const;
   static std::vector<Part> cutOut(const std::vector<Part>& parts);
-  void drawAsPicture(Surface& surface) const;
+  static void drawAsPicture(Surface& surface, const std::vector<Part>& parts);
 
-  std::vector<Part> parts_;
+  std::vector<Mark> marks_;
 };
 
 }  // namespace fv

@@ -46,14 +46,13 @@ MarkDrawer outlineMarks(const PageObject& outline) {
   const int full = picked && picked->outline == outline.id ? picked->index : -1;
   const Color color = isHotSpot(outline) ? pageMarks.link : pageMarks.selection;
   return [points = CopyWrapOutlinePoints(&outline), full, color](Surface& marks) {
-    static constexpr int Reach = pageMarks.pointSize / 2 + 1;  // with the halo
     MarkShape handles;
-    const int level = marks.save();
     for (int i = 0; i < int(points.size()); ++i) {
-      const Point at = DocToScreenPoint(points[i]);
-      handles.addHandle(at, pageMarks.pointSize, color, i == full ? color : pageMarks.handleInside);
-      marks.clipRect(RectF(at.x - Reach, at.y - Reach, at.x + Reach + 1, at.y + Reach + 1), ClipMode::Exclude);
+      handles.addHandle(DocToScreenPoint(points[i]), pageMarks.pointSize, color,
+                        i == full ? color : pageMarks.handleInside);
     }
+    const int level = marks.save();
+    handles.clipOut(marks);
     for (std::size_t i = 0; i < points.size(); ++i) {
       marks.line(DocToScreenPoint(points[i]), DocToScreenPoint(points[(i + 1) % points.size()]),
                  {PenStyle::Solid, color});

@@ -4,6 +4,8 @@
 #include "drawing/selection_marks.h"
 #include "drawing/test_view.h"
 #include "model/outlines.h"
+#include "platform/graphics/image_surface.h"
+#include "platform/graphics/scaled_surface.h"
 
 namespace fv {
 
@@ -67,6 +69,32 @@ TEST_F(PageViewTest, AnOutlineRunsBelowTheHandles) {
   }
   DrawObjectFrameMarks(box);
   EXPECT_EQ(view.picture(), before);
+}
+
+TEST(MarkShapeTest, HandlesAreSquaresWhereTheScaleHasAFraction) {
+  for (const double scale : {1.25, 1.5, 1.75}) {
+    for (int place = 10; place < 14; ++place) {
+      SCOPED_TRACE(std::to_string(scale) + " at " + std::to_string(place));
+      Image marks(60, 60, 32);
+      const Image before = marks;
+      ScaledSurface surface;
+      surface.reset(makeImageSurface(marks, {.dotsPerInch = 96 * scale}), scale);
+      surface.setRule(PenRule::Mark);
+      MarkShape shape;
+      shape.addHandle({place, place}, pageMarks.handleSize, pageMarks.selection, pageMarks.handleInside);
+      shape.draw(surface);
+      const auto isEdge = [&](int x, int y) { return marks.color(x, y) == pageMarks.selection; };
+      int first = 0, last = 59;
+      while (first < 59 && !isEdge(first, int(place * scale))) ++first;
+      while (last > 0 && !isEdge(last, int(place * scale))) --last;
+      for (int i = 0; i < 60; ++i) {
+        const bool within = i >= first && i <= last;
+        EXPECT_TRUE(isEdge(i, first) == within && isEdge(i, last) == within && isEdge(first, i) == within) << i;
+      }
+      shape.draw(surface);
+      EXPECT_EQ(marks, before);
+    }
+  }
 }
 
 }  // namespace fv
