@@ -144,13 +144,14 @@ class RandomUse : public ProgramTest {
     std::vector<FramePageId> frames;
     {
       EndObjectEdit();
-      const EditStep step(StringId::UndoCreation, ObjectKindCode::Frame);
+      EditStep step(StringId::UndoCreation, ObjectKindCode::Frame);
       for (PageNumber page = here; page <= last && GoToObject(page, VisitMode::Command); ++page) {
         const int left = number(5000) - 5000, top = number(5000) - 5000;
         const FrameIndex made =
             CreateFramePage(shownList(), {left, top, left + 1500 + number(3000), top + 400 + number(3000)});
         if (!made) break;
         frames.push_back(framePage(made)->id);
+        step.touch(*PageBoxItem(frames.back()));
         if (frames.size() > 1) LinkFrames(frames[frames.size() - 2], frames.back());
       }
       GoToObject(here, VisitMode::User);
@@ -312,6 +313,8 @@ class RandomUse : public ProgramTest {
     const auto tell = [&](const ObjectChain& objects) {
       for (const PageObject& object : objects) {
         if (object.state == ObjectState::Deleted || (object.isGroup() && !GetGroupMembers(&object))) continue;
+        const OleData* embedded = object.as<OleData>();
+        if (embedded && !embedded->style.placed) continue;  // its program has saved nothing yet, so no file has it
         const Rect& r = object.bounds;
         told << "  " << object.id.value << " kind " << int(object.kind) << " at " << r.left << "," << r.top << ","
              << r.right << "," << r.bottom;
