@@ -1,7 +1,5 @@
 #include "dialogs/print_progress.h"
 
-#include <utility>
-
 #include "drawing/drawing_state.h"
 #include "drawing/print_hooks.h"
 #include "drawing/printer_device.h"
@@ -14,6 +12,7 @@
 #include "shared/session.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "shared/value_scope.h"
 
 namespace fv {
 
@@ -75,12 +74,9 @@ void showPage(PageNumber page, int plate, int plates) {
 
 // Rulers and status line may be painted meanwhile: they are of the screen, not of the sheet.
 void handleEventsOfScreen() {
-  const DrawingState sheet = std::exchange(drawingState(), {});
-  {
-    const MappingScope screen(progress().view);
-    handleWaitingEvents();
-  }
-  drawingState() = sheet;
+  const ValueScope drawing(drawingState(), {});
+  const MappingScope screen(progress().view);
+  handleWaitingEvents();
 }
 
 bool isCancelled() {
