@@ -1,9 +1,16 @@
 #include "exchange/object_links.h"
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
+#include <map>
 #include <vector>
 
+#include "docfile/doors.h"
+#include "docfile/element_names.h"
 #include "docfile/file_hooks.h"
+#include "docfile/held_objects.h"
+#include "docfile/object_walk.h"
 #include "docfile/undo_steps.h"
 #include "exchange/embedded_objects.h"
 #include "exchange/embedded_sites.h"
@@ -15,8 +22,11 @@
 #include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/object_lists.h"
+#include "model/page_visits.h"
+#include "model/picture_entries.h"
 #include "model/publication.h"
 #include "platform/desktop/event_loop.h"
+#include "platform/desktop/file_kinds.h"
 #include "platform/files/folders.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
@@ -33,13 +43,34 @@ static std::optional<PackageLink> linkOf(const PageObject& object) {
   return object.as<OleData>() ? readPackageLink(embeddedStorage(object)) : std::nullopt;
 }
 
-static std::vector<PageObject*> linkedObjects() {
-  std::vector<PageObject*> linked;
-  if (!shownList()) return linked;
-  for (PageObject& object : shownList()->objects) {
-    if (linkOf(object)) linked.push_back(&object);
+// ---- Where links are
+
+namespace {
+struct LinkPlace {
+  PageSlot page;
+  ObjectId object;
+  friend bool operator==(const LinkPlace&, const LinkPlace&) = default;
+};
+}  // namespace
+
+static LinkPlace placeOf(const PageObject& object) { return {slotOfList(listOf(&object)), object.id}; }
+
+static std::vector<LinkPlace> linksOnPage() {
+  std::vector<LinkPlace> links;
+  if (!shownList()) return links;
+  for (const PageObject& object : shownList()->objects) {
+    if (linkOf(object) && !isOfLibrary(object)) links.push_back(placeOf(object));
   }
-  return linked;
+  return links;
+}
+
+// Its page is read when it has to be, and stays in memory meanwhile.
+static bool atLink(const LinkPlace& link, const std::function<bool(PageObject&)>& work) {
+  PageTable& pages = openPublication()->pages;
+  ObjectList* list = pages.at(link.page) ? GetPageObjects(pages.at(link.page)->number) : nullptr;
+  PageObject* object = list ? list->objects.find(link.object) : nullptr;
+  const PageLock lock(pages, link.page);
+  return object && work(*object);
 }
 
 // ---- Changes
@@ -56,7 +87,7 @@ static bool takeStorage(PageObject& object, int storage, Linked linked = Linked:
   return true;
 }
 
-static bool showFile(PageObject& object, const std::string& path, bool manual) {
+static int storeLink(const std::string& path, bool manual) {
   const EmbeddedClass* served = embeddedClass(PackageClass);
   struct : EmbeddedSite {
     void saved() override {}
@@ -67,36 +98,43 @@ static bool showFile(PageObject& object, const std::string& path, bool manual) {
   DataObject file;
   file.addFiles({path});
   file.add(LinkSourceFormat, std::vector<std::uint8_t>{std::uint8_t(manual)});
-  return package->setData(file) && takeStorage(object, storeEmbedded(*served, *package));
+  return package->setData(file) ? storeEmbedded(*served, *package) : -1;
 }
 
-// It may have moved together with the publication.
-static bool updateLink(PageObject& object) {
-  const std::optional<PackageLink> link = linkOf(object);
-  const std::string source = link ? LookUpLinkedFile(link->path, nullptr).path : std::string();
-  if (!source.empty() && showFile(object, source, link->manual)) return true;
-  object.as<OleData>()->geometry.linkSourceAvailable = 0;
+// The file is looked at once for all that show it.
+static bool showFile(const std::vector<LinkPlace>& links, const std::string& path, bool manual) {
+  const int storage = storeLink(path, manual);
+  if (storage < 0) return false;
+  const auto show = [storage](PageObject& object) {
+    ++slotEntry(storage)->useCount;
+    return takeStorage(object, storage);
+  };
+  for (const LinkPlace& link : links) atLink(link, show);
+  ReleaseSlotEntry(storage);
+  return true;
+}
+
+// The file may have moved together with the publication.
+static bool renewLinks(const std::vector<LinkPlace>& links, const std::string& path, bool manual) {
+  const std::string source = LookUpLinkedFile(path, nullptr).path;
+  if (!source.empty() && showFile(links, source, manual)) return true;
+  const auto miss = [](PageObject& object) { return object.as<OleData>()->geometry.linkSourceAvailable = 0; };
+  for (const LinkPlace& link : links) atLink(link, miss);
   return false;
 }
 
-static bool isOutOfDate(const PageObject& object) {
-  const std::optional<PackageLink> link = linkOf(object);
-  const std::optional<FileInfo> file = link && !link->manual ? fileInfo(link->path) : std::nullopt;
-  return link && !link->manual && (!file || file->modified != link->modified);
-}
-
-static void setManual(PageObject& object, bool manual) {
+static bool setManual(PageObject& object, bool manual) {
   std::optional<PackageLink> link = linkOf(object);
-  if (!link || link->manual == manual) return;
+  if (!link || link->manual == manual) return false;
   link->manual = manual;
   const auto write = [&](Storage& copy) { return writePackageLink(copy, *link); };
-  takeStorage(object, storeEmbedded(embeddedStorage(object), write), Linked::Yes,
-              object.as<OleData>()->geometry.linkSourceAvailable);
+  return takeStorage(object, storeEmbedded(embeddedStorage(object), write), Linked::Yes,
+                     object.as<OleData>()->geometry.linkSourceAvailable);
 }
 
 // Its last picture stays.
-static void breakLink(PageObject& object) {
-  takeStorage(object, storeEmbedded(embeddedStorage(object), dropPackageLink), Linked::No);
+static bool breakLink(PageObject& object) {
+  return takeStorage(object, storeEmbedded(embeddedStorage(object), dropPackageLink), Linked::No);
 }
 
 // ---- The list of links
@@ -115,19 +153,33 @@ enum Item : int {
 };
 }  // namespace
 
-static std::vector<PageObject*> chosenLinks(const Dialog& dialog) {
-  std::vector<PageObject*> chosen;
+namespace {
+struct ListedLinks {
+  std::vector<LinkPlace> all;   // by row
+  std::vector<LinkPlace> lost;  // on any page, which could not be renewed when the publication was opened
+};
+}  // namespace
+
+static ListedLinks& listedLinks() { return session().part<ListedLinks>(); }
+
+static std::vector<LinkPlace> chosenLinks(const Dialog& dialog) {
+  std::vector<LinkPlace> chosen;
   const Control list = dialog.item(Links);
   for (int i = 0; i < list.count(); ++i) {
-    if (list.isSelected(i)) chosen.push_back(FindPageObject(ObjectId(std::int32_t(list.data(i)))));
+    if (list.isSelected(i)) chosen.push_back(listedLinks().all[std::size_t(list.data(i))]);
   }
-  std::erase(chosen, nullptr);
   return chosen;
 }
 
+static std::optional<PackageLink> linkAt(const LinkPlace& place) {
+  std::optional<PackageLink> link;
+  atLink(place, [&](const PageObject& object) { return (link = linkOf(object)).has_value(); });
+  return link;
+}
+
 static void showChosen(const Dialog& dialog) {
-  const std::vector<PageObject*> chosen = chosenLinks(dialog);
-  const std::optional<PackageLink> first = chosen.empty() ? std::nullopt : linkOf(*chosen.front());
+  const std::vector<LinkPlace> chosen = chosenLinks(dialog);
+  const std::optional<PackageLink> first = chosen.empty() ? std::nullopt : linkAt(chosen.front());
   for (const int item : {int(Automatic), int(Manual), int(Update), int(OpenSource), int(ChangeSource), int(Break)}) {
     dialog.item(item).enable(first.has_value());
   }
@@ -138,14 +190,29 @@ static void showChosen(const Dialog& dialog) {
   dialog.item(Manual).check(first && first->manual);
 }
 
+// Its name, its type, and how it is renewed.
+static std::string rowOf(const Dialog& dialog, const PackageLink& link) {
+  const std::string name = GetPathFileName(link.path);
+  std::string kind = dialog.item(link.manual ? Manual : Automatic).text();
+  std::erase(kind, '&');
+  return name + '\t' + fileKindName(name) + '\t' + kind;
+}
+
 static void listLinks(const Dialog& dialog) {
   const Control list = dialog.item(Links);
-  const std::vector<PageObject*> chosen = chosenLinks(dialog);
+  std::vector<LinkPlace> chosen = chosenLinks(dialog);
+  auto& [all, lost] = listedLinks();
+  if (chosen.empty()) chosen = lost;
+  all = linksOnPage();
+  std::ranges::copy_if(lost, std::back_inserter(all),
+                       [&](const LinkPlace& link) { return std::ranges::count(all, link) == 0; });
   list.clear();
-  for (PageObject* object : linkedObjects()) {
-    const std::string path = linkOf(*object)->path;
-    list.add(GetPathFileName(path) + '\t' + GetPathDirectory(path), object->id.value);
-    const bool selected = chosen.empty() ? object == GetCurrentObject() : std::ranges::count(chosen, object) > 0;
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const std::optional<PackageLink> link = linkAt(all[i]);
+    if (!link) continue;
+    list.add(rowOf(dialog, *link), std::int64_t(i));
+    const PageObject* current = GetCurrentObject().get();
+    const bool selected = chosen.empty() ? current && current->id == all[i].object : std::ranges::count(chosen, all[i]);
     list.setSelected(list.count() - 1, selected);
   }
   if (chosenLinks(dialog).empty() && list.count() > 0) list.setSelected(0, true);
@@ -157,15 +224,18 @@ static void handleLinks(const Dialog& dialog, int id, int notification) {
   if (notification != Clicked) return;
   if (id == DialogOk || id == DialogCancel) return dialog.close(id);
   const std::string source = id == ChangeSource ? chooseAnyFile() : std::string();
+  if (id == ChangeSource && source.empty()) return;
   bool done = true;
   EditStep together(StringId::UndoModification, ObjectKindCode::Ole);
-  for (PageObject* object : chosenLinks(dialog)) {
-    const std::optional<PackageLink> link = linkOf(*object);
-    if (id == Update) done = updateLink(*object) && done;
-    if (id == OpenSource) openEmbedded(*object, EmbeddedVerb::Primary);
-    if (id == ChangeSource && !source.empty()) done = showFile(*object, source, link && link->manual) && done;
-    if (id == Break) breakLink(*object);
-    if (id == Automatic || id == Manual) setManual(*object, id == Manual);
+  for (const LinkPlace& place : chosenLinks(dialog)) {
+    const std::optional<PackageLink> link = linkAt(place);
+    if (!link) continue;
+    if (id == Update) done = renewLinks({place}, link->path, link->manual) && done;
+    if (id == ChangeSource) done = showFile({place}, source, link->manual) && done;
+    if (id == OpenSource) atLink(place, [](PageObject& object) { return openEmbedded(object, EmbeddedVerb::Primary); });
+    if (id == Break) atLink(place, breakLink);
+    if (id == Automatic || id == Manual)
+      atLink(place, [id](PageObject& object) { return setManual(object, id == Manual); });
   }
   together.finish();
   if (!done) ShowMessageId(StringId::CouldNotUpdateLink, BoxOk | BoxWarning, {}, dialog.window());
@@ -182,18 +252,18 @@ static bool openLinks(const Dialog& dialog) {
 namespace {
 struct LinkUpdate {
   static constexpr int Progress = 101;
-  std::vector<ObjectId> waiting;
+  std::map<std::string, std::vector<LinkPlace>> waiting;  // by the file that they show
   int all = 0;
-  int failed = 0;
 };
 }  // namespace
 
 static void updateNext(const Dialog& dialog) {
   LinkUpdate& update = session().part<LinkUpdate>();
   if (!dialog || update.waiting.empty()) return dialog.close(DialogOk);
-  PageObject* object = FindPageObject(update.waiting.back());
-  update.waiting.pop_back();
-  if (object && !updateLink(*object)) ++update.failed;
+  const auto next = update.waiting.extract(update.waiting.begin());
+  const std::vector<LinkPlace>& links = next.mapped();
+  std::vector<LinkPlace>& lost = listedLinks().lost;
+  if (!renewLinks(links, next.key(), false)) lost.insert(lost.end(), links.begin(), links.end());
   dialog.item(LinkUpdate::Progress).setPosition(update.all - int(update.waiting.size()));
   post([dialog] { updateNext(dialog); });
 }
@@ -204,18 +274,44 @@ static bool openUpdate(const Dialog& dialog) {
   return true;
 }
 
-static void updateLinksOnOpen() {
-  LinkUpdate& update = session().part<LinkUpdate>() = {};
-  for (const PageObject* object : linkedObjects()) {
-    if (isOutOfDate(*object)) update.waiting.push_back(object->id);
+static bool isOutOfDate(const PackageLink& link) {
+  const std::optional<FileInfo> file = link.manual ? std::nullopt : fileInfo(link.path);
+  return !link.manual && (!file || file->folder || file->modified != link.modified);
+}
+
+// Pages are read only when they hold such a link, which their storages tell.
+static std::map<int, std::string> oldLinks() {
+  std::map<int, std::string> old;  // what they show, by storage
+  const Storage& ole = workingStorages(*openPublication()).ole;
+  for (const ElementInfo& each : ole.elements()) {
+    const auto number = elementNumber(ElementId::OleData, each.name);
+    const auto link = number ? readPackageLink(openElement(ole, ElementId::OleData, *number)) : std::nullopt;
+    if (link && isOutOfDate(*link)) old.emplace(*number, link->path);
   }
+  return old;
+}
+
+static void updateLinksOnOpen() {
+  const std::map<int, std::string> old = oldLinks();
+  if (old.empty()) return;
+  LinkUpdate& update = session().part<LinkUpdate>() = {};
+  walkObjects(ObjectWalk::Looking, StringId::LookingThroughPages, [&](const ObjectChain& objects) {
+    for (const PageObject& object : objects) {
+      const auto found = object.as<OleData>() ? old.find(object.as<OleData>()->geometry.storageNumber) : old.end();
+      if (found != old.end()) update.waiting[found->second].push_back(placeOf(object));
+    }
+    return false;
+  });
   if (update.waiting.empty()) return;
   update.all = int(update.waiting.size());
   const UndoPause pages;  // nothing was done yet that could be taken back
+  std::vector<LinkPlace>& lost = listedLinks().lost;
+  lost.clear();
   RunModalDialog({}, DialogId::UpdateObjectLinks);
-  if (update.failed + int(update.waiting.size()) == 0) return;
-  if (ShowMessageId(StringId::SomeLinksCouldNot, BoxYesNo | BoxQuestion) == BoxAnswer::Yes)
+  for (const auto& [path, links] : update.waiting) lost.insert(lost.end(), links.begin(), links.end());  // stopped
+  if (!lost.empty() && ShowMessageId(StringId::SomeLinksCouldNot, BoxYesNo | BoxQuestion) == BoxAnswer::Yes)
     RunModalDialog({}, DialogId::ObjectLinks);
+  lost.clear();
 }
 
 void connectObjectLinks(FileHooks& files) {

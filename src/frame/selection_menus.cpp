@@ -9,6 +9,7 @@
 #include "model/frame_chains.h"
 #include "model/frame_pages.h"
 #include "model/groups.h"
+#include "model/master_sides.h"
 #include "model/object_queries.h"
 #include "model/publication.h"
 #include "shared/clipart_browser.h"
@@ -106,13 +107,11 @@ static bool hasSelectableObject() {
 }
 
 static bool hasLinkedObject() {
-  const ObjectList* list = shownList();
-  if (!list) return false;
-  for (const PageObject* object = list->objects.first(); object; object = object->next()) {
-    const OleData* embedded = object->as<OleData>();
-    if (embedded && embedded->geometry.linkKind == 2) return true;
-  }
-  return false;
+  const auto isLinked = [](const PageObject& object) {
+    const OleData* embedded = object.as<OleData>();
+    return embedded && embedded->geometry.linkKind == 2 && !IsObjectOffPage(&object, OffPage::Library);
+  };
+  return shownList() && std::ranges::any_of(shownList()->objects, isLinked);
 }
 
 MenuFacts menuFacts() {

@@ -23,6 +23,7 @@
 #include "exchange/scripted_server.h"
 #include "frame/embedded_server.h"
 #include "frame/frame_hooks.h"
+#include "frame/geometry_boxes.h"
 #include "frame/new_publication.h"
 #include "fv/test_program.h"
 #include "model/object_geometry.h"
@@ -255,28 +256,30 @@ TEST_F(EmbeddedObjectsTest, ACopyIsOfItsOwn) {
   EXPECT_EQ(contentsOf(onlyObject()), "first");
 }
 
-TEST_F(EmbeddedObjectsTest, ALinkShowsItsFileAnewWhenItIsOpened) {
+TEST_F(EmbeddedObjectsTest, LinksOnAllPagesShowTheirFileAnewWhenItIsOpened) {
   const std::string source = folder / "plan.dat", file = folder / "a.fvp";
+  const auto linkAfterOpening = [](const std::string& path) {
+    EXPECT_TRUE(OpenPublicationFile(path));
+    EXPECT_FALSE(onlyObject());
+    GoToObject(PageNumber(2), VisitMode::User);
+    return readPackageLink(embeddedStorage(*onlyObject())).value();
+  };
   replaceWholeFile(source, bytesOf("first"));
-  DataObject data;
-  data.addFiles({source});
-  data.add(LinkSourceFormat, std::vector<std::uint8_t>{0});
-  placeEmbedded(PackageClass, data);
-  place();
+  InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
+  GoToObject(PageNumber(2), VisitMode::User);
+  ASSERT_TRUE(placeFileObject(source, FileUse::Linked, Point{0, 0}));
   SavePublication(file, SaveMode::User);
   EXPECT_EQ(readPackageLink(embeddedStorage(*onlyObject()))->path, source);
 
   std::system(("touch -d '2020-01-01 12:00 UTC' '" + source + "'").c_str());
   Answers answers;
   answers.byHand();  // it ends by itself
-  ASSERT_TRUE(OpenPublicationFile(file));
-  EXPECT_EQ(readPackageLink(embeddedStorage(*onlyObject()))->modified, 1577880000);
+  EXPECT_EQ(linkAfterOpening(file).modified, 1577880000);
 
   const std::string elsewhere = folder / "moved";
   std::system(("mkdir '" + elsewhere + "' && mv '" + source + "' '" + file + "' '" + elsewhere + "'").c_str());
   answers.byHand();
-  ASSERT_TRUE(OpenPublicationFile(elsewhere + "/a.fvp"));
-  EXPECT_EQ(readPackageLink(embeddedStorage(*onlyObject()))->path, elsewhere + "/plan.dat");
+  EXPECT_EQ(linkAfterOpening(elsewhere + "/a.fvp").path, elsewhere + "/plan.dat");
 }
 
 TEST_F(EmbeddedObjectsTest, WhatWasCopiedIsPastedAsALinkToItsFile) {
@@ -337,6 +340,15 @@ TEST_F(EmbeddedObjectsTest, AClassOfTheProgramIsAskedForAndFitsItselfIn) {
     DispatchMenuCommand(CommandId::Undo);
     EXPECT_EQ(words(onlyObject()), before);
   }
+
+  placeObject(newObject(ObjectKindCode::Box), {0, 0});
+  DispatchMenuCommand(CommandId::SelectAll);
+  DispatchMenuCommand(CommandId::GroupObjects);
+  const Rect group = selectedRecord()->bounds;
+  scaleSelection(50);
+  EXPECT_EQ(words(onlyObject()), std::to_string(onlyObject()->bounds.width()));
+  EXPECT_NEAR(selectedRecord()->bounds.width(), group.width() / 2, 2);
+  EXPECT_EQ(UnionRects(selectedRecord()->bounds, onlyObject()->bounds), selectedRecord()->bounds);
 }
 
 TEST_F(EmbeddedObjectsTest, ANewOneStaysOnlyWhenItsWindowSavesIt) {
