@@ -134,6 +134,7 @@ void connectObjectInsertion() {
       {InsertCalendar, InsertAppletObject},
       {InsertOfficeObject, InsertAppletObject},
       {CommandId::InsertObject, RunInsertObjectDialog, {.endsEdit = true}},
+      {InsertOleObject, RunInsertObjectDialog, {.endsEdit = true}},
       {ObjectVerb1, ObjectVerb20, runVerb, {.needs = &MenuFacts::embeddedVerbs}},
   });
 }
