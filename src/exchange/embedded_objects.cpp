@@ -122,7 +122,7 @@ static void keepScale(PageObject& object, const PictureSource& before, const Pic
   if (PageObject* group = outermostGroup(&object); group && !HasObjectExtraValue(group)) RecalcGroupBounds(group);
 }
 
-void changeStorage(PageObject& object, int slot) {
+void changeStorage(PageObject& object, int slot, EmbeddedSize size) {
   OleData* ole = object.as<OleData>();
   if (!ole || ole->geometry.storageNumber == slot) return;
   const std::shared_ptr<const PictureSource> old = embeddedPicture(object);
@@ -131,7 +131,7 @@ void changeStorage(PageObject& object, int slot) {
   ReleaseSlotEntry(before);
   DiscardObjectCache(&object);
   const std::shared_ptr<const PictureSource> picture = embeddedPicture(object);
-  if (old && picture) keepScale(object, *old, *picture);
+  if (old && picture && size == EmbeddedSize::FollowsPicture) keepScale(object, *old, *picture);
   const bool isDrawing = picture && picture->metafile;
   std::vector<std::uint8_t> bytes;
   if (isDrawing) readWholeStream(embeddedStorage(object), PictureStream, bytes);

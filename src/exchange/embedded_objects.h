@@ -29,8 +29,10 @@ int storeEmbedded(const EmbeddedClass& served, EmbeddedObject& object);
 int storeEmbedded(const Storage& source, const std::function<FileError(Storage& copy)>& change = {});
 // With its picture, also where that stands elsewhere.
 FileError copyEmbedded(const PageObject& object, Storage& to);
-// What the object consisted of goes when no undo step needs it. The object grows or shrinks with what it shows.
-void changeStorage(PageObject& object, int slot);
+// What the object consisted of goes when no undo step needs it. The object grows or shrinks with what it shows, unless
+// it was made for its place.
+enum class EmbeddedSize { FollowsPicture, Stays };
+void changeStorage(PageObject& object, int slot, EmbeddedSize size = EmbeddedSize::FollowsPicture);
 
 void connectEmbeddedStorages(ModelHooks& model, FileHooks& files);
 

@@ -64,9 +64,7 @@ class OpenObject final : public EmbeddedSite, public std::enable_shared_from_thi
   bool keepState(PageObject& object) {
     const int storage = storeEmbedded(served_, *server_);
     if (storage < 0) return false;
-    const ObjectRects place = objectRects(object);
-    changeStorage(object, storage);
-    if (isInPlace_ || served_.fitsIn) setObjectRects(object, place);  // it was told, or says, how large it is
+    changeStorage(object, storage, isInPlace_ || served_.fitsIn ? EmbeddedSize::Stays : EmbeddedSize::FollowsPicture);
     storage_ = storage;
     return true;
   }

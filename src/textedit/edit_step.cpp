@@ -7,6 +7,7 @@
 #include "docfile/doors.h"
 #include "drawing/invalidation.h"
 #include "model/doors.h"
+#include "model/groups.h"
 #include "model/object_lists.h"
 #include "model/publication.h"
 #include "text/doors.h"
@@ -20,11 +21,15 @@ namespace fv {
 
 namespace {
 
+struct SizeBefore {
+  ObjectId object;
+  Size size;
+};
 struct TouchedObject {
   ObjectId object;
   PageSlot slot;
   WrapPlaces wrap;
-  Size embedded;  // how large an embedded object was
+  std::vector<SizeBefore> embedded;  // how large it was, or embedded objects in the group
 };
 struct OpenStep {
   int depth = 0;  // of steps that joined
@@ -44,29 +49,40 @@ void record(OpenStep& step) {
 }
 
 template <class Work>
-void onPageOf(const TouchedObject& touched, Work work) {
-  const Page* page = openPublication()->pages.at(touched.slot);
+void onPage(PageSlot slot, ObjectId object, Work work) {
+  const Page* page = openPublication()->pages.at(slot);
   if (!page || !page->list) return;
-  work(page->list->objects.find(touched.object));
+  work(page->list->objects.find(object));
 }
 
-Size sizeOfEmbedded(const PageObject* object) {
-  if (!object || !object->as<OleData>()) return {};
-  const Rect place = objectRects(*object).full;
+Size sizeOf(const PageObject& object) {
+  const Rect place = objectRects(object).full;
   return {place.width(), place.height()};
+}
+
+std::vector<SizeBefore> sizesOfEmbedded(PageObject& object) {
+  std::vector<PageObject*> all = CollectGroupMembers(&object, true);
+  all.push_back(&object);
+  std::vector<SizeBefore> sizes;
+  for (const PageObject* each : all) {
+    if (each->as<OleData>()) sizes.push_back({each->id, sizeOf(*each)});
+  }
+  return sizes;
 }
 
 void fitEmbedded(const std::vector<TouchedObject>& touched) {
   for (const TouchedObject& each : touched) {
-    onPageOf(each, [&](PageObject* object) {
-      if (object && sizeOfEmbedded(object) != each.embedded) editHooks().embeddedResized(*object);
-    });
+    for (const SizeBefore& before : each.embedded) {
+      onPage(each.slot, before.object, [&](PageObject* object) {
+        if (object && object->as<OleData>() && sizeOf(*object) != before.size) editHooks().embeddedResized(*object);
+      });
+    }
   }
 }
 
 void rewrap(const std::vector<TouchedObject>& touched) {
   for (const TouchedObject& each : touched) {
-    onPageOf(each, [&](PageObject* object) {
+    onPage(each.slot, each.object, [&](PageObject* object) {
       RewrapAroundObject(object, each.wrap);
       if (object) InvalidateObject(object);
     });
@@ -101,8 +117,8 @@ void EditStep::touch(PageObject& object) {
   const auto isKnown = [&](const TouchedObject& each) { return each.object == object.id && each.slot == slot; };
   if (!open_ || std::ranges::any_of(touched, isKnown)) return;
   savePageForUndo(slot);
-  touched.push_back({object.id, slot, {}, sizeOfEmbedded(&object)});
-  onPageOf(touched.back(), [&](PageObject* record) {
+  touched.push_back({object.id, slot, {}, sizesOfEmbedded(object)});
+  onPage(slot, object.id, [&](PageObject* record) {
     touched.back().wrap = WrapPlaces(record);
     InvalidateObject(&object);
   });
