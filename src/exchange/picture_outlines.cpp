@@ -15,7 +15,16 @@ namespace fv {
 
 namespace {
 
-// Where the motif begins and ends in a row of the picture.
+// What a picture shows, row by row.
+struct Motif {
+  struct Span {
+    double left = 0, right = 0;
+  };
+  std::vector<std::optional<Span>> rows;  // none: the outline bridges it straight
+  double top = 0, rowHeight = 1;
+};
+
+// The outline at one height.
 struct Band {
   double y = 0;
   double left = 0, right = 0;
@@ -36,22 +45,58 @@ static std::optional<std::pair<int, int>> motifIn(const std::uint32_t* pixels, i
   return from < to ? std::optional(std::pair(from, to)) : std::nullopt;
 }
 
-// Rows without a motif are left out, so the outline bridges them straight.
-static std::vector<Band> bandsOf(const Image& image, const ObjectRects& rects) {
+static Motif motifOf(const Image& image, const ObjectRects& rects) {
   const double perX = double(rects.full.width()) / image.width(), perY = double(rects.full.height()) / image.height();
   const auto column = [&](int x) {
     return std::clamp(int(std::lround((x - rects.full.left) / perX)), 0, image.width());
   };
   const int from = column(rects.visible.left), to = column(rects.visible.right);
-  std::vector<Band> bands;
+  Motif motif{.rows = {}, .top = double(rects.full.top), .rowHeight = perY};
   for (int row = 0; row < image.height(); ++row) {
-    const double top = rects.full.top + row * perY;
-    if (top + perY / 2 < rects.visible.top || top + perY / 2 > rects.visible.bottom) continue;
-    const auto motif = motifIn(image.pixels(row), from, to);
-    if (!motif) continue;
-    const double left = rects.full.left + motif->first * perX, right = rects.full.left + motif->second * perX;
-    if (bands.empty()) bands.push_back({top, left, right});
-    bands.push_back({top + perY, left, right});
+    const double middle = rects.full.top + (row + 0.5) * perY;
+    const bool isShown = middle >= rects.visible.top && middle <= rects.visible.bottom;
+    const auto shown = isShown ? motifIn(image.pixels(row), from, to) : std::nullopt;
+    if (!shown && motif.rows.empty()) {
+      motif.top += perY;
+    } else {
+      motif.rows.push_back(shown ? std::optional(Motif::Span{rects.full.left + shown->first * perX,
+                                                             rects.full.left + shown->second * perX})
+                                 : std::nullopt);
+    }
+  }
+  while (!motif.rows.empty() && !motif.rows.back()) motif.rows.pop_back();
+  return motif;
+}
+
+// Each row becomes as wide as the widest that is so near; for text inside, with negative room, as the narrowest.
+static Motif withRoom(const Motif& motif, const Standoffs& room) {
+  const auto rowsIn = [&](int length) { return int(std::lround(length / motif.rowHeight)); };
+  const int above = rowsIn(room.top), below = rowsIn(room.bottom), last = int(motif.rows.size()) - 1;
+  Motif wider{.rows = {}, .top = motif.top - above * motif.rowHeight, .rowHeight = motif.rowHeight};
+  for (int row = -above; row <= last + below; ++row) {
+    const auto [first, end] = std::minmax(row - below, row + above);
+    std::optional<Motif::Span> widest;
+    for (int near = std::max(0, first); near <= std::min(last, end); ++near) {
+      const std::optional<Motif::Span>& span = motif.rows[std::size_t(near)];
+      if (!span) continue;
+      if (!widest) widest = span;
+      widest->left = room.left < 0 ? std::max(widest->left, span->left) : std::min(widest->left, span->left);
+      widest->right = room.right < 0 ? std::min(widest->right, span->right) : std::max(widest->right, span->right);
+    }
+    if (widest) widest = Motif::Span{widest->left - room.left, widest->right + room.right};
+    wider.rows.push_back(widest && widest->left < widest->right ? widest : std::nullopt);
+  }
+  return wider;
+}
+
+static std::vector<Band> bandsOf(const Motif& motif) {
+  std::vector<Band> bands;
+  for (std::size_t row = 0; row < motif.rows.size(); ++row) {
+    const std::optional<Motif::Span>& span = motif.rows[row];
+    if (!span) continue;
+    const double top = motif.top + double(row) * motif.rowHeight;
+    if (bands.empty()) bands.push_back({top, span->left, span->right});
+    bands.push_back({top + motif.rowHeight, span->left, span->right});
   }
   return bands;
 }
@@ -81,7 +126,7 @@ static std::vector<Point> sideOf(const std::vector<Band>& bands, Side side, doub
   return points;
 }
 
-std::vector<Point> outlineOfMotif(const PageObject& picture) {
+std::vector<Point> outlineOfMotif(const PageObject& picture, const Standoffs& room) {
   static constexpr int MostRows = 400, MostColumns = 2000;
   const auto source = readPictureSource(GetPictureWorkingFile(picture, PictureUse::Screen));
   const ObjectRects rects = objectRects(picture);
@@ -90,11 +135,11 @@ std::vector<Point> outlineOfMotif(const PageObject& picture) {
   const int columns =
       int(std::clamp<std::int64_t>(std::int64_t(rects.full.width()) * rows / rects.full.height(), 1, MostColumns));
   const Image image = flipped(pictureOnWhite(*source, {columns, rows}), GetOleAttrA(&picture), GetOleAttrB(&picture));
-  const std::vector<Band> bands = bandsOf(image, rects);
+  const std::vector<Band> bands = bandsOf(withRoom(motifOf(image, rects), room));
   if (bands.size() < 2) return {};
 
   std::vector<Point> outline;
-  double tolerance = double(rects.full.height()) / rows / 2;
+  double tolerance = 1.5 * rects.full.height() / rows;  // slanting edges are made of steps
   do {
     outline = sideOf(bands, &Band::right, tolerance);
     const std::vector<Point> left = sideOf(bands, &Band::left, tolerance);

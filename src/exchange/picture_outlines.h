@@ -7,8 +7,8 @@
 
 namespace fv {
 
-// A polygon in the unturned coordinates of the picture, around all that is neither white nor transparent. Empty when
-// there is nothing to follow: the picture is white, or fills its frame.
-std::vector<Point> outlineOfMotif(const PageObject& picture);
+// A polygon in the unturned coordinates of the picture, with room around all that is neither white nor transparent.
+// Empty when there is nothing to follow.
+std::vector<Point> outlineOfMotif(const PageObject& picture, const Standoffs& room);
 
 }  // namespace fv

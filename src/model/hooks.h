@@ -55,7 +55,7 @@ struct ModelHooks {
 
   Hook<void(int slot)> slotFreed;  // before it goes: nothing uses it any more
   Hook<void(PictureEntry& entry)> pictureEntryFreed;
-  Hook<std::vector<Point>(const PageObject& picture)> traceOutline;
+  Hook<std::vector<Point>(const PageObject& picture, const Standoffs& room)> traceOutline;
 
   Hook<Point(const ObjectList& list)> pageOffset;
   Hook<std::optional<Point>(Point document)> docToView;

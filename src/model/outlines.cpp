@@ -75,18 +75,6 @@ static std::vector<Point> bandPoints(const LineData& line, int standoff) {
   return {offsetPoint(start, x, -y), offsetPoint(end, x, -y), offsetPoint(end, -x, y), offsetPoint(start, -x, y)};
 }
 
-static std::vector<Point> tracedPoints(const PageObject& picture, const Standoffs& standoffs) {
-  std::vector<Point> points = modelHooks().traceOutline(picture);
-  if (points.size() < 3) return {};
-  points.resize(std::min<std::size_t>(points.size(), OutlineData::MaxPoints));
-  const Rect rect = objectRects(picture).visible;
-  const int x = rect.left + rect.width() / 2, y = rect.top + rect.height() / 2;
-  for (Point& p : points) {
-    p = offsetPoint(p, p.x < x ? -standoffs.left : standoffs.right, p.y < y ? -standoffs.top : standoffs.bottom);
-  }
-  return points;
-}
-
 void InitOutlineObject(PageObject* object, const PageObject* owner, std::optional<OutlineShape> shape,
                        const Standoffs& standoffs) {
   OutlineData* outline = object ? object->as<OutlineData>() : nullptr;
@@ -100,7 +88,7 @@ void InitOutlineObject(PageObject* object, const PageObject* owner, std::optiona
   if (outline->shape == OutlineShape::Irregular) {
     if (owner->kind == ObjectKindCode::Oval) outline->points = ovalPoints(rect);
     if (const LineData* line = owner->as<LineData>()) outline->points = bandPoints(*line, standoffs.left);
-    if (owner->as<PictureData>()) outline->points = tracedPoints(*owner, standoffs);
+    if (owner->as<PictureData>()) outline->points = modelHooks().traceOutline(*owner, standoffs);
   }
   if (outline->points.empty()) {
     const Corners corners = RectToPolygon(rect);

@@ -195,12 +195,20 @@ TEST_F(PictureCommandsTest, TextFollowsTheMotif) {
     return shownPicture();
   };
   const PageObject* diamond = place(picture);
-  const std::vector<Point> outline = outlineOfMotif(*diamond);
+  const int middle = diamond->bounds.height() / 2;
+  const std::vector<Point> outline = outlineOfMotif(*diamond, {});
   ASSERT_GE(outline.size(), 4u);
   EXPECT_LE(outline.size(), 12u) << "straight edges need few points";
-  EXPECT_NEAR(std::ranges::max(outline, {}, &Point::x).y, diamond->bounds.height() / 2, 60);
+  EXPECT_NEAR(std::ranges::max(outline, {}, &Point::x).y, middle, 60);
+  // Text keeps away from each edge, and within it too.
+  for (const int room : {200, -200}) {
+    for (const Point& point : outlineOfMotif(*diamond, {room, room, room, room})) {
+      const int fromMiddle = std::abs(point.x - middle) + std::abs(point.y - middle);
+      EXPECT_NEAR(fromMiddle, middle + 2 * room, 60) << room << ": " << point.x << ' ' << point.y;
+    }
+  }
   picture.fill(White);
-  EXPECT_TRUE(outlineOfMotif(*place(picture)).empty());
+  EXPECT_TRUE(outlineOfMotif(*place(picture), {}).empty());
 }
 
 TEST_F(PictureCommandsTest, ALostFileIsFoundAgain) {
