@@ -1,10 +1,15 @@
 #include "drawing/picture_colors.h"
 
+#include <cstdio>
+
 #include "drawing/drawing_state.h"
+#include "drawing/print_state.h"
 #include "model/color_table.h"
 #include "model/doors.h"
 #include "model/picture_entries.h"
+#include "platform/graphics/image_operations.h"
 #include "shared/color_arithmetic.h"
+#include "shared/settings.h"
 
 namespace fv {
 
@@ -43,8 +48,27 @@ Bytes storedColorMap(const PageObject& picture) {
   return entry ? Bytes(entry->colorMap) : Bytes();
 }
 
+// On the plates of the four inks all pictures have the tone that the settings say, else each has its own.
+static PrintTone printTone(const DrawContext& context, const PageObject& picture) {
+  const PictureEntry* entry = pictureEntryOf(&picture);
+  const bool isBitmap = entry && (entry->pictureType == PictureTypeCode::BmpFile ||
+                                  entry->pictureType == PictureTypeCode::ClipboardBitmap);
+  if (!isBitmap || context.target != DrawTarget::Paper || !printState().has(PrintFlags::JobRunning)) return {};
+  PrintTone tone;
+  if (printState().has(PrintFlags::Process)) {
+    const std::string setting = ReadSetting("Printing", "BrightnessContrast");
+    std::sscanf(setting.c_str(), "%d,%d,%lf", &tone.brightness, &tone.contrast, &tone.gamma);
+  } else {
+    const PictureGeometry& geometry = picture.as<PictureData>()->geometry;
+    tone = {geometry.brightness, geometry.contrast};
+  }
+  return tone;
+}
+
 PictureColors::PictureColors(const DrawContext& context, const PageObject& picture)
-    : exchanged_(exchangedColors(storedColorMap(picture))), tint_(GetBoxFillAttr(&picture)) {
+    : exchanged_(exchangedColors(storedColorMap(picture))),
+      tint_(GetBoxFillAttr(&picture)),
+      tone_(printTone(context, picture)) {
   const ColorValue color = GetBoxLineAttr(&picture);
   if (color == OwnColors) {
     plate_ = context.plate;
@@ -82,9 +106,15 @@ Color PictureColors::pixel(Color color) const {
   return plate_ ? plate_->pixelOnPlate(color) : color;
 }
 
+static Image withTone(const Image& picture, const PrintTone& tone) {
+  if (tone == PrintTone()) return picture;
+  const Image result = withBrightness(picture, tone.brightness, tone.contrast);
+  return tone.gamma > 0 ? withGamma(result, tone.gamma) : result;
+}
+
 Image PictureColors::mapped(const Image& picture) const {
   if (changeNothing() || picture.bits() != 32) return picture;
-  Image result = picture;
+  Image result = withTone(picture, tone_);
   // A photograph uses the same colors over and over.
   static constexpr int KnownBits = 16;
   struct Known {
@@ -95,7 +125,7 @@ Image PictureColors::mapped(const Image& picture) const {
     std::uint32_t* pixels = result.pixels(y);
     for (int x = 0; x < picture.width(); ++x) {
       Known& color = known[pixels[x] * 0x9E3779B1u >> (32 - KnownBits)];
-      if (color.from != pixels[x]) color = {pixels[x], pixelOf(pixel(picture.color(x, y)))};
+      if (color.from != pixels[x]) color = {pixels[x], pixelOf(pixel(result.color(x, y)))};
       pixels[x] = color.to;
     }
   }

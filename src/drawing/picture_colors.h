@@ -24,12 +24,19 @@ struct ExchangedColor {
 };
 std::vector<std::uint8_t> storeExchangedColors(std::span<const ExchangedColor> colors);
 
+// What brings a bitmap onto paper as it is on the screen.
+struct PrintTone {
+  int brightness = 0, contrast = 0;  // -100 to 100
+  double gamma = 0;                  // 0: as it is
+  friend bool operator==(const PrintTone&, const PrintTone&) = default;
+};
+
 class PictureColors {
  public:
   PictureColors(const DrawContext& context, const PageObject& picture);
   explicit PictureColors(ExchangedColors colors) : exchanged_(std::move(colors)), plate_(nullptr) {}
 
-  bool changeNothing() const { return exchanged_.empty() && !base_ && tint_ == 100 && !plate_; }
+  bool changeNothing() const { return exchanged_.empty() && !base_ && tint_ == 100 && !plate_ && tone_ == PrintTone(); }
   Color mapped(Color color) const;
   Image mapped(const Image& picture) const;
 
@@ -40,6 +47,7 @@ class PictureColors {
   ExchangedColors exchanged_;
   std::optional<Color> base_;  // black becomes this color, white stays
   int tint_ = 100;
+  PrintTone tone_;
   const PlateColors* plate_ = nullptr;  // of a picture in its own colors; else the base is a gray of the plate
 };
 

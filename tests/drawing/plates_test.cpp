@@ -12,6 +12,7 @@
 #include "platform/graphics/imaging.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/test_application.h"
+#include "shared/settings.h"
 #include "test_folder.h"
 #include "text/font_table.h"
 #include "text/line_records.h"
@@ -365,6 +366,19 @@ TEST_F(PlacedPostScriptTest, SeparatedPicturesKeepTheirInks) {
     for (const int ink : {0, 1, 2}) EXPECT_NEAR(at(plates[std::size_t(ink)], 2).red, 51, 2) << depth;
     EXPECT_NEAR(at(plates[3], 2).red, 204, 2) << depth;
   }
+}
+
+TEST_F(PlacedPostScriptTest, PicturesAreTonedForPaper) {
+  path = files / "a.png";
+  pictureEntryOf(picture)->pictureType = PictureTypeCode::BmpFile;
+  pictureEntryOf(picture)->path = path;
+  outputOf("convert -size 30x10 'xc:rgb(128,128,128)' " + path);
+  WriteSetting("Printing", "BrightnessContrast", "-20,0,0");
+  EXPECT_NEAR(at(print("plates.ps").at(3), 2).red, 77, 2) << "all alike on plates";
+  DeleteSetting("Printing", "BrightnessContrast");
+  printState().set(PrintFlags::Process, false);
+  picture->as<PictureData>()->geometry.brightness = 20;
+  EXPECT_NEAR(at(print("page.ps").at(0), 2).red, 179, 2) << "each its own";
 }
 
 // A server puts finer pictures where comments name them; without one the page must look the same.
