@@ -1,14 +1,13 @@
 #include "docfile/picture_streams.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "docfile/damage_report.h"
 #include "docfile/element_names.h"
+#include "docfile/preferences.h"
 #include "model/publication.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
-#include "shared/settings.h"
 #include "shared/storages.h"
 
 namespace fv {
@@ -67,10 +66,7 @@ constexpr std::array<RecordGrowth, 0> NeverGrew{};
 // The greatest size of a copy, in kilobytes; 0: files hold none.
 std::uint16_t displaySizeLimit() {
   if (!(viewWords().preferences & Preferences::DisplayCopiesStored)) return 0;
-  const std::string text = ReadSetting("Options", "FastDisplayBitmapMaxSize");
-  int limit = 0;
-  std::from_chars(text.data(), text.data() + text.size(), limit);
-  return stored::fit<std::uint16_t>(std::max(0, limit));
+  return stored::fit<std::uint16_t>(std::max(0, programOptions().fastBitmapLimit));
 }
 
 constexpr ElementId elementOf(PictureCopy copy) {
@@ -142,7 +138,8 @@ FileError copyEmbeddedFiles(const Storage& from, Storage& to, const std::vector<
 
 FileError writeEntry(Storage& entries, PictureTable& table, int index, bool withCopies) {
   Entry& entry = *table.entries[std::size_t(index)];
-  const bool copies = withCopies && !servesItself(entry) && !sharesDisplayFile(table, index);
+  const bool isAllThereIs = entry.flags & Entry::Missing && entry.displayFileSize > 0;
+  const bool copies = (withCopies || isAllThereIs) && !servesItself(entry) && !sharesDisplayFile(table, index);
   if (copies) {
     entry.displayFileSize = storeCopy(entries, entry, index, PictureCopy::Display, entry.displayFileSize);
     entry.maskFileSize =
@@ -255,11 +252,9 @@ FileError ReadResourceStorage(const Storage& resources, const SourceFile& source
   if (count < head.entryCount) DamageReport::note();
   table.entries.resize(std::size_t(count));
   const Storage entries = openElement(resources, ElementId::ResourceEntries);
-  const bool copiesServe = head.displaySizeLimit == displaySizeLimit();
   for (int i = 0; i < count; ++i) {
     if (from.u32() == 0) continue;
-    std::unique_ptr<Entry>& entry = table.entries[std::size_t(i)] = readEntry(entries, source, i);
-    if (!copiesServe) entry->displayFileSize = entry->maskFileSize = 0;
+    table.entries[std::size_t(i)] = readEntry(entries, source, i);
   }
   return FileError::None;
 }

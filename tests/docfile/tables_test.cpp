@@ -218,6 +218,10 @@ TEST(TablesTest, PicturesKeepTheirCopiesForQuickDisplay) {
   EXPECT_EQ(bytes, copy);
 
   viewWords().preferences &= ~Preferences::DisplayCopiesStored;
+  pictureEntry(0)->flags |= PictureEntry::Missing;
+  ASSERT_EQ(WriteResourceStorage(storage, test.publication()), FileError::None);
+  EXPECT_TRUE(streamsOf(storage).contains("ResourceEntries/DibFile0")) << "of a lost picture nothing else is left";
+  pictureEntry(0)->flags &= std::uint16_t(~PictureEntry::Missing);
   ASSERT_EQ(WriteResourceStorage(storage, test.publication()), FileError::None);
   EXPECT_FALSE(streamsOf(storage).contains("ResourceEntries/DibFile0"));
 }
