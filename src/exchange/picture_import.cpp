@@ -18,6 +18,7 @@
 #include "platform/graphics/metafile_player.h"
 #include "shared/busy_cursor.h"
 #include "shared/message_boxes.h"
+#include "shared/progress_meter.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/system_services.h"
@@ -160,6 +161,8 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
   const PhotoCdOptions photo = type->route == 'P' ? lastPhotoCdOptions() : PhotoCdOptions();
   entry.filterValue1 = std::uint32_t(photo.resolution);
   entry.filterValue2 = std::uint16_t(photo.colors);
+  std::optional<ProgressScope> progress;
+  if (!detectMetafile(bytes) && !detectPictureFormat(bytes)) progress.emplace(StringId::ConvertingFile);
   const std::string own = embeds ? copy.path() : path, readable = readableFile(own, PictureUse::Screen, photo);
   std::vector<std::uint8_t> converted;
   if (readable != own && readWholeFile(readable, converted) != FileError::None && !isEps)
@@ -175,17 +178,17 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
     return isDrawing(entry) ? measureDrawing(drawn, entry) : isEps || measureBitmap(drawn, entry);
   };
   ImportedPicture picture{.entry = knownEntry(entry, bytes.size(), embeds)};
+  const bool measured = measure();
   if (picture.entry >= 0) {
     PictureEntry& known = *pictureEntry(picture.entry);
     ++known.useCount;
-    // One that was pasted doesn't tell its size.
-    if ((known.naturalWidth <= 0 || known.naturalHeight <= 0) && measure()) {
+    // A pasted one doesn't tell its size, and how large pictures come in may have been changed since.
+    if (measured) {
       known.naturalWidth = entry.naturalWidth;
       known.naturalHeight = entry.naturalHeight;
     }
     return picture;
   }
-  const bool measured = measure();
   // What is damaged further on shows when it is read for the screen, which needs it anyway. PostScript that no program
   // here can run still prints.
   if (!measured || (!readPictureSource(readable) && !isEps)) return {.error = StringId::ErrorConvertingFile};
