@@ -11,7 +11,6 @@
 #include "text/frame_links.h"
 #include "text/reflow_queue.h"
 #include "textedit/guide_layouts.h"
-#include "textedit/rewrap.h"
 
 namespace fv {
 
@@ -75,22 +74,19 @@ Size MinimumPageBoxSize(const LayoutBlocks& layout) {
 
 // ---- The whole frame
 
-void ApplyPageBoxChange(FramePageId frame, const Rect& box, BoxRedraw redraw) {
+void ApplyPageBoxChange(FramePageId frame, const Rect& box) {
   const FrameIndex index = FindPageIndex(frame);
   const GuideOwner owner = frameOwner(frame);
   if (!owner.isFrame() || layoutOf(owner).margins == box) return;
   PageObject* object = ResolveObjectHandle(framePage(index)->boxId);
-  const WrapPlaces wrap(object);
-  if (redraw == BoxRedraw::Yes && object) InvalidateObject(object);
+  if (object) InvalidateObject(object);
   CopyPageLayout(index, LayoutCopy::ToReference);  // the text moves by the way from there
   setLayout(owner, RelayoutPageGuides(layoutOf(owner), box));
   if (object && object->isShape()) setObjectRects(*object, {box, box});
 
-  const int quiet = redraw == BoxRedraw::Yes ? 0 : BoxChange::NoRedraw;
-  if (!UpdatePageBoxObjects(index, BoxChange::Moved | quiet)) ShiftPageFrames(frame, 0, FrameShift::Refit);
-  RewrapAroundObject(object, wrap);
+  if (!UpdatePageBoxObjects(index, BoxChange::Moved)) ShiftPageFrames(frame, 0, FrameShift::Refit);
   MarkModified();
-  if (redraw == BoxRedraw::Yes && object) InvalidateObject(object);
+  if (object) InvalidateObject(object);
 }
 
 // Text is placed by whoever moves several frames, once for all.

@@ -17,9 +17,8 @@ Size MinimumPageBoxSize(const LayoutBlocks& layout);
 Rect sizedBox(FramePageId frame, const Rect& box, int handle, Point point);
 
 // Gives the frame its box and lays out its columns. Its text moves along at once where nothing is in its way, else it
-// is queued to be placed.
-enum class BoxRedraw { No, Yes };
-void ApplyPageBoxChange(FramePageId frame, const Rect& box, BoxRedraw redraw = BoxRedraw::Yes);
+// is queued to be placed. What text has to make room for it is known to the step that touched the frame.
+void ApplyPageBoxChange(FramePageId frame, const Rect& box);
 
 // As other commands change a frame: Add moves it by a way; Set moves its top left corner to a place or, while the
 // command is to size, its dragged handle.

@@ -141,6 +141,19 @@ TEST(ObjectsAndText, FramesAmongSeveralObjectsTakeTheirTextAlong) {
   EXPECT_EQ(test.shown(frame), "aaaa bbbb|");
 }
 
+TEST(ObjectsAndText, TheOutlineOfAFrameGoesWhereTheFrameGoes) {
+  for (const bool amongSeveral : {false, true}) {
+    TextAndObjects test;
+    PageObject* frame = PageBoxItem(test.frame(1, 2));
+    const Standoffs none;
+    ChangeObjectWrap(frame, WrapCommand::Outside, false, &none);
+    EditTextObject(frame);
+    if (amongSeveral) selectObjects(std::array{frame, test.box({2000, 0, 2500, 500})});
+    test.drag({300, 700});
+    EXPECT_EQ(GetObjectBounds(FindObjectReferencing(&test.page(), frame)), frame->bounds);
+  }
+}
+
 TEST(ObjectsAndText, AFrameGoesAndItsTextRunsOn) {
   TextAndObjects test;
   const FramePageId first = test.frame(1, 1), second = test.linkedFrame(first, 1, 1),
