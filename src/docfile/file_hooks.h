@@ -31,7 +31,8 @@ struct FileHooks {
   Hook<void(int mode)> selectionState;
 
   Hook<void()> takeEmbeddedChanges;  // what other programs have saved of embedded objects, before it is written
-  Hook<void()> updateLinks;          // of embedded objects, once a publication is open
+  Hook<void()> updateLinks;          // of embedded objects, while a publication is opened
+  Hook<void()> askAboutLostLinks;    // once it is shown
   // What an embedded object keeps beside its record, in the storage of its list; called before the record is written
   // and after it was read.
   Hook<EmbeddedResult(StreamUse use, Storage& list, PageObject& object)> embeddedStream;

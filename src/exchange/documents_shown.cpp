@@ -101,18 +101,24 @@ static std::optional<ShownDocument> firstPage(const std::string& path, const std
 
 // ---- Icon and name
 
+static constexpr int IconSide = 48, IconGap = 6, Finer = 2;  // than a screen
+static constexpr Size IconPicture{144 * Finer, (IconSide + IconGap + 32) * Finer};  // with two lines
+
 static PictureSource iconOf(const std::string& name) {
-  static constexpr int Width = 144, Side = 48, Gap = 6, Line = 16, Finer = 2;
   const LabelStyle centered{.align = LabelAlign::Center, .wrap = true};
-  Image picture = Image::create(Width * Finer, (Side + Gap + 2 * Line) * Finer, 32);
+  Image picture = Image::create(IconPicture.width, IconPicture.height, 32);
   const std::unique_ptr<Surface> surface =
       makeImageSurface(picture, {.dotsPerInch = ScreenResolution * Finer, .touched = {}});
-  const Image& icon = fileKindIcon(name, false, Side, Finer);
-  const int left = (Width - Side) / 2 * Finer;
+  const Image& icon = fileKindIcon(name, false, IconSide, Finer);
+  const int left = (IconPicture.width - IconSide * Finer) / 2;
   surface->image({double(left), 0, double(left + icon.width()), double(icon.height())}, icon,
                  {0, 0, icon.width(), icon.height()});
-  surface->label({0, (Side + Gap) * Finer, Width * Finer, picture.height()}, name, Black, centered);
+  surface->label({0, (IconSide + IconGap) * Finer, picture.width(), picture.height()}, name, Black, centered);
   return {std::nullopt, std::move(picture)};
+}
+
+bool isFileIcon(const PictureSource& picture) {
+  return !picture.metafile && Size{picture.bitmap.width(), picture.bitmap.height()} == IconPicture;
 }
 
 ShownDocument showDocument(const std::string& path, const std::function<bool()>& goesOn) {
@@ -122,7 +128,7 @@ ShownDocument showDocument(const std::string& path, const std::function<bool()>&
   const bool isIcon = !shown;
   if (isIcon) shown = {iconOf(GetPathFileName(path)), {}, {}};
   shown->size = naturalSize(shown->picture);
-  if (isIcon) shown->size = {shown->size.width / 2, shown->size.height / 2};  // it has twice the dots of a screen
+  if (isIcon) shown->size = {shown->size.width / Finer, shown->size.height / Finer};
   return *std::move(shown);
 }
 

@@ -16,5 +16,6 @@ struct ShownDocument {
 };
 // Other programs draw documents: they are asked to stop once it does not go on, and the icon is all there is.
 ShownDocument showDocument(const std::string& path, const std::function<bool()>& goesOn = {});
+bool isFileIcon(const PictureSource& picture);
 
 }  // namespace fv

@@ -4,6 +4,7 @@
 #include <functional>
 #include <iterator>
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "docfile/doors.h"
@@ -12,6 +13,7 @@
 #include "docfile/held_objects.h"
 #include "docfile/object_walk.h"
 #include "docfile/undo_steps.h"
+#include "exchange/documents_shown.h"
 #include "exchange/embedded_objects.h"
 #include "exchange/embedded_sites.h"
 #include "exchange/file_dialog.h"
@@ -87,40 +89,51 @@ static bool takeStorage(PageObject& object, int storage, Linked linked = Linked:
   return true;
 }
 
-static int storeLink(const std::string& path, bool manual) {
-  const EmbeddedClass* served = embeddedClass(PackageClass);
-  struct : EmbeddedSite {
+static std::unique_ptr<EmbeddedObject> linkTo(const std::string& path, bool manual) {
+  static struct : EmbeddedSite {
     void saved() override {}
     void closed() override {}
     Canvas editInPlace(InPlaceObject) override { return {}; }
   } site;
-  const std::unique_ptr<EmbeddedObject> package = served->make(site);
+  std::unique_ptr<EmbeddedObject> package = embeddedClass(PackageClass)->make(site);
   DataObject file;
   file.addFiles({path});
   file.add(LinkSourceFormat, std::vector<std::uint8_t>{std::uint8_t(manual)});
-  return package->setData(file) ? storeEmbedded(*served, *package) : -1;
+  return package->setData(file) ? std::move(package) : nullptr;
 }
 
-// The file is looked at once for all that show it.
-static bool showFile(const std::vector<LinkPlace>& links, const std::string& path, bool manual) {
-  const int storage = storeLink(path, manual);
+// For all that show the file.
+static bool takeLink(const std::vector<LinkPlace>& links, EmbeddedObject& package) {
+  const int storage = storeEmbedded(*embeddedClass(PackageClass), package);
   if (storage < 0) return false;
-  const auto show = [storage](PageObject& object) {
+  const auto take = [storage](PageObject& object) {
     ++slotEntry(storage)->useCount;
     return takeStorage(object, storage);
   };
-  for (const LinkPlace& link : links) atLink(link, show);
+  for (const LinkPlace& link : links) atLink(link, take);
   ReleaseSlotEntry(storage);
   return true;
 }
 
-// The file may have moved together with the publication.
+// The file may have moved together with the publication. Where it can no longer be drawn, as it is damaged or its
+// program is not here, the last picture says more than an icon.
 static bool renewLinks(const std::vector<LinkPlace>& links, const std::string& path, bool manual) {
   const std::string source = LookUpLinkedFile(path, nullptr).path;
-  if (!source.empty() && showFile(links, source, manual)) return true;
+  const std::unique_ptr<EmbeddedObject> package = source.empty() ? nullptr : linkTo(source, manual);
+  const auto showsMore = [](const PageObject& object) {
+    const std::shared_ptr<const PictureSource> picture = embeddedPicture(object);
+    return picture && !isFileIcon(*picture);
+  };
+  const bool isWorse = package && isFileIcon(package->picture()) && atLink(links.front(), showsMore);
+  if (package && !isWorse && takeLink(links, *package)) return true;
   const auto miss = [](PageObject& object) { return object.as<OleData>()->geometry.linkSourceAvailable = 0; };
   for (const LinkPlace& link : links) atLink(link, miss);
   return false;
+}
+
+static bool changeSource(const LinkPlace& link, const std::string& path, bool manual) {
+  const std::unique_ptr<EmbeddedObject> package = linkTo(path, manual);
+  return package && takeLink({link}, *package);
 }
 
 static bool setManual(PageObject& object, bool manual) {
@@ -160,7 +173,7 @@ struct ListedLinks {
 };
 }  // namespace
 
-static ListedLinks& listedLinks() { return session().part<ListedLinks>(); }
+static ListedLinks& listedLinks() { return openPublication()->parts.part<ListedLinks>(); }
 
 static std::vector<LinkPlace> chosenLinks(const Dialog& dialog) {
   std::vector<LinkPlace> chosen;
@@ -231,7 +244,7 @@ static void handleLinks(const Dialog& dialog, int id, int notification) {
     const std::optional<PackageLink> link = linkAt(place);
     if (!link) continue;
     if (id == Update) done = renewLinks({place}, link->path, link->manual) && done;
-    if (id == ChangeSource) done = showFile({place}, source, link->manual) && done;
+    if (id == ChangeSource) done = changeSource(place, source, link->manual) && done;
     if (id == OpenSource) atLink(place, [](PageObject& object) { return openEmbedded(object, EmbeddedVerb::Primary); });
     if (id == Break) atLink(place, breakLink);
     if (id == Automatic || id == Manual)
@@ -305,17 +318,21 @@ static void updateLinksOnOpen() {
   if (update.waiting.empty()) return;
   update.all = int(update.waiting.size());
   const UndoPause pages;  // nothing was done yet that could be taken back
-  std::vector<LinkPlace>& lost = listedLinks().lost;
-  lost.clear();
   RunModalDialog({}, DialogId::UpdateObjectLinks);
+  std::vector<LinkPlace>& lost = listedLinks().lost;
   for (const auto& [path, links] : update.waiting) lost.insert(lost.end(), links.begin(), links.end());  // stopped
-  if (!lost.empty() && ShowMessageId(StringId::SomeLinksCouldNot, BoxYesNo | BoxQuestion) == BoxAnswer::Yes)
+}
+
+static void askAboutLostLinks() {
+  if (listedLinks().lost.empty()) return;
+  if (ShowMessageId(StringId::SomeLinksCouldNot, BoxYesNo | BoxQuestion) == BoxAnswer::Yes)
     RunModalDialog({}, DialogId::ObjectLinks);
-  lost.clear();
+  listedLinks().lost.clear();
 }
 
 void connectObjectLinks(FileHooks& files) {
   files.updateLinks = updateLinksOnOpen;
+  files.askAboutLostLinks = askAboutLostLinks;
   registerDialogs({DialogId::ObjectLinks}, {.opening = openLinks, .command = handleLinks});
   registerDialogs({DialogId::UpdateObjectLinks}, {.opening = openUpdate});
   addCommands({{CommandId::ObjectLinks, opensDialog(DialogId::ObjectLinks), {.needs = &MenuFacts::linkedObjects}}});

@@ -43,6 +43,7 @@ void publicationWasOpened() {
   ZoomToFit();
   resetAutosave();
   UpdateMainWindowTitle();
+  fileHooks().askAboutLostLinks();
 }
 
 bool ResetToUntitledPublication(UnsavedChanges changes) {

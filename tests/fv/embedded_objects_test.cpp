@@ -282,6 +282,22 @@ TEST_F(EmbeddedObjectsTest, LinksOnAllPagesShowTheirFileAnewWhenItIsOpened) {
   EXPECT_EQ(linkAfterOpening(elsewhere + "/a.fvp").path, elsewhere + "/plan.dat");
 }
 
+TEST_F(EmbeddedObjectsTest, ALinkKeepsItsPictureWhenItsFileCannotBeShownAnyMore) {
+  const std::string source = folder / "photo.png", file = folder / "a.fvp";
+  const std::vector<std::uint8_t> photo = writePicture(Image(20, 10, 32), {.format = PictureFormat::Png});
+  replaceWholeFile(source, photo);
+  ASSERT_TRUE(placeFileObject(source, FileUse::Linked, Point{0, 0}));
+  SavePublication(file, SaveMode::User);
+  for (const char* accident : {"echo rubbish >", "rm", "mkdir"}) {
+    std::system((accident + (" '" + source) + "' && touch -c -d 2020-01-01 '" + source + "'").c_str());
+    Answers answers;
+    answers.byHand().box(BoxAnswer::No);
+    ASSERT_TRUE(OpenPublicationFile(file));
+    EXPECT_EQ(embeddedPicture(*onlyObject())->bitmap.width(), 20) << accident;
+    EXPECT_EQ(readPackageLink(embeddedStorage(*onlyObject()))->path, source);
+  }
+}
+
 TEST_F(EmbeddedObjectsTest, WhatWasCopiedIsPastedAsALinkToItsFile) {
   constexpr int PasteLink = 103, Forms = 110;
   const std::string source = folder / "a plan.dat";
