@@ -8,23 +8,17 @@
 #include "frame/command_table.h"
 #include "model/publication.h"
 #include "platform/desktop/desktop.h"
+#include "platform/files/folders.h"
 #include "shared/busy_cursor.h"
 #include "shared/command_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
-#include "shared/system_services.h"
 
 namespace fv {
 
 static constexpr const char* MailProgram = "xdg-email";
-
-// With all changes, whether or not the user has saved them.
-static FileError copyPublication(Publication& publication, const std::string& path) {
-  if (publication.modified && !SavePublication({}, SaveMode::Autosave)) return FileError::Other;
-  return copyForOthers(publication, path);
-}
 
 static std::string attachmentName(const Publication& publication) {
   const std::string name = GetPathFileName(publication.fileName.empty() ? publication.name : publication.fileName);
@@ -32,15 +26,27 @@ static std::string attachmentName(const Publication& publication) {
   return name.find('.') == name.npos ? name + "." + extension : name;
 }
 
+// With all changes, whether or not the user has saved them, and under the name that the reader is to see. Mail programs
+// read the copy when the letter goes out, maybe after this program has ended: the system clears it away. Empty: there
+// is none, and the user knows why.
+static std::string copyToSend(Publication& publication) {
+  if (publication.modified && !SavePublication({}, SaveMode::Autosave)) return {};
+  std::string folder;
+  if (makeUniqueFolder(temporaryFolder(), "folvanta-mail-", folder) == FileError::None) {
+    const std::string copy = joinPath(folder, attachmentName(publication));
+    if (copyForOthers(publication, copy) == FileError::None) return copy;
+    removeFolder(folder);
+  }
+  ShowMessageId(StringId::ErrorOccurredWhenTrying, BoxOk | BoxWarning);
+  return {};
+}
+
 static void sendByMail() {
-  Publication* publication = openPublication();
-  const TempFile place = MakeTempFileName();
-  if (!publication || place.path.empty()) return;
+  if (!openPublication()) return;
   const BusyScope busy;
-  // In a folder of its own, so that it can have the name that the reader is to see.
-  const std::string folder = place.path + ".mail", path = joinPath(folder, attachmentName(*publication));
-  if (makeFolder(folder) != FileError::None || copyPublication(*publication, path) != FileError::None) return;
-  const Process mail = Process::start(MailProgram, {"--attach", path});
+  const std::string copy = copyToSend(*openPublication());
+  if (copy.empty()) return;
+  const Process mail = Process::start(MailProgram, {"--attach", copy});
   static constexpr int Patience = 3000;  // milliseconds; some mail programs stay until the letter is sent
   if (!mail || !mail.waitForEnd(Patience) || mail.exitCode() == 0) return;
   ShowMessageBox(formatText(StringId::MailProcessingErrorCode, {mail.exitCode()}), BoxOk | BoxWarning);
