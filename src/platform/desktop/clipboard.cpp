@@ -7,7 +7,9 @@
 #include <QPointer>
 #include <QUrl>
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
+#include <memory>
 #include <optional>
 
 #include "platform/desktop/qt_clipboard.h"
@@ -124,17 +126,24 @@ DataObject objectOf(const QMimeData& data, const QStringList& mimes) {
   // Drawing programs give the source of a drawing as text too, which nobody wants who copied the drawing.
   const bool isDrawing =
       mimes.contains("image/svg+xml") && (mimes.contains("image/x-emf") || mimes.contains("image/png"));
+  // A program that hangs takes 5 seconds not to answer, and is not asked for anything more.
+  static constexpr std::chrono::seconds Patience{4};
+  const auto hangs = std::make_shared<bool>(false);
   for (const QString& mime : mimes) {
     const std::string format = formatOf(mime);
     if (format.empty() || object.has(format) || (isDrawing && format == formats::Text)) continue;
-    object.add(format, [source = QPointer<const QMimeData>(&data), mime] {
-      return source ? readFormat(*source, mime) : DataObject::Bytes();
+    object.add(format, [source = QPointer<const QMimeData>(&data), mime, hangs] {
+      if (!source || *hangs) return DataObject::Bytes();
+      const auto asked = std::chrono::steady_clock::now();
+      DataObject::Bytes bytes = readFormat(*source, mime);
+      *hangs = bytes.empty() && std::chrono::steady_clock::now() - asked > Patience;
+      return bytes;
     });
   }
   return object;
 }
 
-// Asked once after each change: a program that hangs takes 5 seconds not to answer.
+// Asked once after each change, for the same reason.
 struct ClipboardFormats {
   ClipboardFormats() {
     QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, [this] { known.reset(); });
