@@ -10,6 +10,7 @@
 #include "exchange/pasting.h"
 #include "frame/command_table.h"
 #include "frame/frame_hooks.h"
+#include "frame/selection_menus.h"
 #include "model/frame_pages.h"
 #include "shared/bar_host.h"
 #include "shared/busy_cursor.h"
@@ -53,8 +54,12 @@ static bool copySelection(StoryPart part) {
   if (!text.empty()) addDefaultLook(data);
   const bool asMetafiles = viewWords().preferences & Preferences::MetafilesOnClipboard || SafeGetKeyState(Key::Control);
   addDocument(*source, data);
-  addPicturesOf(buffer, asMetafiles, data);
+  const bool isSeen = addPicturesOf(buffer, asMetafiles, data);
   setClipboard(std::move(data));
+  if (!isSeen) {
+    const bool isDrawing = selectionFacts().drawing;
+    ShowClipboardError(isDrawing ? StringId::UnableCopyMetafileClipboard : StringId::UnableCopyBitmapClipboard);
+  }
   return true;
 }
 

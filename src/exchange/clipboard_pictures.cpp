@@ -81,17 +81,18 @@ static bool addWholePicture(PageObject& picture, DataObject& data) {
   return true;
 }
 
-void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data) {
+bool addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data) {
   const ShownObjects shown(originalsOf(copied));
-  if (shown.objects.empty()) return;
+  if (shown.objects.empty()) return true;
   PageObject& last = *shown.objects.back();
   const ObjectFormat format = formatOf(copied);
-  if (format == ObjectFormat::Picture || format == ObjectFormat::Marquee) {
-    if (addWholePicture(last, data)) return;
-    asMetafiles = true;
-  }
-  if (asMetafiles) addMetafiles(shown, data);
-  addBitmap(shown, data);
+  const bool isPicture = format == ObjectFormat::Picture || format == ObjectFormat::Marquee;
+  if (last.as<PictureData>() && isPicture && !pictureSource(last, DrawTarget::Paper)) return false;
+  const bool isWhole = isPicture && addWholePicture(last, data);
+  if (!isWhole && (isPicture || asMetafiles)) addMetafiles(shown, data);
+  // Few programs know drawings.
+  if (!data.has(formats::Png)) addBitmap(shown, data);
+  return true;
 }
 
 // ---- From other programs

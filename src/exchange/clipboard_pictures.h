@@ -8,8 +8,9 @@
 
 namespace fv {
 
-// Objects as the page shows them, which have just been copied: as a bitmap, and as metafiles on wish.
-void addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data);
+// Objects as the page shows them, which have just been copied: as a bitmap, and as metafiles on wish. False for a
+// picture whose file is lost.
+bool addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data);
 
 // It waits for its place; its data goes into the publication. False when it cannot be read.
 bool placePicture(const DataObject& data, std::string_view format);

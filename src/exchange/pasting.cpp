@@ -118,10 +118,11 @@ static bool lacksFile(const PasteBuffer& objects) {
 }
 
 static bool pasteWithoutFile(const DataObject& data) {
-  if (!data.has(formats::Png)) {
+  const std::string_view shown = data.has(formats::EnhancedMetafile) ? formats::EnhancedMetafile : formats::Png;
+  if (!data.has(shown)) {
     ShowClipboardError(StringId::CannotFindOriginalFile);
   } else if (ShowMessageId(StringId::CannotFindOriginalFileCreate, BoxYesNo | BoxWarning) == BoxAnswer::Yes) {
-    if (placePicture(data, formats::Png)) return true;
+    if (placePicture(data, shown)) return true;
   }
   return ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
