@@ -1,8 +1,10 @@
 #include "exchange/picture_commands.h"
 
 #include <cmath>
+#include <optional>
 #include <utility>
 
+#include "drawing/outline_marks.h"
 #include "exchange/photo_cd.h"
 #include "exchange/picture_import.h"
 #include "exchange/shown_objects.h"
@@ -54,11 +56,14 @@ static ObjectRects placeLike(const ObjectRects& old, int width, int height) {
   return {{left, top, left + wide, top + high}, frame};
 }
 
+static WrapCommand wrapAround(const PageObject& object) {
+  return WrapMode(GetObjectWrap(&object) & 0xFF) == WrapMode::Inside ? WrapCommand::Inside : WrapCommand::Outside;
+}
+
 static void traceAgain(PageObject& picture) {
   const PageObject* outline = FindObjectReferencing(listOf(&picture), &picture);
   if (!outline || outline->as<OutlineData>()->shape != OutlineShape::Irregular) return;
-  const bool inside = WrapMode(GetObjectWrap(&picture) & 0xFF) == WrapMode::Inside;
-  ChangeObjectWrap(&picture, inside ? WrapCommand::Inside : WrapCommand::Outside, true);
+  ChangeObjectWrap(&picture, wrapAround(picture), true);
 }
 
 void replaceSelectedPicture(int number) {
@@ -81,8 +86,39 @@ static void replacePicture() {
 
 // ---- An object as a picture of itself
 
+namespace {
+
+// How text goes round an object, and where a click on it leads.
+class Surroundings {
+ public:
+  explicit Surroundings(const PageObject& object) : wrap_(wrapAround(object)), hyperlink_(object.hyperlinkId) {
+    const PageObject* outline = FindObjectReferencing(listOf(&object), &object);
+    if (!outline) return;
+    outline_ = *outline->as<OutlineData>();
+    if (outline_->rotation) outline_->shape = OutlineShape::Irregular;  // what replaces the object is not turned
+    outline_->points = CopyWrapOutlinePoints(outline);
+  }
+  void giveTo(PageObject& picture) const {
+    picture.hyperlinkId = hyperlink_;
+    if (!outline_) return;
+    PageObject* outline = ChangeObjectWrap(&picture, wrap_, false, &outline_->standoffs).newOutline;
+    outline->as<OutlineData>()->shape = outline_->shape;
+    outline->as<OutlineData>()->points = outline_->points;
+    UpdateObjectBounds(outline);
+    SetSelectionWrapState(&picture);
+  }
+
+ private:
+  WrapCommand wrap_;
+  std::uint16_t hyperlink_;
+  std::optional<OutlineData> outline_;
+};
+
+}  // namespace
+
 static void convertToPicture() {
   if (!selectedRecord()) return;
+  const Surroundings surroundings(*selectedRecord());
   const ShownObjects shown(withBelongings(*selectedRecord()));
   const ImportedPicture imported = ImportClipboardPicture(writeMetafile(shown.metafile(MetafileKind::Enhanced)));
   if (imported.entry < 0) return void(ShowPictureImportError(imported.error));
@@ -93,6 +129,7 @@ static void convertToPicture() {
   const ObjectId nextId = next ? next->id : NoObject;
   removeSelected();
   PageObject* picture = placeObject(pictureOf(imported.entry), {shown.area.left, shown.area.top}, shown.area);
+  surroundings.giveTo(*picture);
   PageObject* above = FindPageObject(nextId);
   if (!above) return;
   PageObject* edge = GetAttributeObject(picture);

@@ -11,6 +11,7 @@
 #include "fv/test_program.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
+#include "model/outlines.h"
 #include "model/picture_entries.h"
 #include "platform/files/folders.h"
 #include "platform/graphics/imaging.h"
@@ -169,6 +170,8 @@ TEST_F(PictureCommandsTest, ObjectsBecomeAPictureInTheirPlace) {
     return object;
   };
   const ObjectId below = box({0, 0, 2000, 2000})->id;
+  ChangeObjectWrap(FindPageObject(below), WrapCommand::Outside, false);
+  const Rect room = FindObjectReferencing(shownList(), FindPageObject(below))->bounds;
   box({500, 500, 4000, 4000});
   EditTextObject(FindPageObject(below));
   DispatchMenuCommand(CommandId::ConvertToPicture);
@@ -177,6 +180,9 @@ TEST_F(PictureCommandsTest, ObjectsBecomeAPictureInTheirPlace) {
   EXPECT_NEAR(picture->bounds.width(), 2000, 30);
   EXPECT_FALSE(FindPageObject(below));
   EXPECT_TRUE(picture->next()) << "the other box still lies above";
+  const PageObject* outline = FindObjectReferencing(shownList(), picture);
+  ASSERT_TRUE(outline) << "text still goes round";
+  EXPECT_EQ(outline->bounds, room);
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_TRUE(FindPageObject(below));
 }
