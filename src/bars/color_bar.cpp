@@ -80,7 +80,8 @@ Swatch swatchOf(const Bar& bar, std::size_t item, const ColorInUse& now) {
   if (!publication) return {.exists = false};
   if (bar.items()[item].type == Shades) {
     const int shade = shadeOf(bar, item);
-    const ColorValue color = now.clear ? BlackValue : ResolveColour(now.color.value_or(BlackValue));
+    const bool isMixed = now.clear || now.color == OwnColors;  // black stands for many
+    const ColorValue color = isMixed ? BlackValue : ResolveColour(now.color.value_or(BlackValue));
     return {.color = Color::fromValue(TintColor(color, shade)),
             .name = std::to_string(shade) + "%",
             .current = !now.clear && now.shade == shade};
@@ -91,7 +92,7 @@ Swatch swatchOf(const Bar& bar, std::size_t item, const ColorInUse& now) {
     const int named = ofPictures() ? int(ColorItem::Original) : int(ColorItem::Clear);
     return {.kind = ofPictures() ? SwatchKind::Mixed : SwatchKind::None,
             .name = ColourListItemText({}, named).text,
-            .current = now.clear};
+            .current = now.clear || now.color == OwnColors};
   }
   const ColorTableEntry& color = publication->colors.entries[std::size_t(entry)];
   return {.color = Color::fromValue(ResolveColour(color.color)),
