@@ -99,7 +99,9 @@ PictureFile pictureFileOf(PageObject& picture, DrawTarget target) {
   std::string path = drawingHooks().pictureFile(picture, use);
   const PictureEntry* entry = pictureEntryOf(&picture);
   if (path.empty() && !drawingHooks().pictureFile && entry) path = entry->path;
-  const auto stamp = path.empty() ? std::nullopt : fileStamp(path);
+  auto stamp = path.empty() ? std::nullopt : fileStamp(path);
+  // The copy of a picture that the publication holds may be made anew, and is still the same.
+  if (stamp && entry && entry->embeddedFile >= 0 && path == entry->baseFile) stamp = FileStamp{.size = stamp->size};
   return {std::move(path), stamp};
 }
 

@@ -31,7 +31,7 @@ namespace fv {
 std::string runFileWith(Bytes bytes) {
   if (bytes.empty()) return {};
   const TempFile file = MakeTempFileName();
-  return !file.path.empty() && replaceWholeFile(file.path, bytes) == FileError::None ? file.path : std::string();
+  return !file.path.empty() && writeTemporaryFile(file.path, bytes) == FileError::None ? file.path : std::string();
 }
 
 // ---- Copies of what this program does not read
@@ -133,8 +133,12 @@ void keepStoredFile(PictureEntry& entry, const std::string& path) {
 }
 
 static std::string storedFile(PictureEntry& entry) {
-  if (entry.baseFile.empty() || !fileExists(entry.baseFile))
-    keepStoredFile(entry, runFileWith(readEmbeddedFile(*openPublication(), entry)));
+  if (!entry.baseFile.empty() && fileExists(entry.baseFile)) return entry.baseFile;
+  const std::vector<std::uint8_t> bytes = readEmbeddedFile(*openPublication(), entry);
+  // Under its old name it is still known what it looks like.
+  const bool again =
+      !entry.baseFile.empty() && !bytes.empty() && writeTemporaryFile(entry.baseFile, bytes) == FileError::None;
+  keepStoredFile(entry, again ? entry.baseFile : runFileWith(bytes));
   return entry.baseFile;
 }
 

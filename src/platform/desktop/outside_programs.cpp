@@ -106,12 +106,12 @@ std::optional<std::vector<std::uint8_t>> runOutside(OutsideTask task, Bytes file
   const Converter& converter = converterOf(task);
   const std::string in = folder.path + "/in." + plainEnding(extension);
   const std::string out = folder.path + "/made/in." + std::string(converter.ending);
-  if (replaceWholeFile(in, file) != FileError::None) return std::nullopt;
+  if (writeTemporaryFile(in, file) != FileError::None) return std::nullopt;
   if (converter.program == "soffice") {
     const std::string profile = folder.path + "/profile/user";
     const Bytes settings(reinterpret_cast<const std::uint8_t*>(OfficeSettings.data()), OfficeSettings.size());
     if (makeFolder(profile) != FileError::None ||
-        replaceWholeFile(profile + "/registrymodifications.xcu", settings) != FileError::None) {
+        writeTemporaryFile(profile + "/registrymodifications.xcu", settings) != FileError::None) {
       return std::nullopt;
     }
   }

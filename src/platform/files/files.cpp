@@ -258,6 +258,15 @@ FileError replaceWholeFile(const std::string& path, Bytes bytes) {
   return error == FileError::None ? target.commit() : error;
 }
 
+FileError writeTemporaryFile(const std::string& path, Bytes bytes) {
+  File file;
+  FileError error = createFile(path, file);
+  if (error != FileError::None) return error;
+  error = writeFile(file, bytes);
+  if (error != FileError::None) removeFile(path);
+  return error;
+}
+
 namespace {
 
 constexpr std::string_view NewFileEnding = ".saving";

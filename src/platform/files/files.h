@@ -93,6 +93,8 @@ FileError copyContent(FileHandle from, FileHandle to);  // from start to end, wh
 FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes, FileLock lock = FileLock::Shared);
 // The file has the old content or the new, never a part.
 FileError replaceWholeFile(const std::string& path, Bytes bytes);
+// For files that nobody needs after a crash: no disk is waited for, and one that cannot be written is gone.
+FileError writeTemporaryFile(const std::string& path, Bytes bytes);
 
 // A new file beside a target that takes its place at the end. Without commit the target stays as it was.
 class FileReplacement {
