@@ -9,6 +9,7 @@
 #include "bars/bar_window.h"
 #include "bars/dock_layout.h"
 #include "bars/item_drag.h"
+#include "bars/item_sizes.h"
 #include "frame/dialog_registry.h"
 #include "frame/status_line.h"
 #include "platform/desktop/pointer.h"
@@ -38,7 +39,7 @@ Customizing& customizing() { return session().part<Customizing>(); }
 
 bool isOffered(const BarItemRow& row) {
   const int host = customizing().owner == BarOwner::Main ? 1 : 2;
-  return row.category >= 0 && (row.hostMask & host);
+  return row.category >= 0 && (row.hostMask & host) && !isMissing(row.typeId);
 }
 
 void fillCategories(const Control& list) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "frame/embedded_server.h"
 #include "frame/status_line.h"
 #include "frame/window_title.h"
 #include "platform/desktop/theme.h"
@@ -70,6 +71,12 @@ bool isPanel(int type) {
   return hasControl(type) && row->heightTenths > 10 && !isOpenList(type);
 }
 
+bool isMissing(int type) {
+  const BarItemRow* row = findBarItemRow(type);
+  const std::string_view inserted = row ? classOfCommand(row->commandId) : std::string_view();
+  return !inserted.empty() && !embeddedClass(inserted);
+}
+
 bool showsValueIcon(const Bar& bar, int type) {
   if (bar.slot == BarSlot::Context || bar.is(BarFlags::Sample) || bar.owner != BarOwner::Main) return false;
   return (bar.slot == BarSlot::Properties || type != ItemType::FontName) && (flagsOf(type) & ValueIcon);
@@ -85,7 +92,7 @@ Size GetBarItemSize(const Bar& bar, const BarItem& item, DockSide side) {
   const Measures& m = theme().measures;
   const int type = item.type;
   const BarItemRow* row = findBarItemRow(type);
-  if (!row || isOnOtherPage(bar, type)) return {};
+  if (!row || isMissing(type) || isOnOtherPage(bar, type)) return {};
   const bool along = side == DockSide::Top || side == DockSide::Bottom;
   const int button = bar.is(BarFlags::Sample) ? m.button : barButton(), larger = button - m.button;
   if (isSwatch(type)) return along ? Size{m.swatchHeight, m.swatchWidth} : Size{m.swatchWidth, m.swatchHeight};

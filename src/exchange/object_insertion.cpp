@@ -1,14 +1,15 @@
 #include "exchange/object_insertion.h"
 
-#include <algorithm>
 #include <string>
 
+#include "exchange/embedded_drawing.h"
 #include "exchange/embedded_sites.h"
 #include "exchange/file_dialog.h"
 #include "exchange/object_transfer.h"
 #include "frame/command_table.h"
 #include "frame/dialog_registry.h"
 #include "frame/embedded_server.h"
+#include "frame/frame_hooks.h"
 #include "platform/files/folders.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
@@ -96,20 +97,7 @@ static void RunInsertObjectDialog() {
 
 // ---- Commands
 
-static void InsertAppletObject(int command) {
-  struct Applet {
-    CommandId command;
-    StringId classId;
-  };
-  using enum CommandId;
-  static constexpr Applet Applets[] = {
-      {InsertTextEffects, StringId::FVGlyphora},     {InsertTable, StringId::FVVarloTbl},
-      {InsertDrawing, StringId::VarloZentrel},       {InsertPhoto, StringId::Pixmora},
-      {Insert3dObject, StringId::VarloSolidex},      {InsertCalendar, StringId::MondelioDocument},
-      {InsertOfficeObject, StringId::BremlityObject}};
-  const auto applet = std::ranges::find(Applets, CommandId(command), &Applet::command);
-  if (applet != std::end(Applets)) placeEmbedded(LoadStringRes(applet->classId));
-}
+static void InsertAppletObject(int command) { placeEmbedded(classOfCommand(command)); }
 
 static void runVerb(int command) {
   PageObject* object = selectedRecord();
@@ -121,7 +109,8 @@ void addEmbeddedFacts(MenuFacts& facts) {
   facts.embeddedVerbs = object && canOpenEmbedded(*object);
 }
 
-void connectObjectInsertion() {
+void connectObjectInsertion(FrameHooks& hooks) {
+  hooks.embeddedTypeName = embeddedTypeName;
   using enum CommandId;
   registerDialogs({DialogId::InsertObject}, {.opening = openInsertObject, .command = handleInsertObject});
   editHooks().openEmbedded = [](PageObject& object) { openEmbedded(object, EmbeddedVerb::Primary); };

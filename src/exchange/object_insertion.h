@@ -3,9 +3,10 @@
 
 namespace fv {
 
+struct FrameHooks;
 struct MenuFacts;
 
 void addEmbeddedFacts(MenuFacts& facts);
-void connectObjectInsertion();
+void connectObjectInsertion(FrameHooks& hooks);
 
 }  // namespace fv

@@ -75,6 +75,8 @@ std::optional<PackageFile> readPackage(const Storage& from) {
                                                                                  : std::nullopt;
 }
 
+std::string packageType(const Storage& from) { return readText(from, TypeStream); }
+
 FileError dropPackageLink(Storage& from) {
   const FileError error = from.destroy(LinkStream);
   return error == FileError::None ? from.destroy(EmbeddedClassStream) : error;

@@ -29,6 +29,7 @@ struct PackageFile {
   std::vector<std::uint8_t> contents;
 };
 std::optional<PackageFile> readPackage(const Storage& from);  // none of a link
+std::string packageType(const Storage& from);                 // also of a link; empty: it is no package
 
 inline constexpr std::string_view PackageClass = "Package";
 // Beside files in what a package is made from: it only names them. The byte is 1 when the user renews it himself.

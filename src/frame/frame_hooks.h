@@ -34,8 +34,9 @@ struct FrameHooks {
   Hook<bool(StoryTask task)> storyEditor;
 
   Hook<bool(const std::string& path)> mergePortfolio;
-  Hook<void(MenuFacts& facts)> addMenuFacts;  // what folders above know of clipboard and lists
-  Hook<bool()> giveUpStory;                   // one without a place yet; false: the user still wants to place it
+  Hook<void(MenuFacts& facts)> addMenuFacts;                     // what folders above know of clipboard and lists
+  Hook<std::string(const PageObject& object)> embeddedTypeName;  // empty when nothing tells it
+  Hook<bool()> giveUpStory;  // one without a place yet; false: the user still wants to place it
   Hook<bool(int number, const std::string& text, std::uint32_t sender)> programMessage;  // to the main window
 };
 FrameHooks& frameHooks();

@@ -175,7 +175,7 @@ static void connectMenus() {
   connectPublicationDialogs(hooks);
   connectClipboard(hooks);
   connectEmbeddedSites(fileHooks());
-  connectObjectInsertion();
+  connectObjectInsertion(hooks);
   connectObjectLinks(fileHooks());
   registerPackages();
   registerClipartObjects();
