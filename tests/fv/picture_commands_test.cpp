@@ -99,6 +99,15 @@ TEST_F(PictureCommandsTest, PicturesOfAllFormatsComeInTheirOwnSize) {
   }
 }
 
+TEST_F(PictureCommandsTest, ADraggedPlaceKeepsProportionsWithShift) {
+  Answers answers;
+  answers.dialog(naming(photo()));
+  DispatchMenuCommand(CommandId::ImportPicture);
+  player.hold(Key::Shift).drag(view(), {300, 200}, {340, 300}).letGo(Key::Shift).run();
+  ASSERT_TRUE(shownPicture());
+  EXPECT_NEAR(shownPicture()->bounds.width(), 2 * shownPicture()->bounds.height(), 2);
+}
+
 TEST_F(PictureCommandsTest, WhatIsNoPictureKeepsTheDialogOpen) {
   const std::string text = fileWith(bytesOf("only letters"), "a.png");
   Answers answers;
