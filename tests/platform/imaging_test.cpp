@@ -112,11 +112,13 @@ TEST(Imaging, FilesOfOthersAreReadAsTheyRead) {
     ASSERT_TRUE(picture);
     EXPECT_LE(greatestDifference(picture->frames[0].image, peer.read("a")), tolerance);
   }
-  peer.convert("-size 40x30 xc:red -colorspace CMYK JPEG:a");
-  const auto inks = readPictureFile(peer.path("a"));
-  ASSERT_TRUE(inks);
-  EXPECT_TRUE(inks->info.separated);
-  EXPECT_LE(greatestDifference(inks->frames[0].image, peer.read("a")), 3);
+  for (const std::string form : {"JPEG:a", "TIFF:a", "-depth 16 TIFF:a"}) {
+    peer.convert("-size 40x30 xc:red -colorspace CMYK " + form);
+    const auto inks = readPictureFile(peer.path("a"));
+    ASSERT_TRUE(inks) << form;
+    EXPECT_TRUE(inks->info.separated);
+    EXPECT_LE(greatestDifference(inks->frames[0].image, peer.read("a")), 3) << form;
+  }
 }
 
 TEST(Imaging, PhotosStandUprightHoweverTheCameraWasHeld) {

@@ -1,6 +1,7 @@
 #include <tiffio.h>
 
 #include <algorithm>
+#include <array>
 #include <memory>
 
 #include "platform/graphics/color_profiles.h"
@@ -99,6 +100,27 @@ void exchangeRedAndBlue(Image& image) {
   }
 }
 
+// The library mixes colors of inks with 8 bits alone.
+std::optional<Image> mixedInks(Bytes file) {
+  std::array<Image, 4> inks;
+  for (int ink = 0; ink < 4; ++ink) {
+    std::optional<Image> gray = readInkOfTiff(file, ink);
+    if (!gray) return std::nullopt;
+    inks[std::size_t(ink)] = std::move(*gray);
+  }
+  const auto& [cyan, magenta, yellow, black] = inks;
+  Image mixed(cyan.width(), cyan.height(), 32);
+  for (int y = 0; y < mixed.height(); ++y) {
+    for (int x = 0; x < mixed.width(); ++x) {
+      const auto under = [left = black.pixels(y)[x] & 255, x, y](const Image& ink) {
+        return std::uint8_t((ink.pixels(y)[x] & 255) * left / 255);
+      };
+      mixed.pixels(y)[x] = pixelOf({under(cyan), under(magenta), under(yellow)});
+    }
+  }
+  return mixed;
+}
+
 }  // namespace
 
 std::optional<Picture> readTiff(Bytes file, Extent extent) {
@@ -128,6 +150,12 @@ std::optional<Picture> readTiff(Bytes file, Extent extent) {
     std::swap(info.dotsPerInchX, info.dotsPerInchY);
   }
   if (extent == Extent::Info) return picture;
+  if (info.separated && info.bitsPerPixel == 64) {
+    std::optional<Image> mixed = mixedInks(file);
+    if (!mixed) return std::nullopt;
+    picture.frames.push_back({std::move(*mixed), 0});
+    return picture;
+  }
 
   const bool bits = info.bitsPerPixel == 1 && orientation == ORIENTATION_TOPLEFT && !TIFFIsTiled(tiff.get()) &&
                     (kind == PHOTOMETRIC_MINISBLACK || kind == PHOTOMETRIC_MINISWHITE);
