@@ -187,11 +187,7 @@ void connectFileStore(ModelHooks& hooks) {
   hooks.importStylesheet = ImportStylesheet;
   hooks.readPageDefaults = ReadPageDefaults;
   hooks.keepForUndo = [](PageObject&) { UndoControl(UndoOperation::SavePage); };
-  flowHost().saveForUndo = [](ObjectList& list) {
-    const PageSlot slot = slotOfList(&list);
-    savePageForUndo(slot);
-    PageTableFlag(PageNumberFromIndex(slot), PageFlags::Modified, FlagOp::Set);
-  };
+  flowHost().saveForUndo = [](ObjectList& list) { savePageForUndo(slotOfList(&list)); };
   hooks.changed = [others = std::move(hooks.changed)](ModelEvent event) {
     if (openPublication()) followEvent(shownPage(), event);  // tools change without one too
     others(event);

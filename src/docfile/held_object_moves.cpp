@@ -143,7 +143,6 @@ void giveToOtherPage(Publication& publication, ObjectList& list) {
   ObjectChain given;
   takeOutAll(publication.frames, list, isOfOtherPage, given, StoryLinks::Kept);
   putOn(publication, *target, given, ListPlace::End);
-  for (const PageNumber page : {here, other}) PageTableFlag(publication.pages, page, PageFlags::Modified, FlagOp::Set);
   for (const ObjectList* each : {&list, target}) {
     if (textGivesWay) placeFramesAgain(*each);
   }

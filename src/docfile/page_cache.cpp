@@ -122,7 +122,7 @@ bool LoadPage(ShownPage& shown, PageNumber old, PageNumber number, LoadMode mode
   if (byUser) {
     cache.checksPages = ReadSetting("Options", "PageValidationFlag") != "0";
     if (cache.checksPages) CheckPageObjects(publication, page->list.get(), number, true);
-  } else {
+  } else if (cache.visitsChange) {
     savePageForUndo(publication, slot);
   }
   if (left && left != page && left->list) discardPageCaches(left->list.get(), mode);

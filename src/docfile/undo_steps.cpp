@@ -119,6 +119,8 @@ void clearUndoSteps(Publication& publication) { keepNewest(undoList(publication)
 void trimUndoSteps(Publication& publication) { keepNewest(undoList(publication), std::size_t(undoLimit())); }
 
 void savePageForUndo(Publication& publication, PageSlot slot) {
+  // One that was only looked at, or saved since, lies in memory as unchanged.
+  if (Page* page = publication.pages.at(slot)) page->flags |= PageFlags::Modified;
   if (mayRecord()) savePage(publication, slot);
 }
 

@@ -20,7 +20,8 @@ void renameUndoStep(Publication& publication, StringId name);
 void clearUndoSteps(Publication& publication);
 void trimUndoSteps(Publication& publication);  // after their number was changed in the options
 
-void savePageForUndo(Publication& publication, PageSlot slot);  // when a command visits it
+// Before anything on it changes. It goes into the file again, also when no step is recorded.
+void savePageForUndo(Publication& publication, PageSlot slot);
 void keepStylesForUndo(Publication& publication);  // and colors, before a command changes them within its step
 
 // Rises with each step that is recorded, so that a change can tell whether its step is still the newest; 0 without one.

@@ -62,9 +62,6 @@ std::vector<ObjectList*> spreadLists() {
   return lists;
 }
 
-void saveForUndo(const ObjectList* list) {
-  savePageForUndo(slotOfList(list));
-  PageTableFlag(PageNumberOfList(list), PageFlags::Modified, FlagOp::Set);
-}
+void saveForUndo(const ObjectList* list) { savePageForUndo(slotOfList(list)); }
 
 }  // namespace fv

@@ -48,11 +48,8 @@ class Followers {
     for (PageObject& object : objects) {
       const ChangedStyle* style = object.marked ? nullptr : styleOf(object);
       if (!style) continue;
-      if (const ObjectList* list = std::exchange(noted, true) ? nullptr : listOf(&object)) {
+      if (const ObjectList* list = std::exchange(noted, true) ? nullptr : listOf(&object))
         savePageForUndo(slotOfList(list));
-        // One that was only looked at, or saved since, lies in memory as unchanged.
-        PageTableFlag(PageNumberOfList(list), PageFlags::Modified, FlagOp::Set);
-      }
       if (movesOthers(object)) step.touch(object);
       style->change.applyTo(object);
       object.name = style->after;

@@ -34,10 +34,8 @@ static bool writeCodes(ObjectChain& objects, const std::vector<StoryCode>& codes
     if (!object.isText() || object.marked != styles) continue;
     for (const StoryCode code : codes) {
       if (hasLeadingCode(object, code)) continue;
-      if (const ObjectList* list = std::exchange(any, true) ? nullptr : listOf(&object)) {
+      if (const ObjectList* list = std::exchange(any, true) ? nullptr : listOf(&object))
         savePageForUndo(slotOfList(list));
-        PageTableFlag(PageNumberOfList(list), PageFlags::Modified, FlagOp::Set);
-      }
       const TextReading reading(&object);
       changeStretches(*reading, code, [code](const TextAttributes& now) { return attributeArguments(now, code); });
     }

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <fstream>
 #include <iostream>
+#include <map>
 #include <random>
 #include <set>
 #include <sstream>
+#include <utility>
 
 #include "docfile/doors.h"
 #include "docfile/element_names.h"
@@ -192,6 +195,22 @@ TEST_F(EmbeddedObjectsTest, SavedAndOpenedItIsWhole) {
   EXPECT_EQ(contentsOf(object), "first");
   EXPECT_EQ(object->as<OleData>()->colorMap, colors);
   EXPECT_TRUE(embeddedPicture(*object));
+}
+
+TEST_F(EmbeddedObjectsTest, WhatIsSavedOutsideForAnotherPageReachesTheFile) {
+  const std::string file = folder / "a.fvp";
+  InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
+  GoToObject(PageNumber(2), VisitMode::User);
+  ASSERT_TRUE(openEmbedded(*insertFile("first"), EmbeddedVerb::Primary));
+  const std::string edited = openedFile();
+  GoToObject(PageNumber(1), VisitMode::User);
+  ASSERT_TRUE(SavePublication(file, SaveMode::User));  // now the second page is in memory as it is in the file
+  replaceWholeFile(edited, bytesOf("second"));
+  ASSERT_TRUE(SavePublication(file, SaveMode::User));
+  ASSERT_TRUE(OpenPublicationFile(file));
+  GoToObject(PageNumber(2), VisitMode::User);
+  ASSERT_TRUE(onlyObject());
+  EXPECT_EQ(contentsOf(onlyObject()), "second");
 }
 
 TEST_F(EmbeddedObjectsTest, WhatWasDeletedIsNotInTheCopyForOthers) {
@@ -424,14 +443,34 @@ class RandomEmbedding : public EmbeddedObjectsTest {
     select();
     PageObject* object = selectedRecord();
     if (!object || !object->as<OleData>() || !canOpenEmbedded(*object) || opened_.size() > 6) return;
-    if (embeddedClassId(embeddedStorage(*object)) != PackageClass) return;
-    if (openEmbedded(*object, EmbeddedVerb::Primary)) opened_.push_back(openedFile());
+    const Storage storage = embeddedStorage(*object);
+    if (embeddedClassId(storage) != PackageClass || readPackageLink(storage)) return;
+    if (openEmbedded(*object, EmbeddedVerb::Primary)) opened_.push_back({openedFile(), object->id});
   }
   void saveOutside() {
     if (opened_.empty()) return;
-    const std::string& path = opened_[std::size_t(number(int(opened_.size())))];
-    if (path.find("/fv-") != path.npos && fileExists(path)) replaceWholeFile(path, contents());  // no link's source
-    if (number(4)) player.wait(2500).run();
+    const auto& [path, object] = opened_[std::size_t(number(int(opened_.size())))];
+    const std::vector<std::uint8_t> bytes = contents();
+    number(3) ? void(replaceWholeFile(path, bytes)) : writeSlowly(path, bytes);
+    const bool isAlone = !std::exchange(othersWait_, true);
+    if (number(4) == 0) return;
+    player.wait(2500).run();
+    if (runningDrag()) return;  // it comes once the user lets go
+    othersWait_ = false;
+    const std::string saved(bytes.begin(), bytes.end());
+    eachObject([&, id = object](const PageObject& each) {
+      EXPECT_TRUE(!isAlone || each.id != id || contentsOf(&each) == saved) << "object " << each.id.value;
+    });
+  }
+  // As programs that empty a file first. Meanwhile the user goes on.
+  void writeSlowly(const std::string& path, Bytes bytes) {
+    std::ofstream file(path, std::ios::trunc);
+    for (const std::size_t part : {bytes.size() / 2, bytes.size() - bytes.size() / 2}) {
+      if (number(3) == 0) SavePublication(folder / "random.fvp", number(2) ? SaveMode::User : SaveMode::Autosave);
+      player.wait(1 + number(1500)).run();
+      file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(part)).flush();
+      bytes = bytes.subspan(part);
+    }
   }
   void save() {
     const std::string path = folder / "random.fvp";
@@ -442,6 +481,7 @@ class RandomEmbedding : public EmbeddedObjectsTest {
     EXPECT_EQ(inAnyOrder(told()), inAnyOrder(before));
     MarkModified();
     opened_.clear();
+    othersWait_ = false;
     beginning_ = told();
     std::set<int> used;
     eachObject([&](const PageObject& object) { used.insert(object.as<OleData>()->geometry.storageNumber); });
@@ -535,15 +575,23 @@ class RandomEmbedding : public EmbeddedObjectsTest {
     const auto& slots = openPublication()->slots.entries;
     const auto used = std::ranges::count_if(slots, [](const auto& slot) { return slot && slot->useCount > 0; });
     if (used != storages()) told << used << " slots for " << storages() << " storages\n";
+    std::map<int, int> uses;
     eachObject([&](const PageObject& object) {
+      ++uses[object.as<OleData>()->geometry.storageNumber];
       if (!embeddedStorage(object)) told << "object " << object.id.value << " has no storage\n";
     });
+    for (int i = 0; i < int(slots.size()); ++i) {
+      const int counted =
+          slots[std::size_t(i)] ? slots[std::size_t(i)]->useCount - slots[std::size_t(i)]->unsavedUses : 0;
+      if (counted != uses[i]) told << "storage " << i << " is used " << uses[i] << " times, not " << counted << "\n";
+    }
     return told.str();
   }
 
   std::mt19937 random_;
   std::string beginning_;
-  std::vector<std::string> opened_;
+  std::vector<std::pair<std::string, ObjectId>> opened_;
+  bool othersWait_ = false;  // what was saved outside has had no time to come back
 };
 
 TEST_F(RandomEmbedding, EveryStorageHasItsOwnerAndAllCanBeTakenBack) {
