@@ -17,7 +17,7 @@ static bool isMarquee(const PageObject* object) {
 
 bool placeApplet(const Applet& applet, const Metafile& still) {
   const ImportedPicture imported = ImportAppletPicture(applet, still);
-  if (imported.entry < 0) return ShowPictureImportError(imported.error);
+  if (imported.entry < 0) return ShowPictureImportError(imported);
   if (isMarquee(selectedRecord())) {
     replaceSelectedPicture(imported.entry);
   } else {

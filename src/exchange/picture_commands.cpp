@@ -29,7 +29,7 @@ namespace fv {
 static ImportedPicture import(const ChosenPicture& chosen) {
   const BusyScope busy;
   const ImportedPicture imported = PictureImport(chosen.path, chosen.type);
-  if (imported.entry < 0) ShowPictureImportError(imported.error);
+  if (imported.entry < 0) ShowPictureImportError(imported);
   return imported;
 }
 
@@ -121,7 +121,7 @@ static void convertToPicture() {
   const Surroundings surroundings(*selectedRecord());
   const ShownObjects shown(withBelongings(*selectedRecord()));
   const ImportedPicture imported = ImportClipboardPicture(writeMetafile(shown.metafile(MetafileKind::Enhanced)));
-  if (imported.entry < 0) return void(ShowPictureImportError(imported.error));
+  if (imported.entry < 0) return void(ShowPictureImportError(imported));
 
   EditStep step(StringId::UndoConvertPicture);
   step.touch(*selectedRecord());

@@ -14,6 +14,7 @@
 #include "model/doors.h"
 #include "model/object_geometry.h"
 #include "model/publication.h"
+#include "platform/desktop/outside_programs.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafile_player.h"
 #include "shared/busy_cursor.h"
@@ -165,8 +166,11 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
   if (!detectMetafile(bytes) && !detectPictureFormat(bytes)) progress.emplace(StringId::ConvertingFile);
   const std::string own = embeds ? copy.path() : path, readable = readableFile(own, PictureUse::Screen, photo);
   std::vector<std::uint8_t> converted;
-  if (readable != own && readWholeFile(readable, converted) != FileError::None && !isEps)
-    return {.error = StringId::ErrorConvertingFile};
+  if (readable != own && readWholeFile(readable, converted) != FileError::None && !isEps) {
+    const OutsideTask reading = type->route == 'P' ? OutsideTask::PhotoCdToPng : OutsideTask::FlattenSvg;
+    return {.error = StringId::ErrorConvertingFile,
+            .missingProgram = canRun(reading) ? std::string_view() : programOf(reading)};
+  }
   const Bytes drawn = readable == own ? bytes : converted;
   if (!isEps) {
     entry.pictureType = moves                   ? PictureTypeCode::AnimatedGif
@@ -249,13 +253,14 @@ Size sizeOfPicture(Bytes file) {
   return known ? Size{entry.naturalWidth, entry.naturalHeight} : Size();
 }
 
-bool ShowPictureImportError(StringId error) {
+bool ShowPictureImportError(const ImportedPicture& picture) {
   static constexpr int NoEntry = 9;
-  if (error == StringId::InternalPictureErrorCode) {
-    ShowMessageBox(formatText(error, {NoEntry}), BoxOk | BoxWarning);
-  } else {
-    ShowMessageId(error, BoxOk | BoxWarning);
+  std::string text = formatText(picture.error, {NoEntry});  // most texts have no place for it
+  if (!picture.missingProgram.empty()) {
+    text.append("\n").append(picture.missingProgram).append(": ");
+    text += LoadStringRes(StringId::ComponentNotInstalledRun);
   }
+  ShowMessageBox(text, BoxOk | BoxWarning);
   return false;
 }
 
@@ -274,7 +279,7 @@ OwnedObject pictureOf(int entry) {
 bool placePictureFile(const std::string& path, std::optional<Point> at) {
   const BusyScope busy;
   const ImportedPicture imported = importFile(path, nullptr, Motion::Kept);
-  if (imported.entry < 0) return ShowPictureImportError(imported.error);
+  if (imported.entry < 0) return ShowPictureImportError(imported);
   if (at) {
     placeObject(pictureOf(imported.entry), *at);
   } else {

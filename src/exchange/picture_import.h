@@ -4,6 +4,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "model/objects.h"
 #include "platform/files/bytes.h"
@@ -16,15 +17,16 @@ struct GraphicType;
 enum class StringId : int;
 
 struct ImportedPicture {
-  int entry = -1;    // used once already; the object takes it over
-  StringId error{};  // to be shown when there is none
+  int entry = -1;                     // used once already; the object takes it over
+  StringId error{};                   // to be shown when there is none
+  std::string_view missingProgram{};  // that would have read it
 };
 ImportedPicture PictureImport(const std::string& path, const GraphicType* chosen = nullptr);
 ImportedPicture ImportClipboardPicture(Bytes file);  // whatever it holds
 // The still shows where Web pages have the applet.
 ImportedPicture ImportAppletPicture(const Applet& applet, const Metafile& still);
 
-bool ShowPictureImportError(StringId error);  // false, for the caller to pass on
+bool ShowPictureImportError(const ImportedPicture& picture);  // false, for the caller to pass on
 
 Size sizeOfPicture(Bytes file);    // twips, as it would come onto the page; 0, 0 when that is not known
 OwnedObject pictureOf(int entry);  // in its own size, in no list

@@ -1,6 +1,8 @@
 #include "exchange/picture_commands.h"
-#include "docfile/doors.h"
 
+#include <cstdlib>
+
+#include "docfile/doors.h"
 #include "docfile/preferences.h"
 #include "docfile/save_publication.h"
 #include "exchange/picture_choice.h"
@@ -128,6 +130,16 @@ TEST_F(PictureCommandsTest, WhatIsNoPictureKeepsTheDialogOpen) {
   EXPECT_FALSE(placePictureFile(fileWith(damaged), Point{0, 0}));
   EXPECT_EQ(more.last().text, "Error in converting file.");
   EXPECT_EQ(entries(), 0);
+}
+
+TEST_F(PictureCommandsTest, AMissingProgramIsNamed) {
+  const std::string path = std::getenv("PATH"), drawing = fileWith(bytesOf("<svg width='9' height='9'/>"), "a.svg");
+  Answers answers;
+  answers.box(BoxAnswer::Ok);
+  ::setenv("PATH", "/nowhere", 1);
+  EXPECT_FALSE(placePictureFile(drawing, Point{0, 0}));
+  ::setenv("PATH", path.c_str(), 1);
+  EXPECT_EQ(answers.last().text, "Error in converting file.\nrsvg-convert: This component is not available.");
 }
 
 TEST_F(PictureCommandsTest, OneFileIsKeptOnceOrOnlyNamed) {
