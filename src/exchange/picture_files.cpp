@@ -142,16 +142,26 @@ static std::string storedFile(PictureEntry& entry) {
   return entry.baseFile;
 }
 
-// What the publication still shows of a file that is gone.
+static std::optional<Image> savedImage(int entry, PictureCopy copy) {
+  const TempFile file = MakeTempFileName();
+  const Storage& resources = workingStorages(*openPublication()).resources;
+  if (file.path.empty() || !extractPictureCopy(resources, entry, copy, file.path)) return std::nullopt;
+  const std::optional<Picture> picture = readPictureFile(file.path);
+  removeFile(file.path);
+  return picture ? std::optional(picture->frames[0].image) : std::nullopt;
+}
+
+// What the publication still shows of a file that is gone. Of a drawing that lets the page through.
 static std::string savedCopy(PictureEntry& entry) {
   if (!entry.baseFile.empty() && fileExists(entry.baseFile)) return entry.baseFile;
   const auto& entries = openPublication()->pictures.entries;
-  const auto place = std::ranges::find_if(entries, [&](const auto& each) { return each.get() == &entry; });
-  const TempFile file = entry.displayFileSize > 0 && place != entries.end() ? MakeTempFileName() : TempFile();
-  const Storage& resources = workingStorages(*openPublication()).resources;
-  const bool found = !file.path.empty() &&
-                     extractPictureCopy(resources, int(place - entries.begin()), PictureCopy::Display, file.path);
-  return entry.baseFile = found ? file.path : std::string();
+  const int place = int(std::ranges::find(entries, &entry, &std::unique_ptr<PictureEntry>::get) - entries.begin());
+  std::optional<Image> image = entry.displayFileSize > 0 ? savedImage(place, PictureCopy::Display) : std::nullopt;
+  const std::optional<Image> shape = entry.maskFileSize > 0 ? savedImage(place, PictureCopy::Mask) : std::nullopt;
+  if (!image) return entry.baseFile = std::string();
+  if (shape && shape->bits() == 1 && shape->size() == image->size()) image = withShape(*image, *shape);
+  return entry.baseFile = runFileWith(
+             writePicture(*image, {.format = PictureFormat::Png, .bitsPerPixel = 32, .palette = {}, .quick = true}));
 }
 
 static PhotoCdOptions photoOptionsOf(const PictureEntry& entry) {

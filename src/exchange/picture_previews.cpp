@@ -33,6 +33,16 @@ Image shapeOf(const Metafile& drawing, Size size) {
   return shape;
 }
 
+Image withShape(const Image& picture, const Image& shape) {
+  Image shaped = picture;
+  for (int y = 0; y < shaped.height(); ++y) {
+    for (int x = 0; x < shaped.width(); ++x) {
+      if (shape.bit(x, y)) shaped.pixels(y)[x] = 0;
+    }
+  }
+  return shaped;
+}
+
 std::optional<Image> picturePreview(const std::string& path) {
   static constexpr int MostPixels = 800;  // sharp in the largest pane of a fine screen
   const std::shared_ptr<const PictureSource> source = readPictureSource(readableFile(path));

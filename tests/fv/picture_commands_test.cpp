@@ -259,17 +259,25 @@ TEST_F(PictureCommandsTest, ALostFileIsFoundAgain) {
 TEST_F(PictureCommandsTest, APublicationShowsWhatItOnlyNamedWhenTheFileIsGone) {
   programOptions().embedPicturesBelow = 1;
   const std::string path = photo(), saved = folder / "linked.fvp";
+  std::string text = "<svg width='400' height='200'><rect width='200' height='200' fill='#c81e1e'/></svg>";
+  const std::string half = fileWith(bytesOf(text.append(1024, ' ')), "half.svg");
   ASSERT_TRUE(placePictureFile(path, Point{0, 0}));
+  ASSERT_TRUE(placePictureFile(half, Point{0, 0}));
   ASSERT_TRUE(SavePublication(saved, SaveMode::User));
   removeFile(path);
+  removeFile(half);
   Answers answers;
-  answers.box(BoxAnswer::No);  // the user does not look for it
+  answers.box(BoxAnswer::No).box(BoxAnswer::No);  // the user does not look for them
   ASSERT_TRUE(OpenPublicationFile(saved));
-  const PageObject& picture = *shownList()->objects.last();
-  const std::optional<Picture> copy = readPictureFile(GetPictureWorkingFile(picture, PictureUse::Screen));
-  ASSERT_TRUE(copy);
-  EXPECT_NEAR(copy->frames[0].image.color(5, 5).red, 200, 10);
-  EXPECT_EQ(pictureEntryOf(&picture)->path, path);
+  for (const PageObject& picture : shownList()->objects) {
+    if (!picture.as<PictureData>()) continue;
+    const std::optional<Picture> copy = readPictureFile(GetPictureWorkingFile(picture, PictureUse::Screen));
+    ASSERT_TRUE(copy);
+    const Image& image = copy->frames[0].image;
+    const bool isPhoto = pictureEntryOf(&picture)->path == path;
+    EXPECT_NEAR(image.color(5, 5).red, 200, 10);
+    EXPECT_EQ(image.color(image.width() - 5, 5).alpha, isPhoto ? 255 : 0) << "drawings let the page through";
+  }
 }
 
 }  // namespace
