@@ -74,20 +74,21 @@ static constexpr std::array OtherOfficeDocuments = {"odt",  "odp", "odg",  "odf"
 // A table is shown by itself, one that is larger than paper as it is printed.
 static std::optional<DrawnFile> drawnPage(const std::string& path, const std::function<bool()>& goesOn) {
   static constexpr int LongestSheet = 42000;  // hundredths of a millimetre
-  std::vector<std::uint8_t> bytes;
-  if (readWholeFile(path, bytes) != FileError::None) return std::nullopt;
   constexpr std::string_view Pdf = "%PDF-";
-  if (std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()).starts_with(Pdf))
-    return readDrawing(bytes, DrawingFile::Pdf);
+  const std::vector<std::uint8_t> start = readStartOfFile(path);
+  const bool isPdf = std::string_view(reinterpret_cast<const char*>(start.data()), start.size()).starts_with(Pdf);
+  const bool isSheet = endsLike(path, Sheets);
+  std::vector<std::uint8_t> bytes;
+  if (!isPdf && !isSheet && !endsLike(path, OtherOfficeDocuments)) return std::nullopt;
+  if (readWholeFile(path, bytes) != FileError::None) return std::nullopt;
+  if (isPdf) return readDrawing(bytes, DrawingFile::Pdf);
   const auto drawn = [&](OutsideTask task) -> std::optional<DrawnFile> {
     const auto pdf = runOutside(task, bytes, GetFileExtension(path), 0, goesOn);
     return pdf ? readDrawing(*pdf, DrawingFile::Pdf) : std::nullopt;
   };
-  if (endsLike(path, Sheets)) {
+  if (isSheet) {
     std::optional<DrawnFile> sheet = drawn(OutsideTask::SheetToPdf);
     if (!sheet || std::max(sheet->size.width, sheet->size.height) <= LongestSheet) return sheet;
-  } else if (!endsLike(path, OtherOfficeDocuments)) {
-    return std::nullopt;
   }
   return drawn(OutsideTask::DocumentToPdf);
 }
@@ -101,7 +102,7 @@ static std::optional<ShownDocument> firstPage(const std::string& path, const std
 
 // ---- Icon and name
 
-static constexpr int IconSide = 48, IconGap = 6, Finer = 2;  // than a screen
+static constexpr int IconSide = 48, IconGap = 6, Finer = 2;                         // than a screen
 static constexpr Size IconPicture{144 * Finer, (IconSide + IconGap + 32) * Finer};  // with two lines
 
 static PictureSource iconOf(const std::string& name) {

@@ -138,17 +138,7 @@ static const GraphicType* typeWith(const Content& content) {
   return found == types.end() ? nullptr : &*found;
 }
 
-static std::vector<std::uint8_t> startOf(const std::string& path) {
-  std::vector<std::uint8_t> start(4096);
-  File file;
-  std::size_t count = 0;
-  if (openFile(path, FileAccess::Read, file) != FileError::None || readFile(file, start, count) != FileError::None)
-    return {};
-  start.resize(count);
-  return start;
-}
-
-const GraphicType* DetectGraphicType(const std::string& path) { return typeWith(contentOf(startOf(path))); }
+const GraphicType* DetectGraphicType(const std::string& path) { return typeWith(contentOf(readStartOfFile(path))); }
 
 const GraphicType* RecognizeGraphicType(Bytes start, const GraphicType* chosen) {
   const Content content = contentOf(start);
@@ -161,7 +151,7 @@ const GraphicType* RecognizeGraphicType(Bytes start, const GraphicType* chosen) 
 }
 
 const GraphicType* RecognizeGraphicType(const std::string& path, const GraphicType* chosen) {
-  return RecognizeGraphicType(startOf(path), chosen);
+  return RecognizeGraphicType(readStartOfFile(path), chosen);
 }
 
 }  // namespace fv

@@ -66,15 +66,6 @@ static std::string convertedEps(Bytes file, const EpsFile& eps, int dotsPerInch)
   return drawing.empty() ? runFileWith(file.subspan(eps.previewStart, eps.previewLength)) : drawing;
 }
 
-static std::vector<std::uint8_t> startOf(const std::string& path) {
-  std::vector<std::uint8_t> start(4096);
-  File file;
-  std::size_t count = 0;
-  if (openFile(path, FileAccess::Read, file) == FileError::None) readFile(file, start, count);
-  start.resize(count);
-  return start;
-}
-
 std::string readableFile(const std::string& path, PictureUse use, const PhotoCdOptions& photo) {
   const std::optional<FileStamp> stamp = fileStamp(path);
   if (!stamp) return {};
@@ -88,7 +79,7 @@ std::string readableFile(const std::string& path, PictureUse use, const PhotoCdO
     if (serves && known->second.of == *stamp) return known->second.path;
   }
 
-  const std::vector<std::uint8_t> start = startOf(path);
+  const std::vector<std::uint8_t> start = readStartOfFile(path);
   std::string readable = path;
   if (!detectMetafile(start) && !detectPictureFormat(start)) {
     std::vector<std::uint8_t> whole;

@@ -11,6 +11,7 @@
 #include <filesystem>
 
 #include "platform/files/folders.h"
+#include "platform/files/machine.h"
 
 namespace fv {
 
@@ -241,11 +242,23 @@ FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& byte
   File file;
   FileError error = openFile(path, FileAccess::Read, lock, file);
   if (error != FileError::None) return error;
-  bytes.resize(fileSize(file));
+  static constexpr std::uint64_t Usual = 256 << 20;
+  const std::uint64_t size = fileSize(file);
+  if (size > Usual && size > availableMemory() / 2) return FileError::Other;
+  bytes.resize(size);
   std::size_t count = 0;
   error = readFile(file, bytes, count);
   bytes.resize(count);
   return error;
+}
+
+std::vector<std::uint8_t> readStartOfFile(const std::string& path) {
+  std::vector<std::uint8_t> start(4096);
+  File file;
+  std::size_t count = 0;
+  if (openFile(path, FileAccess::Read, file) == FileError::None) readFile(file, start, count);
+  start.resize(count);
+  return start;
 }
 
 FileError replaceWholeFile(const std::string& path, Bytes bytes) {

@@ -90,7 +90,9 @@ FileError copyFile(const std::string& from, const std::string& to);
 FileError copyOpenFile(FileHandle from, const std::string& to);
 FileError copyContent(FileHandle from, FileHandle to);  // from start to end, whatever their positions
 
+// One that is larger than the free memory is refused: the system would end the program for it.
 FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes, FileLock lock = FileLock::Shared);
+std::vector<std::uint8_t> readStartOfFile(const std::string& path);  // 4 KB, enough to know what it is
 // The file has the old content or the new, never a part.
 FileError replaceWholeFile(const std::string& path, Bytes bytes);
 // For files that nobody needs after a crash: no disk is waited for, and one that cannot be written is gone.
