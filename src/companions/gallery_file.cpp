@@ -27,13 +27,13 @@ std::string nameOf(int category) { return std::string(HeaderName) + std::to_stri
 
 // Texts of other programs have one byte a letter; ours are UTF-8 where that is not enough.
 std::string textOf(Bytes bytes) {
-  const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+  const std::string_view text = asText(bytes);
   return isUtf8(text) ? std::string(text) : utf8OfLatin(text);
 }
 
 void putText(ByteWriter& writer, std::string_view text, std::size_t most) {
   text = text.substr(0, most);
-  writer.append({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+  writer.append(asBytes(text));
 }
 
 // Of a category: the length, then the letters and a zero.

@@ -7,6 +7,7 @@
 #include "model/publication.h"
 #include "platform/files/folders.h"
 #include "shared/paths.h"
+#include "shared/record_layout.h"
 #include "shared/settings.h"
 #include "shared/storages.h"
 #include "shared/strings.h"
@@ -23,10 +24,6 @@ static bool isPlainName(std::string_view name) {
          std::ranges::none_of(name, isUnsafe);
 }
 
-static Bytes bytesOf(std::string_view text) {
-  return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
-}
-
 // ---- Parameters
 
 // Its size, their number, three words, then each with its text behind it.
@@ -41,7 +38,7 @@ static std::vector<std::uint8_t> writeParameters(const Applet& applet) {
     to.u32(parameter.kind);
     to.u32(parameter.hasText() ? std::uint32_t(size) : parameter.value);
     to.u32(parameter.third);
-    if (size > 0) to.append({reinterpret_cast<const std::uint8_t*>(text.c_str()), size});
+    if (size > 0) to.appendWithZero(text);
   }
   to.set(0, std::uint32_t(to.bytes.size()));
   return to.bytes;
@@ -55,9 +52,7 @@ static bool readParameters(Bytes block, Applet& applet) {
   for (std::uint32_t i = 0; i < count && from.good(); ++i) {
     AppletParameter parameter{.kind = from.u32(), .value = from.u32(), .third = from.u32(), .text = {}};
     if (parameter.hasText()) {
-      const Bytes text = from.take(parameter.value);
-      parameter.text = utf8OfLatin({reinterpret_cast<const char*>(text.data()), text.size()});
-      parameter.text.resize(std::min(parameter.text.find('\0'), parameter.text.size()));
+      parameter.text = stored::loadText(from.take(parameter.value));
       parameter.value = 0;
     }
     applet.parameters.push_back(std::move(parameter));
@@ -79,7 +74,7 @@ static std::vector<std::uint8_t> writeNames(const Applet& applet) {
   to.u32(0);
   const auto add = [&](std::string_view name, std::size_t size) {
     to.u32(std::uint32_t(size));
-    to.append(bytesOf(name));
+    to.append(asBytes(name));
     to.u8(0);
   };
   add(PageName, applet.page.size());
@@ -181,7 +176,7 @@ static std::string nameFor(const Storage& applets, const Applet& applet) {
 static FileError writeFiles(Storage& applets, const std::string& name, const Applet& applet) {
   Storage storage;
   FileError error = CreateSubStorage(applets, name, StorageModeCode::MakeOrOpen, storage);
-  if (error == FileError::None) error = writeWholeStream(storage, PageName, bytesOf(applet.page));
+  if (error == FileError::None) error = writeWholeStream(storage, PageName, asBytes(applet.page));
   for (const AppletFile& file : applet.files) {
     if (!isPlainName(file.name)) return FileError::NotFound;
     if (error == FileError::None) error = writeWholeStream(storage, file.name, file.bytes);
@@ -224,7 +219,7 @@ std::vector<std::uint8_t> appletBlock(const Applet& applet) {
   ByteWriter to;
   to.append(writeParameters(applet));
   to.append(writeNames(applet));
-  to.append(bytesOf(applet.page));
+  to.append(asBytes(applet.page));
   for (const AppletFile& file : applet.files) to.append(file.bytes);
   return to.bytes;
 }

@@ -44,9 +44,7 @@ void readNotes(const Storage& storage, int count, std::vector<PostItEntry>& note
   if (int(heads.size()) < count) DamageReport::note();
   for (NoteHead& head : heads) {
     const Bytes text = from.take(std::min<std::size_t>(head.textSize, from.left()));
-    const auto end = std::ranges::find(text, 0);
-    const std::string_view letters(reinterpret_cast<const char*>(text.data()), std::size_t(end - text.begin()));
-    notes.push_back({head.position, head.iconKind, utf8OfLatin(letters), std::move(head.image)});
+    notes.push_back({head.position, head.iconKind, stored::loadText(text), std::move(head.image)});
   }
 }
 
@@ -61,7 +59,7 @@ FileError writeNotes(Storage& storage, const std::vector<PostItEntry>& notes) {
     const std::string text = latinOfUtf8(note.text).substr(0, LongestText);
     const std::size_t size = text.empty() ? 0 : text.size() + 1;
     writeRecord(heads, NoteHead{note.position, note.iconKind, std::uint16_t(size), note.image});
-    texts.append({reinterpret_cast<const std::uint8_t*>(text.c_str()), size});
+    if (size > 0) texts.appendWithZero(text);
   }
   heads.append(texts.bytes);
   return writeElement(storage, ElementId::PostItTable, heads.bytes);

@@ -50,7 +50,7 @@ static std::vector<std::string> wordsOfOldFile(std::uint32_t language) {
 static bool store(const std::vector<std::string>& words, std::uint32_t language) {
   std::string all;
   for (const std::string& each : words) all += utf8OfLatin(each) + '\n';
-  const Bytes bytes(reinterpret_cast<const std::uint8_t*>(all.data()), all.size());
+  const Bytes bytes = asBytes(all);
   return replaceWholeFile(fileOfWords(language), bytes) == FileError::None;
 }
 

@@ -11,6 +11,7 @@
 #include "platform/files/bytes.h"
 #include "platform/files/clock.h"
 #include "platform/files/folders.h"
+#include "shared/record_layout.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -60,7 +61,7 @@ void put(ByteWriter& to, const std::optional<std::string>& text) {
   const std::string letters = latinOfUtf8(*text);
   to.u32(TypeText);
   to.u32(std::uint32_t(letters.size() + 1));
-  to.append({reinterpret_cast<const std::uint8_t*>(letters.c_str()), letters.size() + 1});
+  to.appendWithZero(letters);
 }
 void put(ByteWriter& to, FileTime time) {
   if (time == 0) return;
@@ -83,9 +84,7 @@ void put(ByteWriter& to, const std::vector<std::uint8_t>& bitmapFile) {
 }
 
 void take(ByteReader& from, std::optional<std::string>& text) {
-  const Bytes bytes = from.take(std::min<std::size_t>(from.u32(), from.left()));
-  const auto end = std::ranges::find(bytes, 0);
-  text = utf8OfLatin({reinterpret_cast<const char*>(bytes.data()), std::size_t(end - bytes.begin())});
+  text = stored::loadText(from.take(std::min<std::size_t>(from.u32(), from.left())));
 }
 void take(ByteReader& from, FileTime& time) { time = from.get<std::uint64_t>(); }
 void take(ByteReader& from, std::int32_t& number) { number = from.i32(); }

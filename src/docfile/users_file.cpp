@@ -68,7 +68,7 @@ FileError writeOrigin(Publication& publication) {
   ByteWriter to;
   for (const std::uint64_t number : {stamp.device, stamp.number, stamp.size}) to.put(number);
   to.put(stamp.modified);
-  to.append({reinterpret_cast<const std::uint8_t*>(path.data()), path.size()});
+  to.append(asBytes(path));
   return writeElement(workingStorages(publication).root, ElementId::UsersFile, to.bytes);
 }
 

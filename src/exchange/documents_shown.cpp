@@ -76,7 +76,7 @@ static std::optional<DrawnFile> drawnPage(const std::string& path, const std::fu
   static constexpr int LongestSheet = 42000;  // hundredths of a millimetre
   constexpr std::string_view Pdf = "%PDF-";
   const std::vector<std::uint8_t> start = readStartOfFile(path);
-  const bool isPdf = std::string_view(reinterpret_cast<const char*>(start.data()), start.size()).starts_with(Pdf);
+  const bool isPdf = asText(start).starts_with(Pdf);
   const bool isSheet = endsLike(path, Sheets);
   std::vector<std::uint8_t> bytes;
   if (!isPdf && !isSheet && !endsLike(path, OtherOfficeDocuments)) return std::nullopt;

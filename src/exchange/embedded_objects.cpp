@@ -93,7 +93,7 @@ static int keepStorage(const std::function<FileError(Storage& to)>& write) {
 int storeEmbedded(const EmbeddedClass& served, EmbeddedObject& object) {
   return keepStorage([&](Storage& to) {
     FileError error = object.save(to);
-    const Bytes id(reinterpret_cast<const std::uint8_t*>(served.id.data()), served.id.size());
+    const Bytes id = asBytes(served.id);
     if (error == FileError::None) error = writeWholeStream(to, EmbeddedClassStream, id);
     if (error == FileError::None) error = writeWholeStream(to, PictureStream, bytesOf(object.picture()));
     return error;

@@ -106,7 +106,7 @@ FileError forEachLine(FileHandle file, const Take& take) {
   for (std::size_t count = 1; count > 0;) {
     const FileError error = readFile(file, block, count);
     if (error != FileError::None) return error;
-    rest.append(reinterpret_cast<const char*>(block.data()), count);
+    rest += asText(block).substr(0, count);
     std::size_t start = 0;
     for (std::size_t end; (end = rest.find_first_of("\r\n", start)) != rest.npos; start = end + 1) {
       if (!take(rest.substr(start, end - start), rest.substr(end, 1))) return FileError::WriteFault;
@@ -147,7 +147,7 @@ bool RewriteEpsOutput(const std::string& printed, const std::string& path, const
   std::string waiting;
   const auto send = [&] {
     written += waiting.size();
-    const bool good = put({reinterpret_cast<const std::uint8_t*>(waiting.data()), waiting.size()});
+    const bool good = put(asBytes(waiting));
     waiting.clear();
     return good;
   };

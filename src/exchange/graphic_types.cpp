@@ -120,7 +120,7 @@ static Content contentOf(Bytes start) {
     return *metafile == MetafileKind::Enhanced ? Content{0x0300, "emf"} : Content{0x0200, "wmf"};
   if (const auto bitmap = detectPictureFormat(start)) return Bitmaps[std::size_t(*bitmap)];
 
-  const std::string_view text(reinterpret_cast<const char*>(start.data()), start.size());
+  const std::string_view text = asText(start);
   if (text.starts_with("\xC5\xD0\xD3\xC6")) return {EpsWithHeader, "y"};
   if (text.substr(std::min(text.find_first_not_of("\r\n"), text.size())).starts_with("%!PS-Adobe"))
     return {PlainEps, "y"};

@@ -82,7 +82,7 @@ static TextSource sourceOf(const std::string& path) {
   if (file.error != StringId{}) ShowMessageId(file.error, BoxOk | BoxWarning);
   if (file.error != StringId{} || file.wasEnded) return {};
   const auto styles = std::make_shared<ImportedStyles>();
-  const bool hasLook = isRtf({reinterpret_cast<const char*>(file.bytes.data()), file.bytes.size()});
+  const bool hasLook = isRtf(asText(file.bytes));
   ParagraphReader reader = hasLook ? readRtf(std::move(file.bytes), {.keepsLook = isOn(KeepsLook), .styles = styles})
                                    : readPlainText(file.bytes);
   if (!reader.next) {

@@ -39,7 +39,7 @@ constexpr DocumentKind Kinds[] = {
 static const DocumentKind* kindOf(Bytes document) {
   static constexpr std::string_view Type = "application/vnd.oasis.opendocument.";
   static constexpr std::size_t Beginning = 200;
-  const std::string_view start(reinterpret_cast<const char*>(document.data()), std::min(document.size(), Beginning));
+  const std::string_view start = asText(document).substr(0, Beginning);
   const std::size_t at = start.find(Type);
   if (!start.starts_with("PK") || at == start.npos) return nullptr;
   const std::string_view type = start.substr(at + Type.size());

@@ -24,10 +24,6 @@ namespace fv {
 static constexpr std::string_view NameStream = "Name", TypeStream = "Type", ContentsStream = "Contents",
                                   LinkStream = "Link", CornerStream = "Corner";
 
-static Bytes bytesOf(const std::string& text) {
-  return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
-}
-
 static std::string readText(const Storage& from, std::string_view stream) {
   std::vector<std::uint8_t> bytes;
   readWholeStream(from, stream, bytes);
@@ -65,7 +61,7 @@ std::optional<PackageLink> readPackageLink(const Storage& from) {
 
 FileError writePackageLink(Storage& to, const PackageLink& link) {
   const std::string numbers = std::to_string(link.modified) + ' ' + std::to_string(int(link.manual));
-  return writeWholeStream(to, LinkStream, bytesOf(link.path + '\n' + numbers));
+  return writeWholeStream(to, LinkStream, asBytes(link.path + '\n' + numbers));
 }
 
 std::optional<PackageFile> readPackage(const Storage& from) {
@@ -101,12 +97,12 @@ class Package final : public EmbeddedObject {
   }
 
   FileError save(Storage& to) override {
-    FileError error = writeWholeStream(to, NameStream, bytesOf(name_));
-    if (error == FileError::None) error = writeWholeStream(to, TypeStream, bytesOf(type_));
+    FileError error = writeWholeStream(to, NameStream, asBytes(name_));
+    if (error == FileError::None) error = writeWholeStream(to, TypeStream, asBytes(type_));
     if (error != FileError::None) return error;
     if (!link_) {
       const Point corner = shown().corner;
-      error = writeWholeStream(to, CornerStream, bytesOf(std::to_string(corner.x) + ' ' + std::to_string(corner.y)));
+      error = writeWholeStream(to, CornerStream, asBytes(std::to_string(corner.x) + ' ' + std::to_string(corner.y)));
       return error == FileError::None ? writeWholeStream(to, ContentsStream, contents_) : error;
     }
     link_->modified = modifiedNow(link_->path);

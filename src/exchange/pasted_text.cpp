@@ -31,7 +31,7 @@ static ParagraphReader withLines(ParagraphReader reader) {
 
 static ParagraphReader readPlainText(const DataObject& data, CopiedInto place) {
   const std::string text = data.text();
-  const Bytes letters(reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
+  const Bytes letters = asBytes(text);
   return withLines(readPlainText(letters, place));
 }
 

@@ -38,7 +38,7 @@ static std::u32string wideLetters(Bytes content, bool highFirst) {
 static std::u32string lettersOf(Bytes content) {
   constexpr char32_t Unreadable = 0xFFFD, ByteOrderMark = 0xFEFF;
   if (content.size() >= 2 && content[0] + content[1] == 0xFE + 0xFF) return wideLetters(content, content[0] == 0xFE);
-  std::u32string letters = charactersOfUtf8({reinterpret_cast<const char*>(content.data()), content.size()});
+  std::u32string letters = charactersOfUtf8(asText(content));
   if (letters.starts_with(ByteOrderMark)) letters.erase(0, 1);
   // A file that was cut, or holds a few damaged bytes, is no reason to misread all its other letters.
   const auto unreadable = std::ranges::count(letters, Unreadable);

@@ -8,6 +8,7 @@
 #include "exchange/rtf_styles.h"
 #include "exchange/rtf_text.h"
 #include "exchange/rtf_words.h"
+#include "platform/files/bytes.h"
 #include "platform/files/code_page.h"
 #include "text/attribute_changes.h"
 
@@ -35,7 +36,7 @@ class RtfReader {
  public:
   RtfReader(std::vector<std::uint8_t> file, const RtfOptions& options)
       : file_(std::move(file)),
-        tokens_({reinterpret_cast<const char*>(file_.data()), file_.size()}),
+        tokens_(asText(file_)),
         looks_(options.keepsLook, options.styles),
         styles_(looks_, options.keepsLook && options.place == CopiedInto::NewText ? options.styles : nullptr),
         groups_{{looks_.plainLetters, looks_.plainShape}} {}
@@ -288,7 +289,7 @@ class RtfReader {
 }  // namespace
 
 ParagraphReader readRtf(std::vector<std::uint8_t> file, const RtfOptions& options) {
-  if (!isRtf({reinterpret_cast<const char*>(file.data()), file.size()})) return {};
+  if (!isRtf(asText(file))) return {};
   const auto reader = std::make_shared<RtfReader>(std::move(file), options);
   return {[reader] { return reader->next(); }, [reader] { return reader->percent(); }};
 }

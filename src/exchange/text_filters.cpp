@@ -162,7 +162,7 @@ static void convert(ReadableText& text, const std::string& path) {
     };
     std::optional<std::vector<std::uint8_t>> made =
         runOutside(OutsideTask::DocumentToRtf, text.bytes, GetFileExtension(path), 0, goesOn);
-    if (!made || !isRtf({reinterpret_cast<const char*>(made->data()), made->size()})) {
+    if (!made || !isRtf(asText(*made))) {
       if (!text.wasEnded) text.error = StringId::ErrorConvertingFile;
       return;
     }
@@ -183,7 +183,7 @@ ReadableText readTextFile(const std::string& path) {
   if (readFile(file, text.bytes, count) != FileError::None) return {.error = StringId::NotATextFile};
   text.bytes.resize(count);
   if (size > most) text.percent = int(most * 100 / size);
-  if (!isDocument({reinterpret_cast<const char*>(text.bytes.data()), text.bytes.size()})) return text;
+  if (!isDocument(asText(text.bytes))) return text;
   if (size > most) return {.error = StringId::ErrorConvertingFile};  // half of it is nothing
   if (!canRun(OutsideTask::DocumentToRtf)) return {.error = StringId::TextImportFiltersSupplied};
   convert(text, path);

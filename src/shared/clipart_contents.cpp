@@ -20,14 +20,14 @@ void putText(ByteWriter& writer, std::string_view text) {
     writer.u8(LongText);
     writer.u16(std::uint16_t(text.size()));
   }
-  writer.append({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+  writer.append(asBytes(text));
 }
 
 std::string getText(ByteReader& reader) {
   std::size_t length = reader.u8();
   if (length == LongText) length = reader.u16();
   const Bytes bytes = reader.take(length);
-  const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+  const std::string_view text = asText(bytes);
   return isUtf8(text) ? std::string(text) : utf8OfLatin(text);
 }
 

@@ -8,8 +8,8 @@ namespace fv::stored {
 namespace {
 
 std::string_view untilZero(Bytes field) {
-  const auto end = std::ranges::find(field, 0);
-  return {reinterpret_cast<const char*>(field.data()), std::size_t(end - field.begin())};
+  const std::string_view text = asText(field);
+  return text.substr(0, text.find('\0'));
 }
 
 void store(std::span<std::uint8_t> field, std::string_view bytes) {

@@ -39,7 +39,7 @@ int ReadTipLine(int entry, std::string& text, TipSource source) {
   std::vector<std::uint8_t> bytes;
   readWholeFile(tipFilePath(source), bytes);
   std::vector<std::string_view> texts;
-  std::string_view rest(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+  std::string_view rest = asText(bytes);
   rest.remove_prefix(std::min(rest.find_first_not_of("\r\n"), rest.size()));
   for (std::size_t next = 0; !rest.empty(); rest.remove_prefix(next)) {
     if (const auto plain = plainText(tipEntry(rest, next), source)) texts.push_back(*plain);

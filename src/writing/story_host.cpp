@@ -96,7 +96,7 @@ std::vector<std::string> StoryHost::indexEntries() {
 void StoryHost::storeIndexEntries(std::span<const std::string> entries) {
   std::string all;
   for (const std::string& entry : entries) all += entry + '\0';
-  WriteIndexEntries(Bytes(reinterpret_cast<const std::uint8_t*>(all.data()), all.size()));
+  WriteIndexEntries(asBytes(all));
 }
 
 }  // namespace fv

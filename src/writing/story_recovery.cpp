@@ -22,8 +22,7 @@ bool saveStory(const SavedStory& story) {
   }
   all += '\n' + story.state;
   if (File made; !fileExists(path)) createPrivateFile(path, made);  // nobody else reads it, also once it is replaced
-  return replaceWholeFile(path, Bytes(reinterpret_cast<const std::uint8_t*>(all.data()), all.size())) ==
-         FileError::None;
+  return replaceWholeFile(path, asBytes(all)) == FileError::None;
 }
 
 // Where it was written is lost with a damaged first line, what was written is not.

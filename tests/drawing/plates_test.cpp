@@ -282,7 +282,7 @@ class PlacedPostScriptTest : public PlatesTest {
   }
   void write(const std::string& name, const std::string& text) {
     path = files / name;
-    replaceWholeFile(path, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    replaceWholeFile(path, asBytes(text));
   }
   static std::vector<int> grays(const Image& plate) { return {at(plate, 1).red, at(plate, 2).red, at(plate, 3).red}; }
 

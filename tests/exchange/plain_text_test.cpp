@@ -6,7 +6,7 @@ namespace fv {
 namespace {
 
 std::string read(std::string_view content, CopiedInto place = CopiedInto::NewText) {
-  const Bytes file(reinterpret_cast<const std::uint8_t*>(content.data()), content.size());
+  const Bytes file = asBytes(content);
   const ParagraphReader reader = readPlainText(file, place);
   std::string all;
   while (const auto paragraph = reader.next ? reader.next() : std::nullopt) {

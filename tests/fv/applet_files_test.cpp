@@ -22,9 +22,7 @@ class AppletFilesTest : public ProgramTest {
     write("marquee/marquee.js", "move();");
     write("marquee/notes.txt", "not for the site");
   }
-  void write(const std::string& name, std::string_view text) {
-    replaceWholeFile(folder / name, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
-  }
+  void write(const std::string& name, std::string_view text) { replaceWholeFile(folder / name, asBytes(text)); }
   Applet saying(const std::string& text) const {
     Applet applet = readAppletFolder(folder / "marquee").value();
     applet.parameters = {{.kind = 2, .value = 0xFFFFFF}, {.kind = 1, .text = text}, {.kind = 5}};

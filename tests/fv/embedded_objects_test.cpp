@@ -246,7 +246,7 @@ TEST_F(EmbeddedObjectsTest, WhatNoClassServesKeepsItsPicture) {
   };
   const std::vector<std::uint8_t> first = drawing(100), second = drawing(200);
   const std::string file = folder / "a.fvp";
-  PageObject* object = insertFile({reinterpret_cast<const char*>(first.data()), first.size()});
+  PageObject* object = insertFile(asText(first));
   ASSERT_TRUE(SavePublication(file, SaveMode::User));
   changeStorage(*object, storeEmbedded(embeddedStorage(*object), [&](Storage& copy) {
     const FileError error = writeWholeStream(copy, "Picture", second);

@@ -137,7 +137,7 @@ TEST_F(ExportTest, LinesOfAPrintedFileChangeOnce) {
   wanted.replace(wanted.find("(atend)"), 7, "0 0 5 6");
   wanted.replace(wanted.find("a: b"), 4, "a");
   wanted.replace(wanted.find("! T"), 3, "! F");
-  replaceWholeFile(files / "a", {reinterpret_cast<const std::uint8_t*>(printed.data()), printed.size()});
+  replaceWholeFile(files / "a", asBytes(printed));
   ASSERT_TRUE(RewriteEpsOutput(files / "a", files / "b",
                                {.options = EpsRewriting::PageSetup | EpsRewriting::DeviceTest, .right = 5, .top = 6}));
   std::vector<std::uint8_t> bytes;

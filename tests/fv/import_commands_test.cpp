@@ -20,7 +20,7 @@ class ImportTextTest : public ProgramTest {
  protected:
   std::string fileWith(std::string_view text, const std::string& name = "boats.txt") {
     const std::string path = folder / name;
-    replaceWholeFile(path, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    replaceWholeFile(path, asBytes(text));
     return path;
   }
   std::string textOf(FramePageId frame) {
@@ -80,7 +80,7 @@ class OfficeProgram {
         "done\n"
         "printf '%s' '{\\rtf1 converted}' > \"$2/in.rtf\"\n";
     const std::string program = folder / "soffice";
-    replaceWholeFile(program, {reinterpret_cast<const std::uint8_t*>(Script.data()), Script.size()});
+    replaceWholeFile(program, asBytes(Script));
     chmod(program.c_str(), 0700);
     setenv("PATH", (folder.path() + ":" + path_).c_str(), 1);
   }

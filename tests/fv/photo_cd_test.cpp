@@ -23,8 +23,7 @@ class PhotoCdTest : public ProgramTest {
   void putIn() const {
     makeFolder(disc + "/photo_cd/images");
     const std::string mark = "PCD_OPA";
-    replaceWholeFile(disc + "/photo_cd/overview.pcd",
-                     {reinterpret_cast<const std::uint8_t*>(mark.data()), mark.size()});
+    replaceWholeFile(disc + "/photo_cd/overview.pcd", asBytes(mark));
     const std::string first = disc + "/photo_cd/images/img0001.pcd";
     outputOf("convert -size 768x512 xc:'rgb(200,30,30)' pcd:" + first);
     std::vector<std::uint8_t> image;

@@ -103,8 +103,7 @@ TEST_F(StoryEditorTest, WhatWasWrittenBeforeACrashIsNeverLost) {
     handleWaitingEvents();
     std::string text = header;
     text.append(std::ranges::find(saved, '\n') + 1, saved.end());
-    replaceWholeFile(GetStoryTransferFileName(),
-                     Bytes(reinterpret_cast<const std::uint8_t*>(text.data()), text.size()));
+    replaceWholeFile(GetStoryTransferFileName(), asBytes(text));
 
     std::string offered;
     Answers answers;

@@ -13,8 +13,6 @@ namespace fv {
 
 namespace {
 
-Bytes bytesOf(std::string_view text) { return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}; }
-
 std::string contentOf(const std::string& path) {
   std::vector<std::uint8_t> bytes;
   EXPECT_EQ(readWholeFile(path, bytes), FileError::None) << path;
@@ -30,7 +28,7 @@ int modeOf(const std::string& path) {
 
 TEST(FilesTest, AReplacementTakesTheNameAtTheEndOrNotAtAll) {
   TestFolder folder;
-  ASSERT_EQ(replaceWholeFile(folder / "real", bytesOf("old")), FileError::None);
+  ASSERT_EQ(replaceWholeFile(folder / "real", asBytes("old")), FileError::None);
   chmod((folder / "real").c_str(), 0640);
   std::filesystem::create_symlink("real", folder / "link");
   {
@@ -38,7 +36,7 @@ TEST(FilesTest, AReplacementTakesTheNameAtTheEndOrNotAtAll) {
     ASSERT_EQ(copyFile(folder / "real", dropped.path()), FileError::None);
   }
   EXPECT_EQ(contentOf(folder / "real"), "old");
-  ASSERT_EQ(replaceWholeFile(folder / "link", bytesOf("new")), FileError::None);
+  ASSERT_EQ(replaceWholeFile(folder / "link", asBytes("new")), FileError::None);
   EXPECT_EQ(contentOf(folder / "real"), "new");
   EXPECT_EQ(modeOf(folder / "real"), 0640);
   EXPECT_TRUE(std::filesystem::is_symlink(folder / "link"));
@@ -47,7 +45,7 @@ TEST(FilesTest, AReplacementTakesTheNameAtTheEndOrNotAtAll) {
 
 TEST(FilesTest, SaysWhyItFails) {
   TestFolder folder;
-  ASSERT_EQ(replaceWholeFile(folder / "a", bytesOf("text")), FileError::None);
+  ASSERT_EQ(replaceWholeFile(folder / "a", asBytes("text")), FileError::None);
   File writer, other;
   ASSERT_EQ(openFile(folder / "a", FileAccess::ReadWrite, writer), FileError::None);
   EXPECT_EQ(openFile(folder / "a", FileAccess::Read, other), FileError::InUse);
@@ -66,7 +64,7 @@ TEST(FilesTest, SaysWhyItFails) {
   EXPECT_EQ(modeOf(folder / "c"), 0600);
   other.close();
   if (openFile("/dev/full", FileAccess::Write, other) == FileError::None) {
-    EXPECT_EQ(writeFile(other, bytesOf("text")), FileError::DiskFull);
+    EXPECT_EQ(writeFile(other, asBytes("text")), FileError::DiskFull);
   }
   other.close();
 }

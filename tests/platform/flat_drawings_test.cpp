@@ -87,12 +87,12 @@ TEST_F(FlatDrawingsTest, WhatMetafilesLackBecomesAPicture) {
   const std::string map =
       "<svg xmlns='http://www.w3.org/2000/svg' width='3000mm' height='100mm'><rect width='99' height='99' "
       "opacity='0.5'/></svg>";
-  const auto wallMap = readDrawing({reinterpret_cast<const std::uint8_t*>(map.data()), map.size()}, DrawingFile::Svg);
+  const auto wallMap = readDrawing(asBytes(map), DrawingFile::Svg);
   ASSERT_TRUE(wallMap);
   EXPECT_LT(wallMap->bitmap.width(), 5000);
 
   const std::string noise = "no drawing";
-  EXPECT_FALSE(readDrawing({reinterpret_cast<const std::uint8_t*>(noise.data()), noise.size()}, DrawingFile::Svg));
+  EXPECT_FALSE(readDrawing(asBytes(noise), DrawingFile::Svg));
 }
 
 TEST_F(FlatDrawingsTest, AnOutsideProgramThatNeverEndsIsStopped) {
@@ -100,9 +100,7 @@ TEST_F(FlatDrawingsTest, AnOutsideProgramThatNeverEndsIsStopped) {
   setenv("TMPDIR", folder.path().c_str(), 1);
   const std::string endless = "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 9 9\n{}loop\n";
   int asked = 0;
-  EXPECT_FALSE(runOutside(OutsideTask::EpsToPdf,
-                          {reinterpret_cast<const std::uint8_t*>(endless.data()), endless.size()}, "eps", 0,
-                          [&] { return ++asked < 20; }));
+  EXPECT_FALSE(runOutside(OutsideTask::EpsToPdf, asBytes(endless), "eps", 0, [&] { return ++asked < 20; }));
   unsetenv("TMPDIR");
   EXPECT_EQ(asked, 20);
   EXPECT_EQ(outputOf("pgrep -f '[g]s -q.*" + folder.path() + "'"), "");

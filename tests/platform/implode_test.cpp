@@ -72,7 +72,7 @@ TEST(DiscsTest, TheInnermostMountDecides) {
       "40 22 11:0 / /media/ann/Summer\\040Fair ro - iso9660 /dev/sr0 ro\n"
       "41 40 8:2 / /media/ann/Summer\\040Fair/work rw master:2 shared:3 - ext4 /dev/sda2 rw\n";
   const std::string mounts = folder / "mounts";
-  replaceWholeFile(mounts, {reinterpret_cast<const std::uint8_t*>(list.data()), list.size()});
+  replaceWholeFile(mounts, asBytes(list));
   EXPECT_EQ(firstDisc(mounts), "/media/ann/Summer Fair");
   EXPECT_EQ(discOf("/media/ann/Summer Fair/clipart/party.wmf", mounts), "/media/ann/Summer Fair");
   EXPECT_EQ(discOf("/media/ann/Summer Fair/work/a.fvp", mounts), "");
@@ -81,7 +81,7 @@ TEST(DiscsTest, TheInnermostMountDecides) {
 
   const std::string drive = "# <device> <place> <systems>\n/dev/sr0 /mnt/cd udf,iso9660 user,noauto 0 0\n";
   const std::string drives = folder / "drives";
-  replaceWholeFile(drives, {reinterpret_cast<const std::uint8_t*>(drive.data()), drive.size()});
+  replaceWholeFile(drives, asBytes(drive));
   EXPECT_TRUE(isOnAbsentDisc("/mnt/cd/clipart/party.wmf", mounts, drives));
   EXPECT_TRUE(isOnAbsentDisc("/media/ann/Autumn Fair/party.wmf", folder / "none", drives));
   EXPECT_FALSE(isOnAbsentDisc("/media/ann/Summer Fair/party.wmf", mounts, drives)) << "another disc is in";

@@ -13,12 +13,6 @@
 
 namespace fv {
 
-namespace {
-
-Bytes bytesOf(std::string_view text) { return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}; }
-
-}  // namespace
-
 TEST(FileIoTest, LinesEndInAllWaysOfWriting) {
   Session session;
   TestFolder folder;
@@ -26,8 +20,8 @@ TEST(FileIoTest, LinesEndInAllWaysOfWriting) {
   Storage root = createCompoundInMemory();
   const std::string_view text = "one\r\n\r\nlonger\rx\r\ry\n\rz";
   const std::vector<std::string> expected = {"one", "", "long", "er", "x", "", "y", "z"};
-  ASSERT_TRUE(WriteFileBlock(bytesOf(text), file));
-  ASSERT_EQ(writeWholeStream(root, "a", bytesOf(text)), FileError::None);
+  ASSERT_TRUE(WriteFileBlock(asBytes(text), file));
+  ASSERT_EQ(writeWholeStream(root, "a", asBytes(text)), FileError::None);
   SeekFile(file, 0, SeekFrom::Start);
   Stream stream;
   ASSERT_EQ(OpenStorageStream(root, "a", StorageModeCode::Read, stream), FileError::None);
@@ -46,8 +40,8 @@ TEST(FileIoTest, AFullDiskIsAskedAboutOnceAFile) {
   if (file == NoFile) GTEST_SKIP();
   Answers answers;
   answers.box(BoxAnswer::Retry).box(BoxAnswer::Cancel);
-  EXPECT_FALSE(WriteFileBlock(bytesOf("text"), file));
-  EXPECT_FALSE(WriteFileBlock(bytesOf("text"), file));
+  EXPECT_FALSE(WriteFileBlock(asBytes("text"), file));
+  EXPECT_FALSE(WriteFileBlock(asBytes("text"), file));
   CloseFile(file);
   EXPECT_EQ(answers.asked().size(), 2u);
   EXPECT_EQ(session.part<FileIoState>().diskFullFile, NoFile);
@@ -78,8 +72,8 @@ TEST(FileIoTest, TheReaderKeepsItsPlaceAcrossBuffers) {
 TEST(FileIoTest, ABackupHasTheOldContent) {
   Session session;
   TestFolder folder;
-  replaceWholeFile(folder / "plan.fvp", bytesOf("old"));
-  replaceWholeFile(folder / "new", bytesOf("new"));
+  replaceWholeFile(folder / "plan.fvp", asBytes("old"));
+  replaceWholeFile(folder / "new", asBytes("new"));
   ASSERT_EQ(CopyFileWithBackup(folder / "new", folder / "plan.fvp", true), FileError::None);
   std::vector<std::uint8_t> bytes;
   readWholeFile(folder / "plan.bak", bytes);
@@ -98,7 +92,7 @@ TEST(FileIoTest, OnlyFilesWithTheirHeaderAreOpened) {
   EXPECT_EQ(read.kind, FileKind::Stylesheet);
   EXPECT_EQ(read.rewriteCounter, 3);
   CloseHeaderFile(file);
-  replaceWholeFile(folder / "b", bytesOf("short"));
+  replaceWholeFile(folder / "b", asBytes("short"));
   EXPECT_EQ(OpenFileByKind(folder / "b", FileAccess::Read, read), NoFile);
 
   std::vector<int> codes;

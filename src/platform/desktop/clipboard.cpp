@@ -15,6 +15,7 @@
 #include "platform/desktop/qt_clipboard.h"
 #include "platform/desktop/qt_event_loop.h"
 #include "platform/desktop/qt_windows.h"
+#include "platform/files/bytes.h"
 #include "platform/graphics/qt_values.h"
 
 namespace fv {
@@ -216,7 +217,7 @@ void DataObject::addFiles(const std::vector<std::string>& paths) {
 std::optional<ObjectDescriptor> objectDescriptorOf(const DataObject& data) {
   if (!data.has(formats::ObjectDescriptor)) return std::nullopt;
   const DataObject::Bytes bytes = data.read(formats::ObjectDescriptor);
-  const std::string_view name(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+  const std::string_view name = asText(bytes);
   const auto field = [&](std::string_view key) {
     const std::string start = ";" + std::string(key) + "=\"";
     const std::size_t at = name.find(start);

@@ -471,15 +471,6 @@ void Control::select(int index) const {
   }
 }
 
-void Control::dropDown(bool open) const {
-  auto* combo = as<QComboBox>(state_.lock());
-  if (!combo) return;
-  if (open)
-    combo->showPopup();
-  else
-    combo->hidePopup();
-}
-
 bool Control::isSelected(int index) const {
   const auto c = state_.lock();
   const auto* list = as<QListView>(c);
@@ -529,10 +520,6 @@ int Control::entryAt(Point point) const {
 void Control::setEntryPainter(std::function<void(Surface&, const EntryPaint&)> paint) const {
   if (const auto c = state_.lock()) c->paintEntry = std::move(paint);
   repaint();
-}
-
-void Control::setEntryHeight(int pixels) const {
-  if (const auto c = state_.lock()) c->entryHeight = pixels;
 }
 
 void Control::setRange(int from, int to, int page) const {

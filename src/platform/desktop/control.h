@@ -125,7 +125,6 @@ class Control {
   int findPrefix(std::string_view text, int after = -1) const;
   int selected() const;
   void select(int index) const;
-  void dropDown(bool open) const;
 
   // Lists: several choices, which are the ticks where a list has them; the entry with the focus ring; the first on
   // show.
@@ -138,7 +137,6 @@ class Control {
 
   // Owner-drawn lists and combos.
   void setEntryPainter(std::function<void(Surface&, const EntryPaint&)> paint) const;
-  void setEntryHeight(int pixels) const;
 
   // Scroll bars, sliders and progress.
   void setRange(int from, int to, int page = 1) const;

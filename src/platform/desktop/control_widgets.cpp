@@ -52,7 +52,6 @@ class EntryDelegate : public QStyledItemDelegate {
 
   QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
     QSize size = QStyledItemDelegate::sizeHint(option, index);
-    if (control_.entryHeight > 0) size.setHeight(control_.entryHeight);
     constexpr int Sample = 64;  // as wide as they get, with the gap to the name behind it
     if (control_.paintEntry) size.rwidth() += Sample;
     return size;

@@ -109,7 +109,7 @@ std::optional<std::vector<std::uint8_t>> runOutside(OutsideTask task, Bytes file
   if (writeTemporaryFile(in, file) != FileError::None) return std::nullopt;
   if (converter.program == "soffice") {
     const std::string profile = folder.path + "/profile/user";
-    const Bytes settings(reinterpret_cast<const std::uint8_t*>(OfficeSettings.data()), OfficeSettings.size());
+    const Bytes settings = asBytes(OfficeSettings);
     if (makeFolder(profile) != FileError::None ||
         writeTemporaryFile(profile + "/registrymodifications.xcu", settings) != FileError::None) {
       return std::nullopt;

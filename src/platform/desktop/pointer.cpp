@@ -112,8 +112,6 @@ void movePointer(Point place) {
   if (!hasDisplay()) inputGate().pointer = place;
 }
 
-int doubleClickTime() { return hasDisplay() ? QGuiApplication::styleHints()->mouseDoubleClickInterval() : 500; }
-
 int keyRepeatTime() {
   return hasDisplay() ? 1000 / std::max(1, QGuiApplication::styleHints()->keyboardAutoRepeatRate()) : 31;
 }

@@ -47,8 +47,6 @@ int showPointer();
 // How far the mouse went since the last call while the pointer was hidden, also beyond the edge of the screen.
 Point takePointerMovement();
 
-// Milliseconds as the user has set them; always 500 and 31 where no desktop is.
-int doubleClickTime();
-int keyRepeatTime();
+int keyRepeatTime();  // in milliseconds, as the user has set it; always 31 where no desktop is
 
 }  // namespace fv

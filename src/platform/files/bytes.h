@@ -13,6 +13,12 @@ namespace fv {
 
 using Bytes = std::span<const std::uint8_t>;
 
+// The same memory seen as the other.
+inline Bytes asBytes(std::string_view text) {
+  return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+inline std::string_view asText(Bytes bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+
 class ByteReader {
  public:
   explicit ByteReader(Bytes bytes, std::size_t position = 0) : bytes_(bytes) { seek(position); }
@@ -83,6 +89,10 @@ class ByteWriter {
     u32(bits);
   }
   void append(Bytes more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
+  void appendWithZero(std::string_view text) {
+    append(asBytes(text));
+    u8(0);
+  }
   void pad(std::size_t multiple) { bytes.resize((bytes.size() + multiple - 1) / multiple * multiple); }
 
   // Writes over what stands there.

@@ -83,8 +83,7 @@ std::optional<EpsFile> read(std::uint64_t size, const Part& part) {
   const std::vector<std::uint8_t> text = part(eps.start, std::size_t(std::min<std::uint64_t>(eps.length, CommentsEnd)));
   const std::optional<std::size_t> at = postScriptStart(text);
   if (!at) return std::nullopt;
-  const std::optional<EpsFile::Box> box =
-      findBox(std::string_view(reinterpret_cast<const char*>(text.data()), text.size()).substr(*at));
+  const std::optional<EpsFile::Box> box = findBox(asText(text).substr(*at));
   if (!box) return std::nullopt;
   eps.box = *box;
   eps.start += *at, eps.length -= *at;

@@ -74,7 +74,7 @@ FileError SettingsStore::refresh() {
   const FileError error = readWholeFile(path_, bytes, FileLock::None);
   if (error != FileError::None && error != FileError::NotFound) return error;
   stamp_ = stamp;
-  parse({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+  parse(asText(bytes));
   for (const Change& each : changes_) apply(each);
   return FileError::None;
 }
@@ -203,7 +203,7 @@ FileError SettingsStore::save() {
   error = refresh();
   if (error == FileError::None) {
     const std::string text = print();
-    error = replaceWholeFile(path_, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    error = replaceWholeFile(path_, asBytes(text));
   }
   lock.close();
   if (error == FileError::None) changes_.clear();

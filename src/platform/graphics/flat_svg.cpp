@@ -492,7 +492,7 @@ bool Player::drawPicture(const Element& element, const Matrix& matrix) {
   if (!data.starts_with("data:") || start == data.npos) return false;
   const QByteArray file =
       QByteArray::fromBase64(QByteArray(data.data() + start + 8, qsizetype(data.size() - start - 8)));
-  const auto picture = readPicture({reinterpret_cast<const std::uint8_t*>(file.data()), std::size_t(file.size())});
+  const auto picture = readPicture(asBytes({file.data(), std::size_t(file.size())}));
   if (!picture || picture->frames.empty()) return false;
   const Image& image = picture->frames[0].image;
   for (int y = 0; y < image.height() && image.bits() == 32; ++y) {

@@ -90,9 +90,9 @@ int orientationOf(const jpeg_decompress_struct& jpeg) {
   constexpr std::string_view Signature("Exif\0\0", 6);
   constexpr int Orientation = 0x0112, EntryBytes = 12;
   for (const jpeg_marker_struct* marker = jpeg.marker_list; marker; marker = marker->next) {
-    const std::string_view notes(reinterpret_cast<const char*>(marker->data), marker->data_length);
-    if (!notes.starts_with(Signature)) continue;
-    const Bytes bytes = Bytes(marker->data, marker->data_length).subspan(Signature.size());
+    const Bytes notes(marker->data, marker->data_length);
+    if (!asText(notes).starts_with(Signature)) continue;
+    const Bytes bytes = notes.subspan(Signature.size());
     const bool lastFirst = ByteReader(bytes).u8() == 'I';
     const auto number = [&](std::size_t at, int size) {
       std::uint32_t value = 0;

@@ -474,7 +474,7 @@ class PdfDocument final : public PageDocument {
     constexpr std::size_t Block = 1 << 16;
     PdfDocument& self = *static_cast<PdfDocument*>(document);
     self.waiting_.insert(self.waiting_.end(), bytes, bytes + count);
-    self.noteList({reinterpret_cast<const char*>(bytes), count});
+    self.noteList(asText({bytes, count}));
     if (self.waiting_.size() >= (self.pictureList_ ? 16 * Block : Block)) self.flush();
     return self.error_ == FileError::None ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
   }

@@ -20,7 +20,7 @@ FileError PostScriptPictures::use(int number, const PaperPicture* shown, const s
   known.dataBytes = known.picture.data.size();
   known.maskBytes = known.picture.mask.size();
   for (std::string* part : {&known.picture.data, &known.picture.mask}) {
-    const FileError error = writeFile(file_, {reinterpret_cast<const std::uint8_t*>(part->data()), part->size()});
+    const FileError error = writeFile(file_, asBytes(*part));
     if (error != FileError::None) return error;
     end_ += part->size();
     part->clear();
@@ -34,7 +34,7 @@ FileError PostScriptPictures::text(const Known& known, bool ofMask, std::string&
   std::size_t count = 0;
   const FileError error = readFileAt(file_, known.at + (ofMask ? known.dataBytes : 0), bytes, count);
   if (error != FileError::None) return error;
-  appendAscii85(text, {reinterpret_cast<const char*>(bytes.data()), count});
+  appendAscii85(text, asText(bytes).substr(0, count));
   return FileError::None;
 }
 

@@ -70,8 +70,7 @@ class PostScriptDocument final : public PageDocument {
     File file;
     FileError error = openFile(target_.path(), FileAccess::Write, file);
     const auto put = [&](std::string_view text) {
-      if (error == FileError::None)
-        error = writeFile(file, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+      if (error == FileError::None) error = writeFile(file, asBytes(text));
     };
     put(head());
     for (std::size_t i = 0; i < fonts_.count(); ++i) {
@@ -119,7 +118,7 @@ class PostScriptDocument final : public PageDocument {
 
   void keep(std::string_view text) {
     if (!good()) return;
-    const FileError error = writeFile(pages_, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    const FileError error = writeFile(pages_, asBytes(text));
     if (error != FileError::None) fail(error);
     kept_ += text.size();
   }
@@ -137,7 +136,7 @@ class PostScriptDocument final : public PageDocument {
       const std::span<std::uint8_t> part(block.data(), std::min<std::uint64_t>(block.size(), to - from));
       const FileError error = readFileAt(pages_, from, part, count);
       if (error != FileError::None || count == 0) return error == FileError::None ? FileError::ReadFault : error;
-      put({reinterpret_cast<const char*>(block.data()), count});
+      put(asText(block).substr(0, count));
     }
     return FileError::None;
   }
