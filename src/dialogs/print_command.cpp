@@ -4,6 +4,7 @@
 #include "dialogs/print_dialog.h"
 #include "dialogs/print_options.h"
 #include "dialogs/print_progress.h"
+#include "docfile/address_list_files.h"
 #include "docfile/address_lists.h"
 #include "docfile/field_texts.h"
 #include "docfile/summary_info.h"

@@ -1,11 +1,13 @@
 #include "docfile/address_list_files.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/files/code_page.h"
 #include "platform/files/files.h"
 #include "shared/paths.h"
 #include "shared/progress_meter.h"
+#include "shared/session.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -162,6 +164,19 @@ void importAddresses(AddressList& into, const AddressFile& from, std::span<const
   }
 }
 
+namespace {
+struct UsersList {
+  bool opened = false;
+  AddressList list;
+};
+}  // namespace
+
+AddressList& usersAddressList() {
+  UsersList& users = session().part<UsersList>();
+  if (!std::exchange(users.opened, true)) OpenLastAddressList(users.list);
+  return users.list;
+}
+
 // The next start opens it again.
 static void rememberUsersFile(const AddressList& list) {
   if (&list == &usersAddressList()) WriteSetting("General", "LastUserAddressList", list.file);
@@ -212,7 +227,7 @@ FileError SaveAddressListFile(AddressList& list, const std::string& path) {
   };
   write(stored.fields);
   for (const std::vector<std::string>& record : stored.records) write(record);
-  const FileError error = replaceWholeFile(path, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+  const FileError error = replaceWholeFile(path, asBytes(text));
   if (error != FileError::None) return error;
   list.file = path;
   rememberUsersFile(list);

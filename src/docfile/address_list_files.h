@@ -5,7 +5,7 @@
 #include <span>
 #include <string_view>
 
-#include "docfile/address_lists.h"
+#include "docfile/address_list.h"
 #include "platform/files/files.h"
 
 namespace fv {
@@ -44,6 +44,8 @@ void importAddresses(AddressList& into, const AddressFile& from, std::span<const
 bool OpenAddressList(AddressList& list, const std::string& path);
 void OpenLastAddressList(AddressList& list);  // that the user opened, or else an empty one with the usual fields
 FileError SaveAddressListFile(AddressList& list, const std::string& path);
+
+AddressList& usersAddressList();  // the last one that the user opened, from when it is first asked for
 
 // With texts in the letters of the code page, or in UTF-8 when one of them has others.
 AddressList asStored(const AddressList& list, bool* isUtf8 = nullptr);

@@ -60,7 +60,7 @@ void writeLengths(ByteWriter& to, const std::vector<std::string>& texts) {
 
 void writeTexts(ByteWriter& to, const std::vector<std::string>& texts) {
   for (const std::string& text : texts) {
-    if (!text.empty()) to.append({reinterpret_cast<const std::uint8_t*>(text.c_str()), text.size() + 1});
+    if (!text.empty()) to.appendWithZero(text);
   }
 }
 
@@ -104,6 +104,13 @@ AddressList* addressListOf(Publication& publication, int number) {
     if (readFrom(stored, number, list.emplace()) != FileError::None) DamageReport::note();
   }
   return &*list;
+}
+
+int addAddressList(Publication& publication) {
+  int list = 2;  // the first one is that of the publication's template
+  while (addressLists(publication).contains(list)) ++list;
+  addressLists(publication)[list].list.emplace();
+  return list;
 }
 
 void dropAddressList(Publication& publication, int number) {

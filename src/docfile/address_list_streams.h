@@ -3,12 +3,14 @@
 
 #include <map>
 
-#include "docfile/address_lists.h"
+#include "docfile/address_list.h"
 #include "docfile/record_upgrades.h"
 #include "platform/files/bytes.h"
 #include "platform/files/compound_file.h"
 
 namespace fv {
+
+struct Publication;
 
 struct StoredAddressList {
   std::uint32_t flags = 0;          // kept as read
@@ -16,6 +18,7 @@ struct StoredAddressList {
 };
 std::map<int, StoredAddressList>& addressLists(Publication& publication);
 AddressList* addressListOf(Publication& publication, int list);  // read from the working file when it must be
+int addAddressList(Publication& publication);                    // an empty one
 void dropAddressList(Publication& publication, int list);
 
 FileError ReadAddressLists(Storage& document, const SourceFile& source, Publication& publication);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "docfile/address_list_files.h"
 #include "docfile/address_lists.h"
 #include "drawing/print_schemes.h"
 #include "drawing/print_state.h"
