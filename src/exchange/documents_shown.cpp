@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <ranges>
 #include <utility>
 
 #include "exchange/picture_files.h"
@@ -35,8 +36,38 @@ static Rect inkOf(const Image& page) {
   return ink;
 }
 
+// Drawing programs fill their white paper first, which would hide what lies below the object. The position behind that
+// record, or 0.
+static std::size_t endOfPaper(const Metafile& page) {
+  static constexpr int Side = 16;
+  Image look = Image::create(Side, Side, 32);
+  look.fill(Black);
+  const Image before = look;
+  const std::unique_ptr<Surface> surface = makeImageSurface(look);
+  MetafilePlayer player(*surface, page, {0, 0, Side, Side});
+  const auto isWhite = [&look](int inner) {
+    return look.color(1 + inner % (Side - 2), 1 + inner / (Side - 2)) == White;
+  };
+  std::size_t position = 0;
+  while (const std::optional<MetafileRecord> record = page.next(position)) {
+    player.play(record->bytes);
+    if (look == before) continue;
+    return std::ranges::all_of(std::views::iota(0, (Side - 2) * (Side - 2)), isWhite) ? position : 0;
+  }
+  return 0;
+}
+
+static void playWithoutPaper(Surface& surface, const Metafile& page, const RectF& target) {
+  const std::size_t paper = endOfPaper(page);
+  MetafilePlayer player(surface, page, target);
+  std::size_t position = 0;
+  while (const std::optional<MetafileRecord> record = page.next(position)) {
+    if (position != paper) player.play(record->bytes);
+  }
+}
+
 static std::optional<ShownDocument> trimmed(const Metafile& page) {
-  static constexpr int LookResolution = 72, DrawnResolution = 600, Margin = 4;
+  static constexpr int LookResolution = 150, DrawnResolution = 600;
   const Size size = page.physicalSize();
   const auto pixels = [size](int resolution) {
     return Size{size.width * resolution / HundredthsInInch + 1, size.height * resolution / HundredthsInInch + 1};
@@ -47,16 +78,14 @@ static std::optional<ShownDocument> trimmed(const Metafile& page) {
   const std::unique_ptr<Surface> surface = makeImageSurface(look);
   surface->fillRect({0, 0, double(seen.width), double(seen.height)}, Brush::solid(White));
   playMetafile(*surface, page, {0, 0, double(seen.width), double(seen.height)});
-  Rect ink = inkOf(look);
+  const Rect ink = inkOf(look);
   if (ink.left >= ink.right) return std::nullopt;
-  ink = {std::max(0, ink.left - Margin), std::max(0, ink.top - Margin), std::min(seen.width, ink.right + Margin),
-         std::min(seen.height, ink.bottom + Margin)};
-  constexpr double Finer = double(DrawnResolution) / LookResolution;
-  const Size part{int(ink.width() * Finer), int(ink.height() * Finer)};
+  constexpr int Finer = DrawnResolution / LookResolution;
+  const Size part{ink.width() * Finer, ink.height() * Finer};
   MetafileRecorder recorder(MetafileKind::Enhanced, part, DrawnResolution);
   recorder.clipRect({0, 0, double(part.width), double(part.height)}, ClipMode::Intersect);
   const double left = -ink.left * Finer, top = -ink.top * Finer;
-  playMetafile(recorder, page, {left, top, left + drawn.width, top + drawn.height});
+  playWithoutPaper(recorder, page, {left, top, left + drawn.width, top + drawn.height});
   const auto hundredths = [](int seen) { return seen * HundredthsInInch / LookResolution; };
   return ShownDocument{{recorder.finish(), {}}, {}, {hundredths(ink.left), hundredths(ink.top)}};
 }

@@ -17,7 +17,9 @@
 #include "platform/files/folders.h"
 #include "shared/file_io.h"
 #include "shared/paths.h"
+#include "shared/progress_meter.h"
 #include "shared/storages.h"
+#include "shared/string_ids.h"
 
 namespace fv {
 
@@ -80,12 +82,22 @@ FileError dropPackageLink(Storage& from) {
 
 // ---- The object
 
+// The user waits for it. Looking for input paints what lay below the dialog that has asked for the file.
+static ShownDocument showAtOnce(const std::string& path) {
+  const ProgressScope progress(StringId::ConvertingFile);
+  return showDocument(path, [] {
+    hasPendingInput();
+    return true;
+  });
+}
+
 namespace {
 
 class Package final : public EmbeddedObject {
  public:
   ~Package() override {
-    if (!folder_.empty() && !hasLaterState()) removeFolder(folder_);  // else the user's work would go with it
+    // Else the user's work would go with it, or find no place when it is saved.
+    if (!folder_.empty() && !hasLaterState() && !isLocked()) removeFolder(folder_);
   }
 
   bool load(const Storage& from) override {
@@ -134,6 +146,8 @@ class Package final : public EmbeddedObject {
     return EmbeddedChange::Changed;
   }
 
+  std::string fileAtWork() const override { return isLocked() ? GetPathFileName(file_) : std::string(); }
+
   bool run(int) override {
     if (link_) return fileExists(link_->path) && openAddress(link_->path);
     return (!file_.empty() || writeFile()) && openAddress(file_);
@@ -147,7 +161,7 @@ class Package final : public EmbeddedObject {
     if (files.empty() || !fileExists(files.front())) return false;
     name_ = plainName(files.front());
     type_ = fileKindName(name_);
-    shown_ = showDocument(files.front());
+    shown_ = showAtOnce(files.front());
     if (data.has(LinkSourceFormat)) {
       const std::vector<std::uint8_t> manual = data.read(LinkSourceFormat);
       link_ = PackageLink{.path = files.front(), .manual = !manual.empty() && manual.front() != 0};
@@ -176,6 +190,13 @@ class Package final : public EmbeddedObject {
   }
 
   bool hasLaterState() const { return !file_.empty() && fileStamp(file_) && fileStamp(file_) != taken_; }
+
+  // Programs keep a hidden file beside the one that they have open, to lock others out.
+  bool isLocked() const {
+    return !folder_.empty() && std::ranges::any_of(listFolder(folder_), [](const FileInfo& file) {
+      return file.name.starts_with('.') || file.name.starts_with("~$");
+    });
+  }
 
   void waitUntilWritten() const {
     static constexpr int MostLooks = 20;

@@ -22,6 +22,7 @@
 #include "platform/desktop/clipboard.h"
 #include "platform/desktop/file_kinds.h"
 #include "platform/files/files.h"
+#include "platform/files/folders.h"
 #include "platform/graphics/metafile_records.h"
 #include "shared/busy_cursor.h"
 #include "shared/command_ids.h"
@@ -162,6 +163,7 @@ static int unwrapped(const DataObject& data, int picture) {
 int chooseWhatToPaste(const DataObject& data) {
   std::vector<int> offered = offeredFormats(data);
   if (const std::vector<std::string> files = data.files(); !files.empty()) {
+    if (folderExists(files.front())) return -1;  // nor its path, which comes along as text
     // Browsers bring a picture with its address, which names a file elsewhere; folders bring a file with its name.
     const auto picture = std::ranges::find_if(offered, [](int form) { return form >= FirstPicture; });
     return picture == offered.end() || DetectGraphicType(files.front()) ? CopiedFile : unwrapped(data, *picture);
@@ -176,7 +178,7 @@ int chooseWhatToPaste(const DataObject& data) {
 bool PasteFromClipboard() {
   const DataObject data = clipboardData();
   const int form = chooseWhatToPaste(data);
-  return form >= 0 && PasteClipboardFormat(data, form);
+  return form < 0 ? ShowClipboardError(StringId::UnablePasteObjectClipboard) : PasteClipboardFormat(data, form);
 }
 
 // ---- Dropped on the page
@@ -244,7 +246,8 @@ static std::string nameOf(int entry, const DataObject& data) {
 static void listForms(const Dialog& dialog) {
   const DataObject data = clipboardData();
   std::vector<int> offered = dialog.item(AsLink).checked() ? std::vector{Link} : offeredFormats(data);
-  if (data.files().empty()) std::erase(offered, CopiedFile);
+  const std::vector<std::string> files = data.files();
+  if (files.empty() || folderExists(files.front())) std::erase(offered, CopiedFile);
   const Control list = dialog.item(Forms);
   list.clear();
   for (const int entry : offered) {

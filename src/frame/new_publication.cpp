@@ -25,6 +25,7 @@ void endInteraction() {
 bool userAgreesToClose() {
   endInPlace();
   if (frameHooks().giveUpStory && !frameHooks().giveUpStory()) return false;
+  if (openPublication() && frameHooks().giveUpOpenFiles && !frameHooks().giveUpOpenFiles()) return false;
   fileHooks().takeEmbeddedChanges();
   const Publication* publication = openPublication();
   return !publication || !publication->modified || !frameHooks().querySaveChanges || frameHooks().querySaveChanges();

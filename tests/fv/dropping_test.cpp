@@ -68,6 +68,11 @@ TEST_F(DroppingTest, AnyOtherFileBecomesAnObject) {
   EXPECT_EQ(shownList()->objects.size(), 0);
 }
 
+TEST_F(DroppingTest, FoldersAreRefused) {
+  EXPECT_FALSE(drop(files(folder.path())));
+  EXPECT_EQ(shownList()->objects.size(), 0);
+}
+
 TEST_F(DroppingTest, TextComesAsText) {
   DataObject data;
   data.addText("one\ntwo");
