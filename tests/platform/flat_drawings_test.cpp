@@ -66,6 +66,18 @@ TEST_F(FlatDrawingsTest, DrawingsStaySharp) {
   }
 }
 
+TEST_F(FlatDrawingsTest, TheLastColorHoldsBehindAGradient) {
+  const auto drawn = readDrawing(svg("<linearGradient id='h' x2='50%'><stop offset='0' stop-color='red'/>"
+                                     "<stop offset='1' stop-color='red'/><stop offset='1' stop-color='blue'/>"
+                                     "</linearGradient><rect width='200' height='100' fill='url(#h)'/>"),
+                                 DrawingFile::Svg);
+  ASSERT_TRUE(drawn && drawn->metafile);
+  Image image(200, 100, 32);
+  playMetafile(*makeImageSurface(image), *drawn->metafile, {0, 0, 200, 100});
+  EXPECT_EQ(image.color(50, 50), (Color{255, 0, 0}));
+  EXPECT_EQ(image.color(150, 50), (Color{0, 0, 255}));
+}
+
 TEST_F(FlatDrawingsTest, WhatMetafilesLackBecomesAPicture) {
   const auto drawn =
       readDrawing(svg("<rect width='100' height='100' fill='blue' fill-opacity='0.5'/>"), DrawingFile::Svg);

@@ -244,6 +244,8 @@ TEST(ImageSurface, SurvivesFarAndSenselessPoints) {
   const PointF wide[] = {{-far, -far}, {far, -far}, {far, far}, {-far, far}};
   sheet.surface->polygon(wide, {}, BlackBrush);
   EXPECT_EQ(sheet.ink(), 60 * 40);
+  const PointF beside[] = {{far, 2}, {2 * far, 2}, {2 * far, 30}};
+  sheet.surface->polygon(beside, {}, BlackBrush);
   const PointF senseless[] = {{none, 3}, {far, none}, {2, 2}};
   sheet.surface->polygon(senseless, {}, BlackBrush);
   sheet.surface->image({-far, -far, far, far}, sheet.image, {0, 0, 60, 40});

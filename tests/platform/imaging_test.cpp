@@ -238,6 +238,14 @@ TEST(Imaging, DamagedFilesAreRefusedOrReadWhole) {
   bomb.set(18, std::int32_t(20000));
   bomb.set(22, std::int32_t(20000));
   EXPECT_FALSE(readPicture(bomb.bytes));
+  // A photograph whose last pass comes again and again.
+  const auto photo = writePicture(sample(24), {.format = PictureFormat::Jpeg, .palette = {}, .interlaced = true});
+  constexpr std::uint8_t PassMark[] = {0xFF, 0xDA};
+  const auto pass = std::find_end(photo.begin(), photo.end(), std::begin(PassMark), std::end(PassMark));
+  std::vector<std::uint8_t> slow(photo.begin(), photo.end() - 2);
+  for (int i = 0; i < 200; ++i) slow.insert(slow.end(), pass, photo.end() - 2);
+  slow.insert(slow.end(), {0xFF, 0xD9});
+  EXPECT_FALSE(readSmallerPicture(slow, 100));
 }
 
 TEST(ImageOperations, PicturesAreTurnedAndScaled) {

@@ -121,7 +121,7 @@ std::optional<std::vector<std::uint8_t>> runOutside(OutsideTask task, Bytes file
   std::vector<std::string> words = {"--kill-after=2",
                                     "60",
                                     "prlimit",
-                                    "--as=1073741824",
+                                    "--data=1073741824",
                                     "--fsize=1073741824",
                                     "env",
                                     "TMPDIR=" + folder.path,

@@ -440,6 +440,7 @@ std::optional<Gradient> Player::gradientOf(const Element& element) const {
 // In bands, each laid over the one before, so that no gap shows between them.
 void Player::fill(const Path& outline, FillRule rule, const Gradient& gradient) {
   constexpr int Bands = 64;
+  constexpr double Beyond = 2;  // where the last color holds, of several that stand at the end too
   const int level = surface_.save();
   surface_.clipPath(outline, rule);
   const auto paint = [&](const Path& area, double place) {
@@ -450,7 +451,7 @@ void Player::fill(const Path& outline, FillRule rule, const Gradient& gradient) 
   all.addRect(box);
   const Matrix back = gradient.matrix.inverted();
   if (gradient.radial) {
-    paint(all, 1);
+    paint(all, Beyond);
     for (int band = Bands - 1; band >= 0; --band) {
       const double place = (band + 1.) / Bands, radius = gradient.radius * place;
       const PointF middle{gradient.from.x + (gradient.to.x - gradient.from.x) * place,
@@ -481,7 +482,7 @@ void Player::fill(const Path& outline, FillRule rule, const Gradient& gradient) 
     }
     Path rest;
     rest.addPolygon({at(1, -side), at(last, -side), at(last, side), at(1, side)});
-    if (length > 0 && last > 1) paint(mapped(rest, gradient.matrix), 1);
+    if (length > 0 && last > 1) paint(mapped(rest, gradient.matrix), Beyond);
   }
   surface_.restore(level);
 }

@@ -86,7 +86,8 @@ class Film {
     const Size size = picture_.info.size;
     // All frames together must not ask for more than one picture may. Small changes make large frames from few bytes.
     constexpr std::size_t SmallFilm = 8192;
-    const std::int64_t rows = std::int64_t(size.height) * ++picture_.info.frames;
+    const int drafts = style_.disposal == DISPOSE_PREVIOUS ? 2 : 1;  // canvas_, and what it was before
+    const std::int64_t rows = std::int64_t(size.height) * (++picture_.info.frames + drafts);
     if (place.Width < 1 || place.Height < 1 || !canHold(fileBytes_ + SmallFilm, 4096, size.width, rows)) return false;
     const ColorMapObject* map = place.ColorMap ? place.ColorMap : gif_->SColorMap;
     const std::vector<Color> colors = colorsOf(map);

@@ -37,14 +37,24 @@ struct Errors : jpeg_error_mgr {
 
 struct Reading {
   Errors errors;
+  jpeg_progress_mgr progress{};
   jpeg_decompress_struct jpeg{};
-  std::vector<std::uint8_t> inks;  // a row of a separated picture
+  std::vector<std::uint8_t> inks;   // a row of a separated picture
+  std::vector<std::uint32_t> line;  // one of a picture that is turned
 
   Reading() {
     jpeg.err = &errors;
     jpeg_create_decompress(&jpeg);
+    progress.progress_monitor = countPasses;
+    jpeg.progress = &progress;
   }
   ~Reading() { jpeg_destroy_decompress(&jpeg); }
+
+  // A few bytes make a pass over the whole picture; sound files have about ten.
+  static void countPasses(j_common_ptr codec) {
+    static constexpr int Most = 100;
+    if (reinterpret_cast<jpeg_decompress_struct*>(codec)->input_scan_number > Most) codec->err->error_exit(codec);
+  }
 };
 
 // Both are left by a jump when the file is damaged, so nothing that they make themselves may need an end.
@@ -55,7 +65,9 @@ bool readHead(Reading& reading, Bytes file, PictureInfo& info) {
   jpeg_save_markers(&jpeg, JPEG_APP0 + 1, 0xFFFF);
   jpeg_save_markers(&jpeg, JPEG_APP0 + 2, 0xFFFF);
   if (jpeg_read_header(&jpeg, TRUE) != JPEG_HEADER_OK) return false;
-  if (!canHold(file.size(), 32 * 32 * 8, jpeg.image_width, jpeg.image_height)) return false;
+  // One that comes in several passes is kept in memory a second time.
+  const std::int64_t copies = jpeg_has_multiple_scans(&jpeg) ? 2 : 1;
+  if (!canHold(file.size(), 32 * 32 * 8, jpeg.image_width, jpeg.image_height * copies)) return false;
   info.size = {int(jpeg.image_width), int(jpeg.image_height)};
   info.bitsPerPixel = jpeg.num_components * 8;
   info.separated = jpeg.jpeg_color_space == JCS_CMYK || jpeg.jpeg_color_space == JCS_YCCK;
@@ -65,13 +77,20 @@ bool readHead(Reading& reading, Bytes file, PictureInfo& info) {
   return true;
 }
 
-bool readRows(Reading& reading, std::uint32_t* pixels, bool separated) {
+// Where the pixels of a file go. Turned on the way, a large photograph is in memory only once.
+struct Place {
+  std::uint32_t* first;
+  std::ptrdiff_t toNextRow, toNextPixel = 1;
+};
+
+bool readRows(Reading& reading, Place place, bool separated) {
   if (setjmp(reading.errors.back)) return false;
   jpeg_decompress_struct& jpeg = reading.jpeg;
   jpeg.out_color_space = separated ? JCS_CMYK : JCS_EXT_BGRA;
   jpeg_start_decompress(&jpeg);
   while (jpeg.output_scanline < jpeg.output_height) {
-    std::uint32_t* const line = pixels + std::size_t(jpeg.output_scanline) * jpeg.output_width;
+    std::uint32_t* const start = place.first + std::ptrdiff_t(jpeg.output_scanline) * place.toNextRow;
+    std::uint32_t* const line = place.toNextPixel == 1 ? start : reading.line.data();
     JSAMPROW row = separated ? reading.inks.data() : reinterpret_cast<JSAMPROW>(line);
     jpeg_read_scanlines(&jpeg, &row, 1);
     for (JDIMENSION x = 0; x < jpeg.output_width && separated; ++x, row += 4) {
@@ -80,8 +99,19 @@ bool readRows(Reading& reading, std::uint32_t* pixels, bool separated) {
       const auto mixed = [&](int ink) { return std::uint8_t(light(ink) * light(3) / 255); };
       line[x] = pixelOf({mixed(0), mixed(1), mixed(2)});
     }
+    for (JDIMENSION x = 0; x < jpeg.output_width && line != start; ++x) start[x * place.toNextPixel] = line[x];
   }
   return true;
+}
+
+// For a picture that is stored in one of the eight ways in which a camera can be held.
+Place placeIn(Image& upright, int orientation) {
+  const bool onItsSide = orientation >= 5;
+  const bool fromRight = onItsSide ? orientation == 6 || orientation == 7 : orientation == 2 || orientation == 3;
+  const bool fromBottom = onItsSide ? orientation >= 7 : orientation == 3 || orientation == 4;
+  const std::ptrdiff_t across = fromRight ? -1 : 1, down = fromBottom ? -upright.width() : upright.width();
+  std::uint32_t* const corner = upright.pixels(fromBottom ? upright.height() - 1 : 0);
+  return {corner + (fromRight ? upright.width() - 1 : 0), onItsSide ? across : down, onItsSide ? down : across};
 }
 
 // How a camera was held: 1 upright, up to 4 mirrored or upside down, from 5 on its side. The first directory of the
@@ -105,7 +135,8 @@ int orientationOf(const jpeg_decompress_struct& jpeg) {
     for (std::size_t i = 0; i < entries; ++i) {
       const std::size_t entry = directory + 2 + i * EntryBytes;
       if (entry + EntryBytes > bytes.size()) break;
-      if (number(entry, 2) == Orientation) return int(number(entry + 8, 2));
+      const int found = number(entry, 2) == Orientation ? int(number(entry + 8, 2)) : 0;
+      if (found >= 1 && found <= 8) return found;
     }
   }
   return 1;
@@ -180,7 +211,8 @@ std::optional<Picture> readJpegPart(Bytes file, Extent extent, int eighths) {
   if (!readHead(reading, file, picture.info)) return std::nullopt;
   const Size size = picture.info.size;
   const int orientation = orientationOf(reading.jpeg);
-  if (orientation >= 5 && orientation <= 8) {
+  const bool onItsSide = orientation >= 5;
+  if (onItsSide) {
     picture.info.size = {size.height, size.width};
     std::swap(picture.info.dotsPerInchX, picture.info.dotsPerInchY);
   }
@@ -196,18 +228,20 @@ std::optional<Picture> readJpegPart(Bytes file, Extent extent, int eighths) {
   reading.jpeg.scale_num = unsigned(eighths);
   reading.jpeg.scale_denom = 8;
   jpeg_calc_output_dimensions(&reading.jpeg);
-  Image image(int(reading.jpeg.output_width), int(reading.jpeg.output_height), 32);
-  if (picture.info.separated) reading.inks.resize(std::size_t(image.width()) * 4);
-  if (!readRows(reading, image.pixels(0), picture.info.separated)) return std::nullopt;
+  const int width = int(reading.jpeg.output_width), height = int(reading.jpeg.output_height);
+  Image image(onItsSide ? height : width, onItsSide ? width : height, 32);
+  if (picture.info.separated) reading.inks.resize(std::size_t(width) * 4);
+  reading.line.resize(std::size_t(width));
+  if (!readRows(reading, placeIn(image, orientation), picture.info.separated)) return std::nullopt;
   if (!standard) toStandardColors(image, profile);
-  picture.frames.push_back({orientation > 1 ? upright(image, orientation) : std::move(image), 0});
+  picture.frames.push_back({std::move(image), 0});
   return picture;
 }
 
 void unpackJpeg(Bytes file, Size size, std::uint32_t* pixels) {
   Reading reading;
   PictureInfo info;
-  if (readHead(reading, file, info) && info.size == size) readRows(reading, pixels, false);
+  if (readHead(reading, file, info) && info.size == size) readRows(reading, {pixels, size.width}, false);
 }
 
 std::vector<std::uint8_t> writeJpeg(const Image& picture, const PictureOptions& options) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/graphics/image_surface.h"
 
@@ -34,6 +35,8 @@ bool hasFloodFills(const Metafile& metafile) {
   return false;
 }
 
+static constexpr int MostWholePictures = 30;  // that all fills together may cover
+
 static Image pictureFor(const RectF& target) {
   constexpr double Longest = 1500;  // pixels
   const double width = std::abs(target.width()), height = std::abs(target.height());
@@ -46,15 +49,19 @@ static Image pictureFor(const RectF& target) {
 FloodFiller::FloodFiller(const Metafile& metafile, const RectF& target)
     : image_(pictureFor(target)),
       surface_(makeImageSurface(image_)),
-      player_(*surface_, metafile, RectF(0, 0, image_.width(), image_.height())) {}
+      player_(*surface_, metafile, RectF(0, 0, image_.width(), image_.height())),
+      pixelsLeft_(std::int64_t(image_.width()) * image_.height() * MostWholePictures) {}
 
 Path FloodFiller::fill(const FloodFill& fill) {
+  if (pixelsLeft_ <= 0) return {};
   // The edge of a line is a mixture with what lies beside it.
   constexpr int Like = 160;
   const auto isColor = [&](Point p, int distance) {
-    const Color color = image_.color(p.x, p.y);
-    return std::abs(color.red - fill.color.red) <= distance && std::abs(color.green - fill.color.green) <= distance &&
-           std::abs(color.blue - fill.color.blue) <= distance;
+    const std::uint32_t pixel = std::as_const(image_).pixels(p.y)[p.x];  // nothing shows through
+    const auto isNear = [&](int shift, int channel) {
+      return std::abs(int(pixel >> shift & 255) - channel) <= distance;
+    };
+    return isNear(16, fill.color.red) && isNear(8, fill.color.green) && isNear(0, fill.color.blue);
   };
   const auto takes = [&](Point p) { return fill.upToColor ? !isColor(p, Like) : isColor(p, 255 - Like); };
   const auto inside = [&](Point p) { return p.x >= 0 && p.y >= 0 && p.x < image_.width() && p.y < image_.height(); };
@@ -74,6 +81,7 @@ Path FloodFiller::fill(const FloodFill& fill) {
     int left = p.x, right = p.x + 1;
     while (isNew({left - 1, p.y})) --left;
     while (isNew({right, p.y})) ++right;
+    pixelsLeft_ -= right - left;
     for (int x = left; x < right; ++x) {
       seen[std::size_t(p.y) * std::size_t(image_.width()) + std::size_t(x)] = true;
       for (const int y : {p.y - 1, p.y + 1}) {

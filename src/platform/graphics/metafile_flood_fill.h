@@ -21,13 +21,15 @@ class FloodFiller {
   FloodFiller(const Metafile& metafile, const RectF& target);
 
   void play(Bytes record) { player_.play(record); }
-  // What is filled, in the coordinates of the records; from then on it has the brush's color.
+  // What is filled, in the coordinates of the records; from then on it has the brush's color. Nothing any more when the
+  // fills before took as much work as no sound drawing asks for.
   Path fill(const FloodFill& fill);
 
  private:
   Image image_;
   std::unique_ptr<Surface> surface_;
   MetafilePlayer player_;
+  std::int64_t pixelsLeft_;
 };
 
 }  // namespace fv

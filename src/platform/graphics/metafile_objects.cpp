@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/graphics/picture_codecs.h"
+
 namespace fv {
 
 bool MetafileObjects::put(std::size_t number, Object object) {
@@ -96,8 +98,9 @@ std::optional<LogicalBrush> brushOf(std::uint32_t style, std::uint32_t color, st
 
 std::optional<RecordBitmap> readRecordBitmap(Bytes header, Bytes rows, std::uint32_t colorUse,
                                              const std::vector<Color>& palette) {
+  static constexpr int PixelsInByte = 1000;  // of runs; a record of a few bytes could claim gigabytes again and again
   const std::optional<BitmapHeader> read = readBitmapHeader(header);
-  if (!read) return std::nullopt;
+  if (!read || !canHold(rows.size(), PixelsInByte, read->size.width, read->size.height)) return std::nullopt;
   std::vector<Color> colors;
   constexpr std::uint32_t PaletteNumbers = 1;
   if (colorUse == PaletteNumbers) {

@@ -49,13 +49,14 @@ struct Memory {
 
 using Tiff = std::unique_ptr<TIFF, void (*)(TIFF*)>;
 
+constexpr tmsize_t MostMemory = tmsize_t(1) << 30;
+
 Tiff open(Memory& memory, const char* mode) {
-  constexpr tmsize_t LargestBlock = tmsize_t(1) << 31;
   const auto quiet = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
   TIFFOpenOptions* options = TIFFOpenOptionsAlloc();
   TIFFOpenOptionsSetErrorHandlerExtR(options, quiet, nullptr);
   TIFFOpenOptionsSetWarningHandlerExtR(options, quiet, nullptr);
-  TIFFOpenOptionsSetMaxSingleMemAlloc(options, LargestBlock);
+  TIFFOpenOptionsSetMaxSingleMemAlloc(options, MostMemory);
   TIFF* tiff = TIFFClientOpenExt("", mode, &memory, Memory::get, Memory::put, Memory::seek, Memory::close,
                                  Memory::sizeOf, nullptr, nullptr, options);
   TIFFOpenOptionsFree(options);
@@ -131,8 +132,13 @@ std::optional<Picture> readTiff(Bytes file, Extent extent) {
   Picture picture;
   const auto width = field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGEWIDTH);
   const auto height = field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGELENGTH);
+  const int orientation = field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION);
+  const std::int64_t copies = orientation > 1 ? 2 : 1;
   constexpr int RowsOfFax = 8 * 20'000;  // a blank row takes a bit
-  if (!canHold(file.size(), RowsOfFax, width, height)) return std::nullopt;
+  if (!canHold(file.size(), RowsOfFax, width, height * copies)) return std::nullopt;
+  // Strips and tiles are unpacked whole, and may be as large as the picture or larger.
+  const tmsize_t block = TIFFIsTiled(tiff.get()) ? TIFFTileSize(tiff.get()) : TIFFStripSize(tiff.get());
+  if (block > MostMemory - std::int64_t(width) * height * 4) return std::nullopt;
   const int samples = field<std::uint16_t>(tiff.get(), TIFFTAG_SAMPLESPERPIXEL);
   const int kind = field<std::uint16_t>(tiff.get(), TIFFTAG_PHOTOMETRIC);
   PictureInfo& info = picture.info;
@@ -143,7 +149,6 @@ std::optional<Picture> readTiff(Bytes file, Extent extent) {
   const double inch = unit == RESUNIT_INCH ? 1 : unit == RESUNIT_CENTIMETER ? 2.54 : 0;
   info.dotsPerInchX = double(field<float>(tiff.get(), TIFFTAG_XRESOLUTION)) * inch;
   info.dotsPerInchY = double(field<float>(tiff.get(), TIFFTAG_YRESOLUTION)) * inch;
-  const int orientation = field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION);
   const bool onItsSide = orientation >= ORIENTATION_LEFTTOP && orientation <= ORIENTATION_LEFTBOT;
   if (onItsSide) {
     info.size = {info.size.height, info.size.width};

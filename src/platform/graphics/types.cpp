@@ -101,10 +101,12 @@ RectF boxOf(std::span<const PointF> points) {
 }
 
 Rect pixelsOf(const RectF& box, const Rect& area) {
-  // Cut before it is rounded: a box may reach far beyond whole numbers.
-  return {int(std::floor(std::max<double>(box.left, area.left))), int(std::floor(std::max<double>(box.top, area.top))),
-          int(std::ceil(std::min<double>(box.right, area.right))),
-          int(std::ceil(std::min<double>(box.bottom, area.bottom)))};
+  // Cut before it is rounded: a box may lie far beyond whole numbers, on either side.
+  const auto within = [](double v, int low, int high) { return std::min(std::max<double>(v, low), double(high)); };
+  return {int(std::floor(within(box.left, area.left, area.right))),
+          int(std::floor(within(box.top, area.top, area.bottom))),
+          int(std::ceil(within(box.right, area.left, area.right))),
+          int(std::ceil(within(box.bottom, area.top, area.bottom)))};
 }
 
 }  // namespace fv
