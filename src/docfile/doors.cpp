@@ -7,6 +7,7 @@
 #include "docfile/file_queries.h"
 #include "docfile/font_check.h"
 #include "docfile/held_object_moves.h"
+#include "docfile/held_objects.h"
 #include "docfile/master_view.h"
 #include "docfile/object_walk.h"
 #include "docfile/open_publication.h"
@@ -188,6 +189,11 @@ void connectFileStore(ModelHooks& hooks) {
   hooks.readPageDefaults = ReadPageDefaults;
   hooks.keepForUndo = [](PageObject&) { UndoControl(UndoOperation::SavePage); };
   flowHost().saveForUndo = [](ObjectList& list) { savePageForUndo(slotOfList(&list)); };
+  flowHost().pageWithMasters = []() -> ObjectList* {
+    Publication* publication = openPublication();
+    const Page* page = publication ? publication->pages.at(heldObjects(*publication).attachedTo) : nullptr;
+    return page ? page->list.get() : nullptr;
+  };
   hooks.changed = [others = std::move(hooks.changed)](ModelEvent event) {
     if (openPublication()) followEvent(shownPage(), event);  // tools change without one too
     others(event);

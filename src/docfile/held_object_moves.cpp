@@ -109,20 +109,15 @@ void putPasteboardOn(Publication& publication, ObjectList& list, ObjectChain& he
     moveBesideSpread(publication, list, *object);
 }
 
-// Where objects came or went, text may have another way around them.
-void placeFramesAgain(const ObjectList& list) {
-  for (const PageObject& object : list.objects) {
-    if (IsPageBox(&object)) QueuePageReflow(BoxPageId(&object));
-  }
-}
-
-// Frames off the page whose text flows around what lies on it.
-std::vector<FramePageId> pasteboardFramesAt(Publication& publication, ObjectList* list) {
+// Frames beside the page that has them, whose text flows around something.
+std::vector<FramePageId> framesBesideObjects(Publication& publication) {
   std::vector<FramePageId> frames;
-  if (!list || list->outlines.empty()) return frames;
-  for (const PageObject& object : heldObjects(publication).pasteboard) {
+  const Page* page = publication.pages.at(heldObjects(publication).attachedTo);
+  if (!page || page->list->outlines.empty()) return frames;
+  for (const PageObject& object : page->list->objects) {
     const FramePage* frame = IsPageBox(&object) ? publication.frames.at(BoxPageId(&object)) : nullptr;
-    if (frame && BandTouchesWrapOutline(list, &object, frame->box())) frames.push_back(frame->id);
+    if (frame && isOfPasteboard(object) && BandTouchesWrapOutline(page->list.get(), &object, frame->box()))
+      frames.push_back(frame->id);
   }
   return frames;
 }
@@ -144,7 +139,7 @@ void giveToOtherPage(Publication& publication, ObjectList& list) {
   takeOutAll(publication.frames, list, isOfOtherPage, given, StoryLinks::Kept);
   putOn(publication, *target, given, ListPlace::End);
   for (const ObjectList* each : {&list, target}) {
-    if (textGivesWay) placeFramesAgain(*each);
+    if (textGivesWay) queueFramesOf(*each);
   }
 }
 
@@ -227,10 +222,10 @@ ObjectList* listWithHeldObjects(ShownPage& shown) {
 
 void moveHeldObjects(Publication& publication, ObjectList* from, ObjectList* to) {
   if (!to || heldObjects(publication).attachedTo == slotOfList(publication.pages, to)) return;
+  std::vector<FramePageId> frames = framesBesideObjects(publication);
   detach(publication, from, true);
-  std::vector<FramePageId> frames = pasteboardFramesAt(publication, from);
-  std::ranges::copy(pasteboardFramesAt(publication, to), std::back_inserter(frames));
   attach(publication, *to, true);
+  std::ranges::copy(framesBesideObjects(publication), std::back_inserter(frames));
   for (const FramePageId frame : frames) QueuePageReflow(frame);
 }
 

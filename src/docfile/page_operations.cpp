@@ -22,6 +22,7 @@
 #include "text/frame_page_copies.h"
 #include "text/page_fields.h"
 #include "text/reflow_queue.h"
+#include "text/wrap_mask.h"
 
 namespace fv {
 
@@ -40,6 +41,7 @@ struct FieldsAfterwards {
   ~FieldsAfterwards() {
     if (!isWhole()) return;
     refreshFieldsInView(AllFields);
+    if (openPublication()->differentMasters()) queueTextsAroundMasters();  // left pages may be right ones now
     RunPendingReflow(ViewUpdate::Later);
   }
 };

@@ -85,9 +85,8 @@ bool IsObjectOffPage(const PageObject* object, OffPage mode) {
          isOnOtherPage(judged->bounds, page, PageNumberOfList(list)) == (mode == OffPage::OtherPage);
 }
 
-bool IsObjectInView(const Publication& publication, PageNumber page, const PageObject* object) {
-  if (!object) return false;
-  const MasterView view = viewWords().masterView, side = sideOf(*deciding(object));
+static bool isSeenFrom(MasterView view, const Publication& publication, PageNumber page, const PageObject& object) {
+  const MasterView side = sideOf(*deciding(&object));
   if (view != MasterView::Page) {
     return side == view || (side != MasterView::Page && !publication.differentMasters());
   }
@@ -97,6 +96,15 @@ bool IsObjectInView(const Publication& publication, PageNumber page, const PageO
     return false;
   if (!publication.differentMasters()) return side == MasterView::Right;
   return (side == MasterView::Left) == IsLeftHandPage(publication, page);
+}
+
+bool IsObjectInView(const Publication& publication, PageNumber page, const PageObject* object) {
+  return object && isSeenFrom(viewWords().masterView, publication, page, *object);
+}
+
+bool standsBesideText(const Publication& publication, PageNumber page, const PageObject* object,
+                      const PageObject* text) {
+  return isSeenFrom(sideOf(*deciding(text)), publication, page, *object);
 }
 
 }  // namespace fv

@@ -12,6 +12,10 @@ bool repeatsOnPages(const PageObject* object);  // belongs to a master page, by 
 bool IsObjectInMasterView(const Publication& publication, const PageObject* object);
 // Shows on that page, or on the master page that is viewed in its place.
 bool IsObjectInView(const Publication& publication, PageNumber page, const PageObject* object);
+// Whether the object stands where the text does: beside text of that page its own objects and those of the master page
+// that it shows, beside text of a master page those of master pages alone. The same in every view.
+bool standsBesideText(const Publication& publication, PageNumber page, const PageObject* object,
+                      const PageObject* text);
 
 enum class OffPage { Pasteboard = 5, OtherPage = 6, Library = 7 };
 bool IsObjectOffPage(const PageObject* object, OffPage mode);

@@ -214,23 +214,29 @@ static const PageObject* groupAround(const PageObject* object) {
   return group;
 }
 
-bool CanLinkFrames(const PageObject* object, const PageObject* frame, int hitMode) {
-  if (!object || !frame || object == frame || object->id == frame->id) return false;
-  const FramePageId one = framePageOf(object), other = framePageOf(frame);
-  const bool oneStory = isFrame(one) && isFrame(other) && PageMasterId(one) == PageMasterId(other);
-  if (hitMode == 0) {
-    const auto linkable = [](const PageObject* each) {
-      return (each->isText() || IsPageBox(each)) && !each->groupId && !TestObjectLockFlag(each);
-    };
-    return linkable(object) && linkable(frame) && !oneStory;
-  }
-  if (oneStory || object->state == ObjectState::Deleted || !IsObjectInCurrentView(object)) return false;
+static bool areOfOneStory(const PageObject* one, const PageObject* other) {
+  const FramePageId first = framePageOf(one), second = framePageOf(other);
+  return isFrame(first) && isFrame(second) && PageMasterId(first) == PageMasterId(second);
+}
+
+bool mayGiveWay(const PageObject* frame, const PageObject* object) {
+  if (object->id == frame->id || object->state == ObjectState::Deleted || areOfOneStory(object, frame)) return false;
+  const FramePageId other = framePageOf(frame);
   const PageObject* box = isFrame(other) ? PageBoxItem(other) : frame;
   const auto holds = [](const PageObject* group, const PageObject* member) {
     return group == member || IsObjectInGroup(const_cast<PageObject*>(group), member);
   };
   const PageObject* group = groupAround(box);
   return !(group && holds(group, object)) && !(object->isGroup() && holds(object, box));
+}
+
+bool CanLinkFrames(const PageObject* object, const PageObject* frame, int hitMode) {
+  if (!object || !frame) return false;
+  if (hitMode != 0) return IsObjectInCurrentView(object) && mayGiveWay(frame, object);
+  const auto linkable = [](const PageObject* each) {
+    return (each->isText() || IsPageBox(each)) && !each->groupId && !TestObjectLockFlag(each);
+  };
+  return object->id != frame->id && linkable(object) && linkable(frame) && !areOfOneStory(object, frame);
 }
 
 }  // namespace fv

@@ -30,6 +30,8 @@ struct WrapChange {
 WrapChange ChangeObjectWrap(PageObject* object, WrapCommand command, bool irregular,
                             const Standoffs* standoffs = nullptr);
 
+// Whether text of the frame may have to flow around the object, where the two stand on one page.
+bool mayGiveWay(const PageObject* frame, const PageObject* object);
 bool CanLinkFrames(const PageObject* object, const PageObject* frame, int hitMode);
 
 }  // namespace fv

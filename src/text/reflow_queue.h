@@ -13,6 +13,8 @@ namespace fv {
 struct FlowHost {
   // Before a text object of that page is changed.
   Hook<void(ObjectList& list)> saveForUndo;
+  // The page in whose list the objects of the master pages stand now; none while no page has them.
+  Hook<ObjectList*()> pageWithMasters;
   // Around a run that may move the edited text, with the modes of KeepCursorVisible.
   Hook<void(int mode)> keepCursor;
   // The next frame for text that is left; none when there is none or the user declines.
@@ -33,6 +35,9 @@ FlowHost& flowHost();
 void QueueFrameReflow(PageObject* text, std::int32_t firstChangedWord = 0);
 void QueueFrameReflow(ObjectId text);
 void QueuePageReflow(FramePageId page);
+void queueFramesOf(const ObjectList& page);  // objects came or went: text may have another way around them
+// On all pages but one, at the height of these places. An object of a master page changed there.
+void queueFramesAt(const std::vector<Rect>& places, PageSlot except);
 // Only the columns from one on.
 void queueColumns(FramePageId page, int firstColumn, int lastColumn);
 void queueColumnOf(const PageObject* text);  // which is about to leave it

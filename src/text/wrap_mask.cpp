@@ -1,14 +1,18 @@
 #include "text/wrap_mask.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/frame_pages.h"
+#include "model/master_sides.h"
 #include "model/object_geometry.h"
 #include "model/object_queries.h"
 #include "model/outlines.h"
+#include "model/publication.h"
 #include "platform/graphics/image_surface.h"
+#include "text/reflow_queue.h"
 
 namespace fv {
 
@@ -34,26 +38,45 @@ struct WrapArea {
   Rect bounds;
 };
 
+// Pages that lie side by side have their objects to the left and right of the middle, and so have master pages.
+int placeAcross(const ObjectList& list, MasterView side) {
+  const int page = GetObjectListPageOffset(&list).x, half = std::abs(page);
+  return side == MasterView::Page ? page : side == MasterView::Left ? -half : half;
+}
+
 // The outline that is edited stands for the stored one. What lies beside the pages goes along with the page shown, so
 // text on a page takes no notice of it, however far its outline reaches.
 std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
   std::vector<WrapArea> areas;
-  if (list->outlines.empty()) return areas;
+  const ObjectList* masters = flowHost().pageWithMasters();
+  if (list->outlines.empty() && (!masters || masters->outlines.empty())) return areas;
+  const Publication& publication = *openPublication();
+  const PageNumber number = PageNumberOfList(list);
   const PageObject* box = boxOfFrame(framePageOf(text));
-  const Rect page = GetListDefaults(list).rect();
-  const bool onPage = !areDisjoint((box ? box : text)->bounds, page);
+  const PageObject* frame = box ? box : text;
+  const int across = placeAcross(*list, GetMasterPageSide(frame));
+  const Rect page = offsetRect(GetListDefaults(list).rect(), across - placeAcross(*list, MasterView::Page), 0);
+  const bool onPage = !areDisjoint(frame->bounds, page);
+
   const auto add = [&](const PageObject& outline) {
     const OutlineData& data = *outline.as<OutlineData>();
     const PageObject* owner = outlineOwner(&outline);
     const WrapMode mode = WrapMode(GetObjectWrap(owner) & 0xFF);
-    if (!owner || mode == WrapMode::Off || data.points.size() < 3 || !CanLinkFrames(owner, text, 4)) return;
-    if (onPage && areDisjoint(owner->bounds, page)) return;
+    if (!owner || mode == WrapMode::Off || data.points.size() < 3 || !mayGiveWay(text, owner)) return;
+    if (!standsBesideText(publication, number, owner, frame)) return;
+    const int shift = across - placeAcross(*list, GetMasterPageSide(owner));
+    if (onPage && areDisjoint(offsetRect(owner->bounds, shift, 0), page)) return;
     WrapArea area{mode, data.points, {}};
     PositionObjectOnPage(owner, area.points, true);
+    for (Point& point : area.points) point = offsetPoint(point, shift, 0);
     area.bounds = cornerBounds(area.points);
     areas.push_back(std::move(area));
   };
   for (const PageObject& outline : list->outlines) add(outline);
+  if (!masters || masters == list) return areas;
+  for (const PageObject& outline : masters->outlines) {
+    if (repeatsOnPages(&outline)) add(outline);
+  }
   return areas;
 }
 
@@ -64,6 +87,16 @@ bool reaches(const WrapArea& area, const Rect& rect) {
 }
 
 }  // namespace
+
+void queueTextsAroundMasters() {
+  const ObjectList* masters = flowHost().pageWithMasters();
+  if (!masters) return;
+  std::vector<Rect> places;
+  for (const PageObject& outline : masters->outlines) {
+    if (repeatsOnPages(&outline)) places.push_back(outline.bounds);
+  }
+  queueFramesAt(places, NoPageSlot);
+}
 
 bool BandTouchesWrapOutline(ObjectList* list, const PageObject* text, const Rect& band) {
   return std::ranges::any_of(wrapAreas(list, text), [&](const WrapArea& area) { return reaches(area, band); });

@@ -42,4 +42,7 @@ std::vector<FreeRun> ComputeWrapLineCells(const WrapMask& mask, const Rect& band
 // Does an object that the text flows around reach into the rectangle?
 bool BandTouchesWrapOutline(ObjectList* list, const PageObject* text, const Rect& band);
 
+// After a change of which master page shows on which page.
+void queueTextsAroundMasters();
+
 }  // namespace fv

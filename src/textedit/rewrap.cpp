@@ -7,6 +7,7 @@
 #include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/groups.h"
+#include "model/master_sides.h"
 #include "model/object_kinds.h"
 #include "model/outlines.h"
 #include "model/publication.h"
@@ -48,6 +49,7 @@ WrapPlaces::WrapPlaces(PageObject* object) {
   if (!object) return;
   page_ = slotOfList(listAround(object));
   for (PageObject* each : withMembers(object)) {
+    onAllPages_ |= repeatsOnPages(each);
     PageObject* outline = outlineOf(*each);
     // The object itself may get its first outline by the change.
     if (!outline && each != object) continue;
@@ -123,6 +125,7 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
     follow(*outline, *owner, place.visible);
     places.push_back(reachOf(owner, outline));
   }
+  if (before.onAllPages()) queueFramesAt(places, before.page());
   if (SafeGetKeyState(Key::F3)) {
     std::vector<Rect>& later = waiting().places;
     later.insert(later.end(), places.begin(), places.end());

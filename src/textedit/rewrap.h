@@ -24,10 +24,12 @@ class WrapPlaces {
   };
   const std::vector<Place>& places() const { return places_; }
   PageSlot page() const { return page_; }
+  bool onAllPages() const { return onAllPages_; }  // of a master page
 
  private:
   std::vector<Place> places_;
   PageSlot page_;
+  bool onAllPages_ = false;
 };
 
 // Outlines follow their objects; texts that flowed around the old places, or will around the new ones, are placed
