@@ -1,5 +1,6 @@
 #include "docfile/page_cache.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <utility>
 
@@ -41,10 +42,17 @@ FileError WriteLoadedPage(Publication& publication, PageSlot slot) {
   return error;
 }
 
+// An embedded object that its program has not saved yet stands in no file.
+static bool standsInFile(const PageObject& object) {
+  const OleData* embedded = object.as<OleData>();
+  return !embedded || embedded->style.placed;
+}
+
 bool EvictPage(ShownPage& shown, PageSlot slot) {
   Publication& publication = *shown.publication;
   Page* page = publication.pages.at(slot);
   if (!page || !page->list || page->list.get() == shown.list || IsPagePinned(page->number)) return false;
+  if (!std::ranges::all_of(page->list->objects, standsInFile)) return false;
   if ((page->flags & PageFlags::Modified) && WriteLoadedPage(publication, slot) != FileError::None) return false;
   page->flags &= std::uint16_t(~PageFlags::Modified);
   return FreePageSlot(publication, slot, false);

@@ -5,6 +5,7 @@
 
 #include "exchange/clipboard_pictures.h"
 #include "exchange/copied_text.h"
+#include "exchange/embedded_sites.h"
 #include "exchange/object_blocks.h"
 #include "exchange/object_transfer.h"
 #include "exchange/pasting.h"
@@ -35,6 +36,7 @@ static std::string textOf(const PasteBuffer& buffer) {
 }
 
 static bool copySelection(StoryPart part) {
+  takeEmbeddedChanges();
   PageObject* source = selectedRecord();
   if (!source) return false;
   const BusyScope busy;

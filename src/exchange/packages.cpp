@@ -124,7 +124,7 @@ class Package final : public EmbeddedObject {
   // A program may write a file in several steps: it counts once it has rested for a second. Its picture is made
   // meanwhile.
   EmbeddedChange lookForChange(EmbeddedLook look) override {
-    static constexpr int Rest = 1000, Begin = 200;  // milliseconds
+    static constexpr int Rest = 1000, RestOfEmpty = 10000, Begin = 200;  // milliseconds
     const bool last = look == EmbeddedLook::Last;
     if (link_ || !hasLaterState()) return EmbeddedChange::None;
     if (last) waitUntilWritten();
@@ -135,6 +135,9 @@ class Package final : public EmbeddedObject {
       next_.reset();
     }
     const auto rested = [this](int time) { return clock().milliseconds() - seenAt_ >= time; };
+    // Before it writes, it may empty the file.
+    const bool isEmptied = now && now->size == 0 && !contents_.empty();
+    if (isEmptied && !rested(RestOfEmpty)) return EmbeddedChange::None;
     if (!last && !rested(Begin)) return EmbeddedChange::None;
     if (!next_ && !readNext(last)) return EmbeddedChange::None;
     if (!last && (!rested(Rest) || fileStamp(file_) != now)) return EmbeddedChange::None;

@@ -249,6 +249,33 @@ TEST_F(EmbeddedObjectsTest, WhatIsSavedOutsideForAnotherPageReachesTheFile) {
   EXPECT_EQ(contentsOf(onlyObject()), "second");
 }
 
+// Programs empty a file before they write it, and may take a while.
+TEST_F(EmbeddedObjectsTest, AFileThatIsJustWrittenAnewIsNotTakenForEmpty) {
+  const std::string file = folder / "a.fvp";
+  ASSERT_TRUE(openEmbedded(*insertFile("first"), EmbeddedVerb::Primary));
+  const std::string edited = openedFile();
+  std::ofstream writing(edited, std::ios::trunc);
+  player.wait(3000).run();
+  ASSERT_TRUE(SavePublication(file, SaveMode::User));
+  EXPECT_EQ(contentsOf(onlyObject()), "first");
+  writing << "second" << std::flush;
+  player.wait(3000).run();
+  EXPECT_EQ(contentsOf(onlyObject()), "second");
+  writing.close();
+  writing.open(edited, std::ios::trunc);
+  player.wait(20000).run();  // so it is meant to be empty
+  EXPECT_EQ(contentsOf(onlyObject()), "");
+}
+
+TEST_F(EmbeddedObjectsTest, WhatIsCopiedIsWhatWasSavedOutside) {
+  ASSERT_TRUE(openEmbedded(*insertFile("first"), EmbeddedVerb::Primary));
+  replaceWholeFile(openedFile(), bytesOf("second"));
+  DispatchMenuCommand(CommandId::Cut);
+  DispatchMenuCommand(CommandId::Paste);
+  ASSERT_TRUE(onlyObject());
+  EXPECT_EQ(contentsOf(onlyObject()), "second");
+}
+
 TEST_F(EmbeddedObjectsTest, WhatWasDeletedIsNotInTheCopyForOthers) {
   const std::string copy = folder / "copy.fvp";
   for (const bool deleted : {false, true}) {
@@ -422,6 +449,19 @@ TEST_F(EmbeddedObjectsTest, AClassOfTheProgramIsAskedForAndFitsItselfIn) {
   EXPECT_EQ(UnionRects(selectedRecord()->bounds, onlyObject()->bounds), selectedRecord()->bounds);
 }
 
+TEST_F(EmbeddedObjectsTest, ANewOneIsStillThereWhenTheUserHasReadOtherPages) {
+  placeEmbedded(ScriptedObject::ClassId);
+  place();
+  InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
+  GoToObject(PageNumber(2), VisitMode::User);
+  FlushLoadedPages(shownPage());
+  ScriptedObject::open->write("words");
+  ScriptedObject::open->site.saved();
+  GoToObject(PageNumber(1), VisitMode::User);
+  ASSERT_TRUE(onlyObject());
+  EXPECT_EQ(contentsOf(onlyObject(), ScriptedObject::Words), "words");
+}
+
 TEST_F(EmbeddedObjectsTest, ANewOneStaysOnlyWhenItsWindowSavesIt) {
   for (const bool saves : {false, true}) {
     placeEmbedded(ScriptedObject::ClassId);
@@ -503,6 +543,7 @@ class RandomEmbedding : public EmbeddedObjectsTest {
     std::ofstream file(path, std::ios::trunc);
     for (const std::size_t part : {bytes.size() / 2, bytes.size() - bytes.size() / 2}) {
       if (number(3) == 0) SavePublication(folder / "random.fvp", number(2) ? SaveMode::User : SaveMode::Autosave);
+      EXPECT_EQ(faults(), "");
       player.wait(1 + number(1500)).run();
       file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(part)).flush();
       bytes = bytes.subspan(part);
@@ -580,10 +621,13 @@ class RandomEmbedding : public EmbeddedObjectsTest {
       }
     }
   }
+  static std::string allOf(const PageObject& object) {
+    return contentsOf(&object) + contentsOf(&object, ScriptedObject::Words);
+  }
   static std::string told() {
     std::ostringstream told;
     eachObject([&](const PageObject& object) {
-      const std::string contents = contentsOf(&object) + contentsOf(&object, ScriptedObject::Words);
+      const std::string contents = allOf(object);
       told << object.id.value << " at " << object.bounds.left << "," << object.bounds.top << " " << contents.size()
            << " " << std::hash<std::string>()(contents) << "\n";
     });
@@ -605,7 +649,7 @@ class RandomEmbedding : public EmbeddedObjectsTest {
     return int(std::ranges::count_if(workingStorages(*openPublication()).ole.elements(), holdsObject));
   }
 
-  // Every storage has a slot that is in use, and every object a storage.
+  // Every storage has a slot that is in use by as many objects as it counts, and every object its contents.
   static std::string faults() {
     std::ostringstream told;
     const auto& slots = openPublication()->slots.entries;
@@ -614,7 +658,8 @@ class RandomEmbedding : public EmbeddedObjectsTest {
     std::map<int, int> uses;
     eachObject([&](const PageObject& object) {
       ++uses[object.as<OleData>()->geometry.storageNumber];
-      if (!embeddedStorage(object)) told << "object " << object.id.value << " has no storage\n";
+      if (allOf(object).empty() && !readPackageLink(embeddedStorage(object)))
+        told << "object " << object.id.value << " is empty\n";
     });
     for (int i = 0; i < int(slots.size()); ++i) {
       const int counted =
