@@ -77,9 +77,11 @@ class OpenObject final : public EmbeddedSite, public std::enable_shared_from_thi
     if (closed_ || isSelectionDragged()) return;  // the next look takes it
     follow();
     const EmbeddedChange change = server_->lookForChange(look);
-    const PageObject* object = change == EmbeddedChange::SavedAgain ? find() : nullptr;
-    const bool wasTakenBack = object && !isState(*object);
-    if (change == EmbeddedChange::Changed || wasTakenBack || isWaiting_) saved();
+    const PageObject* object = change == EmbeddedChange::None ? nullptr : find();
+    const bool isSame = object && isState(*object);
+    const bool wasTakenBack = change == EmbeddedChange::SavedAgain && object && !isSame;
+    const bool isLater = change == EmbeddedChange::Changed || (change == EmbeddedChange::LinkChanged && isSame);
+    if (isLater || wasTakenBack || isWaiting_) saved();
   }
 
   void saved() override {

@@ -126,7 +126,7 @@ class Package final : public EmbeddedObject {
   EmbeddedChange lookForChange(EmbeddedLook look) override {
     static constexpr int Rest = 1000, RestOfEmpty = 10000, Begin = 200;  // milliseconds
     const bool last = look == EmbeddedLook::Last;
-    if (link_ || !hasLaterState()) return EmbeddedChange::None;
+    if (!hasLaterState()) return EmbeddedChange::None;
     if (last) waitUntilWritten();
     const std::optional<FileStamp> now = fileStamp(file_);
     if (now != seen_) {
@@ -144,15 +144,19 @@ class Package final : public EmbeddedObject {
     taken_ = now;
     const NextState next = *std::exchange(next_, std::nullopt);
     if (!next.shown) return EmbeddedChange::SavedAgain;
+    if (link_ && isFileIcon(next.shown->picture)) return EmbeddedChange::None;  // there is no more to see than before
     contents_ = next.contents;
     shown_ = next.shown;
-    return EmbeddedChange::Changed;
+    return link_ ? EmbeddedChange::LinkChanged : EmbeddedChange::Changed;
   }
 
   std::string fileAtWork() const override { return isLocked() ? GetPathFileName(file_) : std::string(); }
 
   bool run(int) override {
-    if (link_) return fileExists(link_->path) && openAddress(link_->path);
+    if (link_) {
+      if (!link_->manual) watch(link_->path);
+      return fileExists(link_->path) && openAddress(link_->path);
+    }
     return (!file_.empty() || writeFile()) && openAddress(file_);
   }
 
@@ -183,10 +187,10 @@ class Package final : public EmbeddedObject {
   bool readNext(bool last) {
     static constexpr int Pause = 1000;  // milliseconds
     NextState next;
-    if (readWholeFile(file_, next.contents) != FileError::None) return false;
+    if (!link_ && readWholeFile(file_, next.contents) != FileError::None) return false;
     bool interrupted = false;
     const auto goesOn = [&] { return last || !(interrupted |= hasPendingInput()); };
-    if (next.contents != contents_) next.shown = showDocument(file_, goesOn);
+    if (link_ || next.contents != contents_) next.shown = showDocument(file_, goesOn);
     if (interrupted) seenAt_ = clock().milliseconds() + Pause;
     if (!interrupted) next_ = std::move(next);
     return !interrupted;
@@ -217,9 +221,13 @@ class Package final : public EmbeddedObject {
     if (createPrivateFile(path, file) != FileError::None || fv::writeFile(file, contents_) != FileError::None)
       return false;
     file.close();
+    watch(path);
+    return true;
+  }
+
+  void watch(const std::string& path) {
     file_ = path;
     taken_ = seen_ = fileStamp(path);
-    return true;
   }
 
   const ShownDocument& shown() {

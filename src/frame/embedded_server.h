@@ -45,7 +45,12 @@ struct EmbeddedVerb {
 
 // Between two events a file that is being written can wait for the next look.
 enum class EmbeddedLook { Between, Last };
-enum class EmbeddedChange { None, SavedAgain, Changed };  // the second: as it was, but Undo may have changed the page
+enum class EmbeddedChange {
+  None,
+  SavedAgain,  // as it was, but Undo may have changed the page
+  Changed,
+  LinkChanged,  // the file that it shows, which no longer counts once it shows another one
+};
 
 // One object while somebody works with it. What it consists of lies in a storage of the publication.
 class EmbeddedObject {

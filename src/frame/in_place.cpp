@@ -9,6 +9,7 @@
 #include "frame/menu_tree.h"
 #include "model/doors.h"
 #include "model/edit_state.h"
+#include "model/groups.h"
 #include "model/object_geometry.h"
 #include "model/object_lists.h"
 #include "shared/bar_host.h"
@@ -114,6 +115,7 @@ void moveInPlace(const Rect& place) {
       step.touch(*object);
       setObjectRects(*object, {now, now});
       if (!CheckObjectInLimits(object).fits) setObjectRects(*object, {before, before});
+      if (PageObject* group = outermostGroup(object); group && !HasObjectExtraValue(group)) RecalcGroupBounds(group);
     }
     placeInPlace();
   });

@@ -380,6 +380,23 @@ TEST_F(EmbeddedObjectsTest, ALinkKeepsItsPictureWhenItsFileCannotBeShownAnyMore)
   }
 }
 
+TEST_F(EmbeddedObjectsTest, ALinkFollowsItsFileWhileThatIsOpen) {
+  const std::string source = folder / "photo.png";
+  const auto writePhoto = [&](int width) {
+    replaceWholeFile(source, writePicture(Image(width, 10, 32), {.format = PictureFormat::Png}));
+  };
+  const auto shownWidth = [] { return embeddedPicture(*onlyObject())->bitmap.width(); };
+  writePhoto(20);
+  ASSERT_TRUE(placeFileObject(source, FileUse::Linked, Point{0, 0}));
+  ASSERT_TRUE(openEmbedded(*onlyObject(), EmbeddedVerb::Primary));
+  EXPECT_EQ(openedFile(), source);
+  writePhoto(30);
+  player.wait(3000).run();
+  EXPECT_EQ(shownWidth(), 30);
+  DispatchMenuCommand(CommandId::Undo);
+  EXPECT_EQ(shownWidth(), 20);
+}
+
 TEST_F(EmbeddedObjectsTest, WhatWasCopiedIsPastedAsALinkToItsFile) {
   constexpr int PasteLink = 103, Forms = 110;
   const std::string source = folder / "a plan.dat";
