@@ -190,16 +190,14 @@ static void takeChanges(EmbeddedLook look) {
 
 void takeEmbeddedChanges() { takeChanges(EmbeddedLook::Last); }
 
-// Nobody would take over any more what is saved there later.
+// Nobody would take over any more what is saved there later. One question is enough, however many there are.
 static bool giveUpOpenFiles() {
-  const std::vector<std::shared_ptr<OpenObject>> open = openObjects();
-  for (const auto& object : open) {
-    const std::string file = object->server().fileAtWork();
-    if (file.empty()) continue;
-    const std::string warning = formatText(StringId::FileOpenElsewhere, {file});
-    if (ShowMessageBox(warning, BoxOkCancel | BoxWarning) != BoxAnswer::Ok) return false;
+  std::string file;
+  for (const auto& object : openObjects()) {
+    if (file.empty()) file = object->server().fileAtWork();
   }
-  return true;
+  return file.empty() ||
+         ShowMessageBox(formatText(StringId::FileOpenElsewhere, {file}), BoxOkCancel | BoxWarning) == BoxAnswer::Ok;
 }
 
 static void lookForChanges() {
