@@ -332,7 +332,7 @@ static void askAboutLostLinks() {
 
 void connectObjectLinks(FileHooks& files) {
   files.updateLinks = updateLinksOnOpen;
-  files.askAboutLostLinks = askAboutLostLinks;
+  files.askAboutLostLinks = [] { post(askAboutLostLinks); };  // the user sees the page first
   registerDialogs({DialogId::ObjectLinks}, {.opening = openLinks, .command = handleLinks});
   registerDialogs({DialogId::UpdateObjectLinks}, {.opening = openUpdate});
   addCommands({{CommandId::ObjectLinks, opensDialog(DialogId::ObjectLinks), {.needs = &MenuFacts::linkedObjects}}});

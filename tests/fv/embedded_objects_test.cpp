@@ -375,6 +375,7 @@ TEST_F(EmbeddedObjectsTest, ALinkKeepsItsPictureWhenItsFileCannotBeShownAnyMore)
     Answers answers;
     answers.byHand().box(BoxAnswer::No);
     ASSERT_TRUE(OpenPublicationFile(file));
+    handleWaitingEvents();  // until the question
     EXPECT_EQ(embeddedPicture(*onlyObject())->bitmap.width(), 20) << accident;
     EXPECT_EQ(readPackageLink(embeddedStorage(*onlyObject()))->path, source);
   }
