@@ -18,6 +18,7 @@
 #include "docfile/undo_steps.h"
 #include "drawing/drag.h"
 #include "drawing/picture_colors.h"
+#include "exchange/embedded_drawing.h"
 #include "exchange/embedded_sites.h"
 #include "exchange/object_transfer.h"
 #include "exchange/packages.h"
@@ -322,6 +323,17 @@ TEST_F(EmbeddedObjectsTest, WhatNoClassServesKeepsItsPicture) {
     ASSERT_TRUE(embeddedPicture(*onlyObject()) && embeddedPicture(*onlyObject())->metafile);
     EXPECT_NEAR(embeddedPicture(*onlyObject())->metafile->physicalSize().width, 5080, 30);
     EXPECT_FALSE(canOpenEmbedded(*onlyObject()));
+  }
+}
+
+TEST_F(EmbeddedObjectsTest, AnObjectOfAnotherSystemTellsItsType) {
+  PageObject* object = insertFile("first");
+  const std::string type = std::string(28, '\0') + std::string("\6\0\0\0Chart\0", 10);
+  for (const std::size_t length : {type.size(), type.size() - 1, std::size_t(30), std::size_t(0)}) {
+    Storage foreign = createCompoundInMemory();
+    writeWholeStream(foreign, "\1CompObj", bytesOf(type.substr(0, length)));
+    changeStorage(*object, storeEmbedded(foreign));
+    EXPECT_EQ(embeddedTypeName(*object), length == type.size() ? "Chart" : "");
   }
 }
 
