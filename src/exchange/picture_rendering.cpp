@@ -9,6 +9,7 @@
 #include "drawing/page_paper.h"
 #include "drawing/spread_layout.h"
 #include "drawing/view_at_rest.h"
+#include "exchange/shown_objects.h"
 #include "model/doors.h"
 #include "model/geometry.h"
 #include "model/page_visits.h"
@@ -20,13 +21,6 @@
 namespace fv {
 
 static constexpr int Inch = 1440;
-
-static ViewMapping mappingOf(const Rect& area, int dotsPerInch) {
-  ViewMapping mapping;
-  mapping.setDotsPerInch(dotsPerInch, dotsPerInch);
-  mapping.origin = {area.left, area.top};
-  return mapping;
-}
 
 // Objects of a master page may stand on the other side of the spread.
 static int shiftOf(const DrawContext& context, const DrawContext& object) {
@@ -63,7 +57,7 @@ bool ExportedObjects::holds(const PageObject& object, int shift) const {
   return offsetRect(drawnRect(object), shift, 0).intersects(GetSpreadBounds());
 }
 
-ViewMapping ExportedObjects::mapping(int dotsPerInch) const { return mappingOf(area_, dotsPerInch); }
+ViewMapping ExportedObjects::mapping(int dotsPerInch) const { return mappingOfArea(area_, dotsPerInch); }
 
 Size ExportedObjects::size(int dotsPerInch) const {
   const ViewMapping scale = mapping(dotsPerInch);
@@ -113,7 +107,7 @@ Image firstPagePreview() {
   const Rect area{sheet.left - margin, sheet.top - margin, sheet.right + margin, sheet.bottom + margin};
   const int unitsOfPixel = std::max({area.width() / Width, area.height() / Height, 1});
   const int dotsPerInch = std::max(Inch / unitsOfPixel, 1);
-  const ViewMapping mapping = mappingOf(area, dotsPerInch);
+  const ViewMapping mapping = mappingOfArea(area, dotsPerInch);
   Image image = Image::create(mapping.lengthX(area.width()) + 1, mapping.lengthY(area.height()) + 1, 32);
   if (image.isNull()) return image;
   image.fill(White);

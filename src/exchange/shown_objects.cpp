@@ -32,7 +32,7 @@ ShownObjects::ShownObjects(std::vector<PageObject*> shown) : objects(std::move(s
   }
 }
 
-static ViewMapping mappingOf(const Rect& area, int dotsPerInch) {
+ViewMapping mappingOfArea(const Rect& area, int dotsPerInch) {
   ViewMapping mapping;
   mapping.setDotsPerInch(dotsPerInch, dotsPerInch);
   mapping.origin = {area.left, area.top};
@@ -40,13 +40,13 @@ static ViewMapping mappingOf(const Rect& area, int dotsPerInch) {
 }
 
 Size ShownObjects::size(int dotsPerInch) const {
-  const ViewMapping scale = mappingOf(area, dotsPerInch);
+  const ViewMapping scale = mappingOfArea(area, dotsPerInch);
   return {scale.lengthX(area.width()) + 1, scale.lengthY(area.height()) + 1};
 }
 
 void ShownObjects::draw(Surface& surface, int dotsPerInch) const {
   const DrawContext context{
-      surface, mappingOf(area, dotsPerInch), DrawTarget::PictureFile, {.full = true, .allVisible = true}};
+      surface, mappingOfArea(area, dotsPerInch), DrawTarget::PictureFile, {.full = true, .allVisible = true}};
   for (PageObject* object : objects) DrawPageObject(context, *object);
 }
 

@@ -15,6 +15,9 @@ struct PasteBuffer;
 std::vector<PageObject*> withBelongings(PageObject& object);
 std::vector<PageObject*> originalsOf(const PasteBuffer& copies);
 
+// For a picture of the area alone, whose top left corner lies at 0.
+ViewMapping mappingOfArea(const Rect& area, int dotsPerInch);
+
 struct ShownObjects {
   explicit ShownObjects(std::vector<PageObject*> objects);
 
