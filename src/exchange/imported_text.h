@@ -11,12 +11,19 @@
 
 namespace fv {
 
+// A row of a table, whose cells stand behind tabs.
+struct TableRow {
+  std::vector<int> widths;   // of the text in each column; twips
+  bool firstOnStop = false;  // the first cell stands behind a tab too
+};
+
 struct ImportedParagraph {
   std::string style;    // its name in the publication; empty: none
   TextAttributes look;  // at its start
   TabTable tabs;
   std::int32_t spaceAbove = 0;  // twips
   std::vector<StoryWord> text;  // letters and codes, without the codes of the paragraph
+  std::optional<TableRow> row;
 };
 
 // Without next it is nothing that can be read.

@@ -8,6 +8,7 @@
 #include "exchange/rtf_styles.h"
 #include "exchange/rtf_text.h"
 #include "exchange/rtf_words.h"
+#include "exchange/table_columns.h"
 #include "platform/files/bytes.h"
 #include "platform/files/code_page.h"
 #include "text/attribute_changes.h"
@@ -164,6 +165,7 @@ class RtfReader {
         if (!text_.empty()) endParagraph();
         row_.end();
         tabsBefore_ = 0;
+        continuesRow_ = false;
         return;
       case RtfAction::CodePage:
         text_.page = word.value ? word.value : number;
@@ -250,20 +252,31 @@ class RtfReader {
     const std::vector<RtfText::Run>& runs = text_.runs();
     const std::vector<StoryWord>& words = text_.words();
     TextAttributes look = paragraph.look = lookOf(runs.empty() ? group().letters : runs.front().letters);
+    std::vector<int> cells(1);
     static constexpr std::size_t CodesOfRun = 4;
     paragraph.text.reserve(words.size() + runs.size() * CodesOfRun);
     for (std::size_t i = 0; i < runs.size(); ++i) {
       const TextAttributes next = i == 0 ? look : lookOf(runs[i].letters);
       addLetterCodes(std::exchange(look, next), next, paragraph.text);
       const std::size_t end = i + 1 < runs.size() ? runs[i + 1].start : words.size();
-      paragraph.text.insert(paragraph.text.end(), words.begin() + std::ptrdiff_t(runs[i].start),
-                            words.begin() + std::ptrdiff_t(end));
+      const std::span<const StoryWord> run = std::span(words).subspan(runs[i].start, end - runs[i].start);
+      paragraph.text.insert(paragraph.text.end(), run.begin(), run.end());
+      if (row_.shape()) measureCells(look, run, cells);
     }
+    if (row_.shape()) putIntoRow(paragraph, std::move(cells));
     ready_ = std::move(paragraph);
     text_.clear();
     endsHere_ = false;
     lookChanged_ = true;
     tabsBefore_ = row_.tabs();
+  }
+
+  // Further lines of a row have the tabs of all cells before them already.
+  void putIntoRow(ImportedParagraph& line, std::vector<int> widths) {
+    const bool continues = std::exchange(continuesRow_, true), firstOnStop = row_.firstOnStop();
+    if (firstOnStop && continues) widths.erase(widths.begin());
+    if (firstOnStop && !continues && !line.text.empty()) line.text.insert(line.text.begin(), textWord('\t'));
+    line.row = TableRow{std::move(widths), firstOnStop};
   }
 
   const std::vector<std::uint8_t> file_;
@@ -279,8 +292,9 @@ class RtfReader {
 
   RtfText text_{looks_};  // of the paragraph
   RtfRow row_;
-  std::size_t replaced_ = 0;  // letters that are still to be left out
-  int tabsBefore_ = 0;        // when more text comes, as the next two
+  std::size_t replaced_ = 0;   // letters that are still to be left out
+  bool continuesRow_ = false;  // another line of the same row
+  int tabsBefore_ = 0;         // when more text comes, as the next two
   bool lookChanged_ = true;
   bool endsHere_ = false;
   std::optional<ImportedParagraph> ready_;
@@ -291,7 +305,7 @@ class RtfReader {
 ParagraphReader readRtf(std::vector<std::uint8_t> file, const RtfOptions& options) {
   if (!isRtf(asText(file))) return {};
   const auto reader = std::make_shared<RtfReader>(std::move(file), options);
-  return {[reader] { return reader->next(); }, [reader] { return reader->percent(); }};
+  return withFittingColumns({[reader] { return reader->next(); }, [reader] { return reader->percent(); }});
 }
 
 }  // namespace fv

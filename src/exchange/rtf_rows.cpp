@@ -19,8 +19,10 @@ void RtfRow::describe(RtfAction action, std::int32_t length) {
 }
 
 void RtfRow::endCell(const RtfShape& shape) {
-  if (!shape_) shape_ = shape;
   if (cells_.size() < TabTable::MaxStops) cells_.push_back(shape.alignment);
+  if (shape_) return;
+  shape_ = shape;
+  if (firstOnStop()) shape_->alignment = TextAlignment::Left;
 }
 
 void RtfRow::end() {
@@ -28,13 +30,18 @@ void RtfRow::end() {
   cells_.clear();
 }
 
-int RtfRow::tabs() const { return int(cells_.size()); }
+bool RtfRow::firstOnStop() const {
+  return !cells_.empty() && !edges_.empty() &&
+         (cells_.front() == TextAlignment::Right || cells_.front() == TextAlignment::Centered);
+}
+
+int RtfRow::tabs() const { return int(cells_.size()) + int(firstOnStop()); }
 
 TabTable RtfRow::stops() const {
   TabTable tabs;
   tabs.interval = shape_ ? shape_->tabs.interval : tabs.interval;
-  for (std::size_t i = 1; i < std::min(cells_.size(), edges_.size()); ++i) {
-    const int left = edges_[i - 1] + gap_, right = edges_[i] - gap_;
+  for (std::size_t i = firstOnStop() ? 0 : 1; i < std::min(cells_.size(), edges_.size()); ++i) {
+    const int left = i > 0 ? edges_[i - 1] + gap_ : 0, right = edges_[i] - gap_;
     TabStop stop{std::int16_t(left)};
     if (cells_[i] == TextAlignment::Right) stop = {std::int16_t(right), TabKind::Right};
     if (cells_[i] == TextAlignment::Centered) stop = {std::int16_t((left + right) / 2), TabKind::Center};

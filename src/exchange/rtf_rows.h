@@ -15,9 +15,10 @@ class RtfRow {
   void endCell(const RtfShape& shape);
   void end();
 
-  // That of the first cell; none outside of rows, and before a cell has ended.
+  // That of the first cell, but for its alignment; none outside of rows, and before a cell has ended.
   const std::optional<RtfShape>& shape() const { return shape_; }
-  int tabs() const;  // in front of text in the present cell, at the start of a line
+  bool firstOnStop() const;  // aligned in its column, not as the whole line would be
+  int tabs() const;          // in front of text in the present cell, at the start of a line
   TabTable stops() const;
 
  private:

@@ -108,6 +108,13 @@ TEST(RtfReader, TabsAndTablesKeepTheirColumns) {
   EXPECT_EQ(stops("\\li720\\fi-360 a"), "720L 720");
   EXPECT_EQ(stops("\\trowd\\trgaph100\\cellx1000\\cellx2000\\cellx3000 a\\cell b\\cell\\qr c\\cell\\row"),
             "1100L 2900R 720");
+  const std::string row = "\\trowd\\trgaph100\\cellx1000\\cellx2000 ";
+  EXPECT_EQ(stops(row + "\\qr 3\\cell\\qr 5\\cell\\row"), "900R 1900R 720") << "each in its column";
+  EXPECT_EQ(test.words(row + "\\qr 3\\cell\\qr 5\\cell\\row"), "\t3\t5/");
+  const std::string narrow = row + "a\\cell b\\cell\\row", wide = row + "A street with a long name\\cell b\\cell\\row";
+  const std::vector<ImportedParagraph> table = test.read(narrow + wide);
+  EXPECT_GT(table.at(0).tabs.stops[0].position, 1500);
+  EXPECT_EQ(table.at(0).tabs, table.at(1).tabs);
 }
 
 TEST(RtfReader, WithoutItsLookTextKeepsWhatHasAMeaning) {
