@@ -324,7 +324,7 @@ static void updateLinksOnOpen() {
 }
 
 static void askAboutLostLinks() {
-  if (listedLinks().lost.empty()) return;
+  if (!openPublication() || listedLinks().lost.empty()) return;
   if (ShowMessageId(StringId::SomeLinksCouldNot, BoxYesNo | BoxQuestion) == BoxAnswer::Yes)
     RunModalDialog({}, DialogId::ObjectLinks);
   listedLinks().lost.clear();
