@@ -61,6 +61,7 @@ static bool putDown(const Dragged& dragged, const DataObject& data, Point corner
   if (!isCopiedFile(dragged.form)) return pasteAt(data, dragged.form, corner);
   DataObject file;
   file.addFiles(data.files());
+  if (file.files().empty()) return false;  // the other program is gone, or gives nothing any more
   post([file, form = dragged.form, corner] { pasteAt(file, form, corner); });
   return true;
 }

@@ -160,8 +160,9 @@ std::vector<std::uint8_t> writeEnhanced(const Metafile& metafile) {
     writer.i32(measure.height);
   }
   for (int i = 0; i < 3; ++i) writer.u32(0);  // no pixel format
-  writer.i32(metafile.deviceMillimeters.width * 1000);
-  writer.i32(metafile.deviceMillimeters.height * 1000);
+  for (const int length : {metafile.deviceMillimeters.width, metafile.deviceMillimeters.height}) {
+    writer.i32(int(std::min<std::int64_t>(std::int64_t(length) * 1000, INT32_MAX)));  // a damaged drawing may be vast
+  }
   writer.append(description.bytes);
   writer.append(records);
   if (!ended) {
