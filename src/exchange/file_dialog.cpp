@@ -109,11 +109,16 @@ std::string runFileDialog(const FileRequest& request, FileListener& listener) {
   return path;
 }
 
-std::string chooseAnyFile() {
+// They lie with the pictures for the page, not with Web sites.
+std::string chooseObjectFile(std::string_view caption) {
   FileRequest request = fileRequest(FileDialogKind::LinkToFile);
+  if (!caption.empty()) request.dialog.caption = caption;
+  request.folder = programOptions().folders[std::size_t(WorkFolder::PictureImport)];
   request.types = {allFiles()};
   FileListener plain;
-  return runFileDialog(request, plain);
+  const std::string path = runFileDialog(request, plain);
+  if (!path.empty()) rememberFolder(WorkFolder::PictureImport, path);
+  return path;
 }
 
 }  // namespace fv

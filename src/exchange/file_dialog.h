@@ -50,6 +50,6 @@ void rememberFolder(WorkFolder which, const std::string& path);  // of a file ch
 
 // The page view has the focus afterwards.
 std::string runFileDialog(const FileRequest& request, FileListener& listener);
-std::string chooseAnyFile();  // for an object on the page
+std::string chooseObjectFile(std::string_view caption = {});  // without one: to link to
 
 }  // namespace fv

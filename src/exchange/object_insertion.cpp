@@ -72,7 +72,7 @@ static bool openInsertObject(const Dialog& dialog) {
 
 static void handleInsertObject(const Dialog& dialog, int id, int notification) {
   if (id == Browse && notification == Clicked) {
-    if (const std::string path = chooseAnyFile(); !path.empty()) dialog.item(FileName).setText(path);
+    if (const std::string path = chooseObjectFile(dialog.caption()); !path.empty()) dialog.item(FileName).setText(path);
   }
   if (id == Types && notification == DoubleClicked) id = DialogOk;
   if (id == DialogOk) {

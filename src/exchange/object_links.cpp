@@ -236,7 +236,7 @@ static void handleLinks(const Dialog& dialog, int id, int notification) {
   if (id == Links) return showChosen(dialog);
   if (notification != Clicked) return;
   if (id == DialogOk || id == DialogCancel) return dialog.close(id);
-  const std::string source = id == ChangeSource ? chooseAnyFile() : std::string();
+  const std::string source = id == ChangeSource ? chooseObjectFile() : std::string();
   if (id == ChangeSource && source.empty()) return;
   bool done = true;
   EditStep together(StringId::UndoModification, ObjectKindCode::Ole);
