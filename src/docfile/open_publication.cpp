@@ -158,7 +158,10 @@ void convertPages(ShownPage& shown) {
 FileError openWorkingFile(Publication& publication, const std::string& path, int flags) {
   if (flags & OpenFlags::InPlace) return takeWorkingFile(publication, path);
   const FileError error = copyIntoWorkingFile(publication, path);
-  if (error == FileError::None) noteNothingUnsaved(publication);
+  if (error != FileError::None) return error;
+  writeOrigin(publication);
+  // Else this waits until the rest has come: see completeWorkingFile.
+  if (!workingFileProgress(publication)) CommitStorage(workingStorages(publication).root);
   return error;
 }
 
@@ -197,6 +200,10 @@ PageNumber readPublication(ShownPage& shown, const std::string& path, PageNumber
   const PageNumber first = firstReadablePage(shown, page);
   failure = first ? OpenFailure::None : OpenFailure::Unreadable;
   if (!first || source.version == CurrentFileVersion) return first;
+  if (completeWorkingFile(publication) != FileError::None) {
+    failure = OpenFailure::Unreadable;
+    return NoPage;
+  }
   showList(publication.pages.at(PageIndexFromNumber(publication.pages, first))->list.get(), first);
   convertPages(shown);
   pageCache(publication).version = CurrentFileVersion;

@@ -28,7 +28,10 @@ static std::string findWork(const std::function<bool(const Storage& root)>& isWa
     const std::string path = joinPath(LocalConfigFolder(), file.name);
     // Opened alone: the file of a running program is locked.
     Storage root;
-    if (OpenStorageFile(path, StorageModeCode::OpenWorkingFile, root) != FileError::None) continue;
+    if (OpenStorageFile(path, StorageModeCode::OpenWorkingFile, root) != FileError::None) {
+      dropIncompleteFile(path);
+      continue;
+    }
     FileInfoHeader header;
     if (isFreshWorkingFile(root) || holdsNothingUnsaved(root)) {
       dropWork(path);

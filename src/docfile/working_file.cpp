@@ -1,5 +1,6 @@
 #include "docfile/working_file.h"
 
+#include <array>
 #include <functional>
 
 #include "docfile/damage_report.h"
@@ -7,6 +8,7 @@
 #include "docfile/file_probe.h"
 #include "docfile/summary_info.h"
 #include "model/publication.h"
+#include "platform/files/file_copy.h"
 #include "platform/files/folders.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
@@ -36,7 +38,7 @@ std::string nameOfNumber(int number) {
 // A file of nobody that holds nothing makes room for a new one of its name.
 bool makeRoom(const std::string& path) {
   Storage root;
-  if (OpenStorageFile(path, StorageModeCode::OpenWorkingFile, root) != FileError::None) return false;
+  if (OpenStorageFile(path, StorageModeCode::OpenWorkingFile, root) != FileError::None) return dropIncompleteFile(path);
   return isFreshWorkingFile(root) && removeFile(path) == FileError::None;  // still locked, so no other program takes it
 }
 
@@ -147,6 +149,29 @@ FileError copyIntoWorkingFile(Publication& publication, const std::string& from)
   return error;
 }
 
+std::optional<int> workingFileProgress(Publication& publication) {
+  const FileCopy* copy = copyBehind(workingStorages(publication).root);
+  return copy && !copy->isFinished() ? std::optional(copy->percent()) : std::nullopt;
+}
+
+FileError completeWorkingFile(Publication& publication) {
+  Storage& root = workingStorages(publication).root;
+  const FileCopy* copy = copyBehind(root);
+  const bool isNews = copy && !copy->isFinished();
+  const FileError error = copy ? copy->finish() : FileError::None;
+  if (isNews && error == FileError::None) CommitStorage(root);
+  return error;
+}
+
+bool dropIncompleteFile(const std::string& path) {
+  std::array<std::uint8_t, 8> start;
+  std::size_t count = 0;
+  File file;  // locked, so that no other program takes its name before it is gone
+  return openFile(path, FileAccess::ReadWrite, file) == FileError::None &&
+         readFile(file, start, count) == FileError::None && !isCompound(Bytes(start).first(count)) &&
+         removeFile(path) == FileError::None;
+}
+
 FileError takeWorkingFile(Publication& publication, const std::string& path) {
   Storage root;
   const FileError error = OpenStorageFile(path, StorageModeCode::OpenWorkingFile, root);
@@ -154,28 +179,36 @@ FileError takeWorkingFile(Publication& publication, const std::string& path) {
 }
 
 FileError renewWorkingFile(Publication& publication, const std::string& path) {
-  std::string& name = publication.parts.part<WorkingFile>().path;
-  const std::string oldName = name;
-  const WorkingStorages old = workingStorages(publication);
-  const FileError error = copyIntoWorkingFile(publication, path);
+  WorkingFile& file = publication.parts.part<WorkingFile>();
+  const WorkingFile old = file;
+  const WorkingStorages oldStorages = workingStorages(publication);
+  FileError error = copyIntoWorkingFile(publication, path);
+  if (error == FileError::None) error = completeWorkingFile(publication);
   if (error == FileError::None) {
-    removeFile(oldName);
-  } else {
-    workingStorages(publication) = old;
+    removeFile(old.path);
+    return error;
   }
+  if (file.path != old.path) removeFile(file.path);
+  file = old;
+  workingStorages(publication) = oldStorages;
   return error;
 }
 
-void letGoOfWorkingFile(Publication& publication) {
-  publication.parts.part<WorkingFile>().path.clear();
+static void closeFile(Publication& publication) {
+  publication.parts.part<WorkingFile>() = {};
   workingStorages(publication) = WorkingStorages();
 }
 
+void letGoOfWorkingFile(Publication& publication) {
+  completeWorkingFile(publication);
+  closeFile(publication);
+}
+
 void CloseWorkingFile(Publication& publication) {
-  std::string& path = publication.parts.part<WorkingFile>().path;
+  const std::string& path = publication.parts.part<WorkingFile>().path;
   if (!path.empty()) removeFile(storyFileOf(path));
   if (!path.empty()) removeFile(path);  // while it is locked
-  letGoOfWorkingFile(publication);
+  closeFile(publication);
 }
 
 }  // namespace fv

@@ -195,6 +195,11 @@ TEST(StoreTest, WorkIsRecoveredAndFilesOfRunningProgramsAreLeftAlone) {
 
 TEST(StoreTest, AfterACrashOnlyWorkThatWasNotSavedIsOffered) {
   SavedTwoPages store;
+  const std::string incomplete = LocalConfigFolder() + "/fvbak007.tmp";  // its program was ended while it opened a file
+  replaceWholeFile(incomplete, std::vector<std::uint8_t>(9000, 0));
+  EXPECT_EQ(FindRecoverableWork(), "");
+  EXPECT_FALSE(fileExists(incomplete));
+
   const std::string file = store.folder / "plan.fvp";
   letGoOfWorkingFile(store.publication());
   EXPECT_EQ(FindRecoverableWork(), "") << "saved just now";

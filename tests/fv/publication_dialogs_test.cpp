@@ -1,5 +1,7 @@
 #include <fstream>
 
+#include "docfile/doors.h"
+#include "docfile/save_publication.h"
 #include "exchange/file_dialog.h"
 #include "exchange/file_preview.h"
 #include "exchange/publication_dialogs.h"
@@ -96,6 +98,19 @@ TEST_F(PublicationDialogsTest, TemplatesStayAsTheyAre) {
   EXPECT_EQ(openPublication()->fileName, "");
   EXPECT_TRUE(OpenPublicationFile(path, OpenAs::FileToEdit));
   EXPECT_EQ(openPublication()->fileName, "card.fvx");
+}
+
+TEST_F(PublicationDialogsTest, AFileThatIsOverwrittenWhileItComesIsNotOpened) {
+  const std::string path = files / "plan.fvp";
+  ASSERT_TRUE(SavePublication(path, SaveMode::User));
+  ASSERT_TRUE(OpenPublicationFile(path));
+  File file;
+  ASSERT_EQ(openFile(path, FileAccess::Write, FileLock::None, file), FileError::None);
+  writeFileAt(file, 5000, std::vector<std::uint8_t>(5000));
+  answers.box(BoxAnswer::Ok);
+  handleWaitingEvents();
+  EXPECT_NE(answers.last().text.find("Sharing violation"), std::string::npos);
+  EXPECT_EQ(openPublication()->fileName, "");
 }
 
 TEST(FilePreview, FillsItsPaneInOneDirection) {

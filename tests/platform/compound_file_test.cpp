@@ -170,6 +170,41 @@ TEST(CompoundFileTest, SaysWhyAnElementOrFileCannotBeHad) {
   EXPECT_EQ(openCompoundFile(folder / "b.fvp", {}, root), FileError::NotFound);
 }
 
+TEST(CompoundFileTest, ACopyIsReadWhileItComesAndNeverMixesTwoStatesOfItsSource) {
+  TestFolder folder;
+  const std::string path = folder / "a.fvp", copyPath = folder / "copy";
+  const Content photo = someBytes(20'000'000, 1), other = someBytes(5000, 2);
+  Storage root;
+  ASSERT_EQ(createCompoundFile(path, {}, root), FileError::None);
+  write(root, "photo", photo);
+  root.close();
+
+  ASSERT_EQ(createCompoundCopy(path, copyPath, Transacted, root), FileError::None);
+  EXPECT_EQ(read(root, "photo"), photo);
+  write(root, "other", other);
+  ASSERT_EQ(root.commit(), FileError::None);
+  root.close();
+  ASSERT_EQ(openCompoundFile(copyPath, Transacted, root), FileError::None);
+  EXPECT_EQ(read(root, "photo"), photo);
+  EXPECT_EQ(read(root, "other"), other);
+  root.close();
+  removeFile(copyPath);
+
+  ASSERT_EQ(createCompoundCopy(path, copyPath, Transacted, root), FileError::None);
+  File source;  // by a program that knows no locks
+  ASSERT_EQ(openFile(path, FileAccess::Write, FileLock::None, source), FileError::None);
+  ASSERT_EQ(writeFileAt(source, 10'000'000, other), FileError::None);
+  Stream stream;
+  Content bytes(photo.size());
+  std::size_t count;
+  EXPECT_TRUE(root.openStream("photo", {.write = false}, stream) != FileError::None ||
+              stream.read(bytes, count) == FileError::InUse);
+  write(root, "other", other);
+  EXPECT_EQ(root.commit(), FileError::InUse);
+  root.close();
+  EXPECT_EQ(openCompoundFile(copyPath, {}, root), FileError::Damaged) << "it looks whole";
+}
+
 // FV_DAMAGES asks for more than the usual number of damaged files.
 TEST(CompoundFileTest, WhatReplacesTwoOfOneNameIsFound) {
   Storage root = createCompoundInMemory();

@@ -4,10 +4,14 @@
 
 namespace fv {
 
-FileError FileBytes::read(std::uint64_t place, std::span<std::uint8_t> into) const {
+FileError readWholePart(FileHandle file, std::uint64_t place, std::span<std::uint8_t> into) {
   std::size_t count;
-  const FileError error = readFileAt(file_, place, into, count);
+  const FileError error = readFileAt(file, place, into, count);
   return error == FileError::None && count < into.size() ? FileError::Damaged : error;
+}
+
+FileError FileBytes::read(std::uint64_t place, std::span<std::uint8_t> into) const {
+  return readWholePart(file_, place, into);
 }
 
 FileError MemoryBytes::read(std::uint64_t place, std::span<std::uint8_t> into) const {

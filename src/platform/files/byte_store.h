@@ -22,6 +22,9 @@ class ByteStore {
   virtual FileError copyTo(const std::string& path) const = 0;
 };
 
+// Damaged when the end comes first.
+FileError readWholePart(FileHandle file, std::uint64_t place, std::span<std::uint8_t> into);
+
 class FileBytes : public ByteStore {
  public:
   explicit FileBytes(File file) : file_(std::move(file)) {}
@@ -32,6 +35,9 @@ class FileBytes : public ByteStore {
   FileError resize(std::uint64_t size) override { return setFileSize(file_, size); }
   FileError sync() override { return syncFile(file_); }
   FileError copyTo(const std::string& path) const override { return copyOpenFile(file_, path); }
+
+ protected:
+  FileHandle file() const { return file_; }
 
  private:
   File file_;

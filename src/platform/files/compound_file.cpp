@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/files/compound_commit.h"
+#include "platform/files/file_copy.h"
 #include "platform/files/folders.h"
 
 namespace fv {
@@ -312,12 +313,12 @@ FileError makeScratch(const std::string& folder, std::unique_ptr<ByteStore>& sto
   return error;
 }
 
-CompoundMedium mediumOf(File file, const std::string& path, StorageMode mode) {
+CompoundMedium mediumOf(std::unique_ptr<ByteStore> file, const std::string& path, StorageMode mode) {
   const std::size_t name = path.rfind('/') + 1;
   const std::string folder = name == 0 ? "./" : path.substr(0, name);
   const std::string copy = folder + "." + path.substr(name, 200) + ".header";
   CompoundMedium medium;
-  medium.file = std::make_unique<FileBytes>(std::move(file));
+  medium.file = std::move(file);
   if (mode.transacted)
     medium.makeScratch = [folder](std::unique_ptr<ByteStore>& store) { return makeScratch(folder, store); };
   medium.openHeaderCopy = [copy](bool make, std::unique_ptr<ByteStore>& store) {
@@ -354,7 +355,7 @@ FileError createCompoundFile(const std::string& path, StorageMode mode, Storage&
   File file;
   const FileError error = createFile(path, file);
   if (error != FileError::None) return error;
-  CompoundMedium medium = mediumOf(std::move(file), path, mode);
+  CompoundMedium medium = mediumOf(std::make_unique<FileBytes>(std::move(file)), path, mode);
   medium.dropHeaderCopy();
   return createCompound(std::move(medium), mode, root);
 }
@@ -363,22 +364,26 @@ FileError openCompoundFile(const std::string& path, StorageMode mode, Storage& r
   File file;
   const FileError error = openFile(path, mode.write ? FileAccess::ReadWrite : FileAccess::Read,
                                    mode.shared ? FileLock::Shared : FileLock::Alone, file);
-  return error == FileError::None ? openCompound(mediumOf(std::move(file), path, mode), mode, root) : error;
+  if (error != FileError::None) return error;
+  return openCompound(mediumOf(std::make_unique<FileBytes>(std::move(file)), path, mode), mode, root);
 }
 
 FileError createCompoundCopy(const std::string& from, const std::string& path, StorageMode mode, Storage& root) {
   File source, copy;
-  FileError error = openFile(from, FileAccess::Read, source);
+  // Others may replace it meanwhile, and what a program writes into it is noticed.
+  FileError error = openFile(from, FileAccess::Read, FileLock::None, source);
   if (error == FileError::None) error = createPrivateFile(path, copy);
   if (error != FileError::None) return error;
-  error = copyContent(source, copy);
-  source.close();
-  CompoundMedium medium = mediumOf(std::move(copy), path, mode);
+  CompoundMedium medium = mediumOf(std::make_unique<FileCopy>(std::move(source), std::move(copy)), path, mode);
   medium.dropHeaderCopy();
   medium.isNew = true;
-  if (error == FileError::None) error = openCompound(std::move(medium), mode, root);
+  error = openCompound(std::move(medium), mode, root);
   if (error != FileError::None) removeFile(path);
   return error;
+}
+
+const FileCopy* copyBehind(const Storage& root) {
+  return root ? dynamic_cast<const FileCopy*>(&StorageOpener::file(root)) : nullptr;
 }
 
 FileError createTemporaryCompound(StorageMode mode, Storage& root) {

@@ -120,7 +120,7 @@ void SectorFile::close() {
     headerCopy_.reset();
     if (medium_.file->sync() == FileError::None) medium_.dropHeaderCopy();
   }
-  if (medium_.file && !states_.empty()) {
+  if (medium_.file && !states_.empty() && !fresh_) {  // a copy that nobody changed has nothing to cut off
     const auto last =
         std::find_if(states_.rbegin(), states_.rend(), [](std::uint8_t state) { return state & Committed; });
     const std::uint64_t end = std::uint64_t(states_.rend() - last + 1) << header.sectorShift;

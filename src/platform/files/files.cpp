@@ -10,6 +10,7 @@
 #include <cerrno>
 #include <filesystem>
 
+#include "platform/files/file_copy.h"
 #include "platform/files/folders.h"
 #include "platform/files/machine.h"
 
@@ -107,8 +108,8 @@ FileError createFile(const std::string& path, File& file) {
 FileError createPrivateFile(const std::string& path, File& file) {
   file = File(open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
   if (!file) return fileErrorOf(errno);
-  flock(file, LOCK_EX | LOCK_NB);
-  return FileError::None;
+  // Another program may look at it already, and take it for one that was left.
+  return lockFile(file, FileLock::Alone) && stillAt(path, file) ? FileError::None : FileError::Exists;
 }
 
 FileError createNamelessFile(const std::string& folder, File& file) {
@@ -204,19 +205,19 @@ FileError removeFile(const std::string& path) {
   return error != FileError::None && folderExists(path) ? FileError::IsFolder : error;
 }
 
-FileError copyContent(FileHandle from, FileHandle to) {
-  const std::uint64_t size = fileSize(from);
-  std::uint64_t done = 0;
-  while (done < size) {
+FileError copyPart(FileHandle from, FileHandle to, std::uint64_t start, std::uint64_t end) {
+  std::uint64_t done = start;
+  while (done < end) {
     off64_t source = off64_t(done), target = source;
-    const ssize_t copied = copy_file_range(from, &source, to, &target, size - done, 0);
+    const ssize_t copied = copy_file_range(from, &source, to, &target, end - done, 0);
     if (copied <= 0) break;  // done below, where the reason comes out as well
     done += std::uint64_t(copied);
   }
-  std::vector<std::uint8_t> buffer(done < size ? 1 << 20 : 0);
-  while (done < size) {
+  std::vector<std::uint8_t> buffer(done < end ? std::min<std::uint64_t>(end - done, 1 << 20) : 0);
+  while (done < end) {
     std::size_t count;
-    FileError error = readFileAt(from, done, buffer, count);
+    const std::size_t wanted = std::min<std::uint64_t>(end - done, buffer.size());
+    FileError error = readFileAt(from, done, std::span(buffer).first(wanted), count);
     if (error == FileError::None && count == 0) error = FileError::ReadFault;
     if (error == FileError::None) error = writeFileAt(to, done, Bytes(buffer).first(count));
     if (error != FileError::None) return error;
@@ -224,6 +225,8 @@ FileError copyContent(FileHandle from, FileHandle to) {
   }
   return FileError::None;
 }
+
+FileError copyContent(FileHandle from, FileHandle to) { return copyPart(from, to, 0, fileSize(from)); }
 
 FileError copyFile(const std::string& from, const std::string& to) {
   File source, target;
