@@ -196,7 +196,8 @@ static void heldKeyChanged(const KeyEvent& event) {
   UpdateCursorShape();
 }
 
-// Of the keys that do something to the selection. While the pointer selects text, Enter ends that.
+// Of the keys that do something to the selection. While the pointer selects text, Enter ends that, and what waits for
+// its place comes into the middle.
 static bool keyWhileDragging(const KeyEvent& event) {
   switch (event.key) {
     case Key::Escape:
@@ -206,7 +207,7 @@ static bool keyWhileDragging(const KeyEvent& event) {
     case Key::F4:
       return false;
     case Key::Enter:
-      if (runningDragKind() == DragKind::Letters) endDrag();
+      if (runningDragKind() == DragKind::Letters || runningDragKind() == DragKind::Place) endDrag();
       return true;
     default:
       return true;

@@ -165,7 +165,8 @@ class PlacingDrag : public Drag {
   }
   void end() override {
     cancel();
-    PageObject* added = placeObject(take(), toolState().currentPoint, area_);
+    const Point corner = corner_ ? toolState().currentPoint : inTheMiddle();
+    PageObject* added = placeObject(take(), corner, area_);
     const std::uint32_t step = newestUndoStep();
     if (placed_ && !placed_(*added) && newestUndoStep() == step) UndoLastStep();
   }
@@ -185,6 +186,12 @@ class PlacingDrag : public Drag {
     }
     const int left = std::min(from.x, to.x), top = std::min(from.y, to.y);
     return Rect{left, top, std::max({from.x, to.x, left + LeastSide}), std::max({from.y, to.y, top + LeastSide})};
+  }
+
+  // For a key.
+  Point inTheMiddle() const {
+    const Point middle = viewMapping().origin;
+    return {middle.x - object_->bounds.width() / 2, middle.y - object_->bounds.height() / 2};
   }
 
   // Until it is placed, a file that is saved does without it.
