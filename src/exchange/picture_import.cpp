@@ -32,10 +32,9 @@ static constexpr int Inch = 1440;
 // ---- What is measured
 
 // Twips from so many pixels; a resolution that no device has counts as none.
-static int lengthOf(int pixels, double dotsPerInch) {
+static int lengthOf(int pixels, double dotsPerInch, bool counts) {
   static constexpr double ScreenResolution = 96, Least = 10, Most = 20000;
-  const bool own = viewWords().interfaceWord & InterfaceOptions::FullPictureResolution && dotsPerInch >= Least &&
-                   dotsPerInch <= Most;
+  const bool own = counts && dotsPerInch >= Least && dotsPerInch <= Most;
   return ClampCoord(std::int64_t(pixels * double(Inch) / (own ? dotsPerInch : ScreenResolution) + 0.5));
 }
 
@@ -61,11 +60,13 @@ static bool measureDrawing(Bytes file, PictureEntry& entry) {
   return true;
 }
 
-static bool measureBitmap(Bytes file, PictureEntry& entry) {
+// Pixels may be taken as large as those of the screen, but not those that a drawing was made of here.
+static bool measureBitmap(Bytes file, PictureEntry& entry, bool ofDrawing = false) {
   const std::optional<PictureInfo> info = readPictureInfo(file);
   if (!info) return false;
-  const Size natural = SizePictureFromPixels(lengthOf(info->size.width, info->dotsPerInchX),
-                                             lengthOf(info->size.height, info->dotsPerInchY), Inch);
+  const bool own = ofDrawing || viewWords().interfaceWord & InterfaceOptions::FullPictureResolution;
+  const Size natural = SizePictureFromPixels(lengthOf(info->size.width, info->dotsPerInchX, own),
+                                             lengthOf(info->size.height, info->dotsPerInchY, own), Inch);
   entry.naturalWidth = natural.width;
   entry.naturalHeight = natural.height;
   entry.width = stored::fit<std::int16_t>(info->size.width);
@@ -179,7 +180,7 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
   }
 
   const auto measure = [&] {
-    return isDrawing(entry) ? measureDrawing(drawn, entry) : isEps || measureBitmap(drawn, entry);
+    return isDrawing(entry) ? measureDrawing(drawn, entry) : isEps || measureBitmap(drawn, entry, type->kind == 'V');
   };
   ImportedPicture picture{.entry = knownEntry(entry, bytes.size(), embeds)};
   const bool measured = measure();

@@ -102,6 +102,21 @@ TEST_F(PictureCommandsTest, PicturesOfAllFormatsComeInTheirOwnSize) {
   }
 }
 
+TEST_F(PictureCommandsTest, ImportedAtScreenResolutionDrawingsKeepTheirSize) {
+  const auto widthOf = [](const std::string& path) {
+    EXPECT_TRUE(placePictureFile(path, Point{0, 0}));
+    return shownPicture()->bounds.width();
+  };
+  // Without anything below, what shines through makes it a bitmap.
+  const std::string drawing =
+      fileWith(bytesOf("<svg width='1in' height='1in'><circle r='50' fill-opacity='.5'/></svg>"), "a.svg");
+  const std::string picture = photo();
+  EXPECT_EQ(widthOf(picture), 5760);
+  viewWords().interfaceWord &= ~std::uint32_t(InterfaceOptions::FullPictureResolution);
+  EXPECT_GT(widthOf(picture), 5760) << "also when the file is known";
+  EXPECT_NEAR(widthOf(drawing), 1440, 5);
+}
+
 TEST_F(PictureCommandsTest, ADraggedPlaceKeepsProportionsWithShift) {
   Answers answers;
   answers.dialog(naming(photo()));
