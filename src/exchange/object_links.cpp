@@ -164,9 +164,7 @@ enum Item : int {
   SourceLine = 110,
   StateLine = 111,
 };
-}  // namespace
 
-namespace {
 struct ListedLinks {
   std::vector<LinkPlace> all;   // by row
   std::vector<LinkPlace> lost;  // on any page, which could not be renewed when the publication was opened
