@@ -12,6 +12,8 @@
 #include "platform/files/zip_files.h"
 #include "shared/busy_cursor.h"
 #include "shared/paths.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
 #include "shared/system_services.h"
 
 namespace fv {
@@ -68,6 +70,8 @@ static void showSamePart(PackageFile& file, Size size) {
 void addDocument(const PageObject& object, DataObject& data) {
   const Storage storage = embeddedStorage(object);
   if (!storage || embeddedClassId(storage) != PackageClass) return;
+  const std::optional<PackageLink> link = readPackageLink(storage);
+  if (link && !kindOf(readStartOfFile(link->path))) return;  // it may be a film
   std::optional<PackageFile> file = readPackage(storage);
   const DocumentKind* kind = file ? kindOf(file->contents) : nullptr;
   if (!kind) return;
@@ -79,8 +83,8 @@ void addDocument(const PageObject& object, DataObject& data) {
   if (picture && kind->type == "text") showSamePart(*file, hundredths(naturalSize(*picture)));
   data.add(formats::EmbeddedObject, std::move(file->contents));
   addObjectDescriptor({.classId = std::string(kind->classId),
-                       .typeName = file->type,
-                       .file = {},
+                       .typeName = link ? formatText(StringId::LinkedSource, {file->type}) : file->type,
+                       .file = link ? link->path : std::string(),
                        .size = hundredths({place.width(), place.height()})},
                       data);
 }

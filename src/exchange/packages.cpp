@@ -69,8 +69,10 @@ FileError writePackageLink(Storage& to, const PackageLink& link) {
 std::optional<PackageFile> readPackage(const Storage& from) {
   PackageFile file{readText(from, NameStream), readText(from, TypeStream), {}, {}};
   std::istringstream(readText(from, CornerStream)) >> file.corner.x >> file.corner.y;
-  return readWholeStream(from, ContentsStream, file.contents) == FileError::None ? std::optional(std::move(file))
-                                                                                 : std::nullopt;
+  const std::optional<PackageLink> link = readPackageLink(from);
+  const FileError error =
+      link ? readWholeFile(link->path, file.contents) : readWholeStream(from, ContentsStream, file.contents);
+  return error == FileError::None ? std::optional(std::move(file)) : std::nullopt;
 }
 
 std::string packageType(const Storage& from) { return readText(from, TypeStream); }
@@ -111,12 +113,11 @@ class Package final : public EmbeddedObject {
   FileError save(Storage& to) override {
     FileError error = writeWholeStream(to, NameStream, asBytes(name_));
     if (error == FileError::None) error = writeWholeStream(to, TypeStream, asBytes(type_));
-    if (error != FileError::None) return error;
-    if (!link_) {
-      const Point corner = shown().corner;
+    const Point corner = shown().corner;
+    if (error == FileError::None)
       error = writeWholeStream(to, CornerStream, asBytes(std::to_string(corner.x) + ' ' + std::to_string(corner.y)));
-      return error == FileError::None ? writeWholeStream(to, ContentsStream, contents_) : error;
-    }
+    if (error != FileError::None) return error;
+    if (!link_) return writeWholeStream(to, ContentsStream, contents_);
     link_->modified = modifiedNow(link_->path);
     return writePackageLink(to, *link_);
   }

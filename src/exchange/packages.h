@@ -28,7 +28,7 @@ struct PackageFile {
   Point corner;  // of what is seen of its page; hundredths of a millimetre
   std::vector<std::uint8_t> contents;
 };
-std::optional<PackageFile> readPackage(const Storage& from);  // none of a link
+std::optional<PackageFile> readPackage(const Storage& from);  // of a link as its file is now
 std::string packageType(const Storage& from);                 // also of a link; empty: it is no package
 
 inline constexpr std::string_view PackageClass = "Package";

@@ -410,6 +410,17 @@ TEST_F(EmbeddedObjectsTest, ALinkFollowsItsFileWhileThatIsOpen) {
   EXPECT_EQ(shownWidth(), 20);
 }
 
+TEST_F(EmbeddedObjectsTest, ACopiedLinkIsItsDocumentForOfficePrograms) {
+  const std::string source = folder / "letter.dat", letter = "PK mimetypeapplication/vnd.oasis.opendocument.text";
+  replaceWholeFile(source, bytesOf(letter));
+  ASSERT_TRUE(placeFileObject(source, FileUse::Linked, Point{0, 0}));
+  DispatchMenuCommand(CommandId::Copy);
+  const DataObject copied = clipboardData();
+  EXPECT_EQ(copied.read(formats::EmbeddedObject), bytesOf(letter));
+  EXPECT_TRUE(objectDescriptorOf(copied).value().typeName.starts_with("Linked "));
+  EXPECT_EQ(linkSourceOf(copied), source);
+}
+
 TEST_F(EmbeddedObjectsTest, WhatWasCopiedIsPastedAsALinkToItsFile) {
   constexpr int PasteLink = 103, Forms = 110;
   const std::string source = folder / "a plan.dat";
