@@ -170,10 +170,6 @@ class Upgrade {
 
 }  // namespace
 
-void upgradeStoryWords(std::vector<StoryWord>& words, const SourceFile& source) {
-  if (Upgrade::isNeeded(source)) words = Upgrade(source).run(words);
-}
-
 void UpgradeStoryCodes(PageObject& object, const SourceFile& source) {
   TextData* text = object.as<TextData>();
   if (!text || !Upgrade::isNeeded(source)) return;

@@ -11,8 +11,6 @@ namespace fv {
 
 // Rewrites the codes of a story as they are written now, and names its fonts by those of the open publication.
 void UpgradeStoryCodes(PageObject& text, const SourceFile& source);
-// The same for words that are to be put into a story.
-void upgradeStoryWords(std::vector<StoryWord>& words, const SourceFile& source);
 
 // The number of the same font as this system has it, for one that belonged to a printer.
 FontId UpgradeFontCode(FontId font);

@@ -18,23 +18,19 @@ namespace fv {
 // ---- The printed page
 
 static bool printObjects(const std::string& path, const ExportedObjects& objects) {
-  constexpr int DotsPerInch = 600;
-  constexpr double PointTwips = 20;
   const PlainPrinting plain;
-  PageFormat format;
-  format.width = objects.area().width() / PointTwips;
-  format.height = objects.area().height() / PointTwips;
-  format.dotsPerInch = DotsPerInch;
+  const PageFormat format = objects.pageFormat();
   const std::unique_ptr<PageDocument> document =
       makePostScriptDocument(path, format, {.title = openPublication()->name, .encapsulated = true});
   if (!document->startPage()) return false;
   Surface& surface = document->surface();
   ObjectPrinting printing(surface, {});
-  objects.draw({surface, objects.mapping(DotsPerInch), DrawTarget::Paper, {.full = true, .allVisible = true}},
-               [&](const DrawContext& context, PageObject& object, const auto& draw) {
-                 printing.PrintObject(context, object, draw);
-                 return true;
-               });
+  objects.draw(
+      {surface, objects.mapping(int(format.dotsPerInch)), DrawTarget::Paper, {.full = true, .allVisible = true}},
+      [&](const DrawContext& context, PageObject& object, const auto& draw) {
+        printing.PrintObject(context, object, draw);
+        return true;
+      });
   return document->endPage() && document->finish();
 }
 

@@ -23,12 +23,17 @@ Rect FitRectToAspect(const Rect& box, int width, int height) {
   return {left, top, left + shownWidth, top + shownHeight};
 }
 
-void FilePreview::selectionChanged(const Dialog& dialog, const std::string& path) {
-  wanted_ = path;
-  dialog.startTimer(DelayTimer, Delay);
+bool PreviewListener::opening(Dialog dialog) {
+  dialog_ = dialog;
+  return true;
 }
 
-void FilePreview::timer(const Dialog& dialog, int number) {
+void PreviewListener::selectionChanged(FileChooser& chooser) {
+  wanted_ = chooser.selected();
+  dialog_.startTimer(DelayTimer, Delay);
+}
+
+void PreviewListener::timer(Dialog dialog, int number) {
   if (number != DelayTimer || SafeGetKeyState(MouseButton::Left)) return;
   dialog.stopTimer(DelayTimer);
   if (tried_ && wanted_ == shown_) return;
@@ -39,7 +44,7 @@ void FilePreview::timer(const Dialog& dialog, int number) {
   dialog.item(PreviewArea).repaint();
 }
 
-void FilePreview::paint(const Dialog& dialog, int id, Surface& surface) const {
+void PreviewListener::paint(Dialog dialog, int id, Surface& surface) {
   if (id != PreviewArea) return;
   const Rect place = dialog.item(PreviewArea).rect(), area{0, 0, place.width(), place.height()};
   static constexpr int Gap = 8;

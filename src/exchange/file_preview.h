@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/file_chooser.h"
 #include "platform/graphics/image.h"
 
 namespace fv {
@@ -14,15 +14,18 @@ namespace fv {
 // The largest rectangle of these proportions in the middle of the box.
 Rect FitRectToAspect(const Rect& box, int width, int height);
 
-class FilePreview {
+class PreviewListener : public FileListener {
  public:
   using Maker = std::function<std::optional<Image>(const std::string& path)>;
-  explicit FilePreview(Maker make) : make_(std::move(make)) {}
+  explicit PreviewListener(Maker make) : make_(std::move(make)) {}
 
-  // The dialog hands these events on.
-  void selectionChanged(const Dialog& dialog, const std::string& path);
-  void timer(const Dialog& dialog, int number);
-  void paint(const Dialog& dialog, int id, Surface& surface) const;
+  bool opening(Dialog dialog) override;
+  void selectionChanged(FileChooser& chooser) override;
+  void timer(Dialog dialog, int number) override;
+  void paint(Dialog dialog, int id, Surface& surface) override;
+
+ protected:
+  Dialog dialog_;
 
  private:
   Maker make_;

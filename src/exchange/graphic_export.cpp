@@ -30,15 +30,10 @@ static bool exportBitmap(const std::string& path, PictureFormat format, const Ex
 
 // Text stays text.
 static bool exportPdf(const std::string& path, const ExportedObjects& objects) {
-  constexpr int DotsPerInch = 600;
-  constexpr double PointTwips = 20;
-  PageFormat format;
-  format.width = objects.area().width() / PointTwips;
-  format.height = objects.area().height() / PointTwips;
-  format.dotsPerInch = DotsPerInch;
+  const PageFormat format = objects.pageFormat();
   const std::unique_ptr<PageDocument> document = makePdfDocument(path, format, openPublication()->name);
   if (!document->startPage()) return false;
-  objects.draw(document->surface(), DotsPerInch);
+  objects.draw(document->surface(), int(format.dotsPerInch));
   return document->endPage() && document->finish();
 }
 

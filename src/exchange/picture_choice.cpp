@@ -22,29 +22,19 @@ namespace {
 constexpr const char* ImportOptions = "Import/Export Options";
 
 // Shows the file under the cursor, and takes only what is a picture.
-class PictureListener : public FileListener {
+class PictureListener : public PreviewListener {
  public:
+  PictureListener() : PreviewListener(picturePreview) {}
   const GraphicType* type() const { return type_; }
 
  protected:
-  bool opening(Dialog dialog) override {
-    dialog_ = dialog;
-    return true;
-  }
-  void selectionChanged(FileChooser& chooser) override { preview_.selectionChanged(dialog_, chooser.selected()); }
-  void timer(Dialog dialog, int number) override { preview_.timer(dialog, number); }
-  void paint(Dialog dialog, int id, Surface& surface) override { preview_.paint(dialog, id, surface); }
-
   bool recognizes(const std::string& path, const GraphicType* chosen) {
     type_ = RecognizeGraphicType(path, chosen);
     if (!type_) ShowMessageId(StringId::FileNotRecognizedUnable, BoxOk | BoxWarning, {}, dialog_.window());
     return type_;
   }
 
-  Dialog dialog_;
-
  private:
-  FilePreview preview_{picturePreview};
   const GraphicType* type_ = nullptr;
 };
 

@@ -59,6 +59,14 @@ bool ExportedObjects::holds(const PageObject& object, int shift) const {
 
 ViewMapping ExportedObjects::mapping(int dotsPerInch) const { return mappingOfArea(area_, dotsPerInch); }
 
+PageFormat ExportedObjects::pageFormat() const {
+  constexpr double PointTwips = 20;
+  PageFormat format;
+  format.width = area_.width() / PointTwips;
+  format.height = area_.height() / PointTwips;
+  return format;
+}
+
 Size ExportedObjects::size(int dotsPerInch) const {
   const ViewMapping scale = mapping(dotsPerInch);
   return {scale.lengthX(area_.width()) + 1, scale.lengthY(area_.height()) + 1};

@@ -7,6 +7,7 @@
 #include "drawing/page_objects.h"
 #include "platform/graphics/image.h"
 #include "platform/graphics/metafile_records.h"
+#include "platform/graphics/page_document.h"
 
 namespace fv {
 
@@ -20,6 +21,7 @@ class ExportedObjects {
   const Rect& area() const { return area_; }   // document units; with lines
   Size size(int dotsPerInch) const;            // device pixels
   ViewMapping mapping(int dotsPerInch) const;  // its top left corner lies at 0
+  PageFormat pageFormat() const;               // of a page as large, for printers
 
   Image bitmap(int dotsPerInch) const;  // on white; without pixels when it would be too large
   Metafile metafile(MetafileKind kind) const;

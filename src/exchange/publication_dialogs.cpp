@@ -90,17 +90,15 @@ FileRequest publicationRequest(FileDialogKind kind) {
   return request;
 }
 
-class OpenListener : public FileListener {
+class OpenListener : public PreviewListener {
  public:
+  OpenListener() : PreviewListener(previewOf) {}
+
   bool opening(Dialog dialog) override {
-    dialog_ = dialog;
     dialog.item(ChooserReadOnly).setText(LoadStringRes(StringId::OpenAsUntitled));
     dialog.item(ChooserReadOnly).show(true);
-    return true;
+    return PreviewListener::opening(dialog);
   }
-  void selectionChanged(FileChooser& chooser) override { preview_.selectionChanged(dialog_, chooser.selected()); }
-  void timer(Dialog dialog, int number) override { preview_.timer(dialog, number); }
-  void paint(Dialog dialog, int id, Surface& surface) override { preview_.paint(dialog, id, surface); }
 
   void typeChanged(FileChooser& chooser) override {
     followType(chooser);
@@ -119,8 +117,6 @@ class OpenListener : public FileListener {
   bool untitled() const { return untitled_; }
 
  private:
-  Dialog dialog_;
-  FilePreview preview_{previewOf};
   bool untitled_ = false;
 };
 

@@ -223,6 +223,9 @@ FramePageId FindPageByMaster(ChainKey key, int direction) {
 }
 
 FramePageId firstOfChain(FramePageId id) { return frameTable() ? firstOfChain(*frameTable(), id) : NoFramePage; }
+std::vector<FramePageId> chainOf(FramePageId id) {
+  return frameTable() ? chainOf(*frameTable(), id) : std::vector<FramePageId>();
+}
 
 void LinkFramePages(FrameIndex after, FrameIndex index) {
   if (frameTable()) LinkFramePages(*frameTable(), after, index);

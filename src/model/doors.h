@@ -89,6 +89,7 @@ ChainRecord* chainRecord(ChainKey key);
 ChainKey PageMasterId(FramePageId id);
 FramePageId FindPageByMaster(ChainKey key, int direction);
 FramePageId firstOfChain(FramePageId id);
+std::vector<FramePageId> chainOf(FramePageId id);
 void LinkFramePages(FrameIndex after, FrameIndex index);
 TextTargetState GetTextTargetState(FrameIndex index);  // none: of the selected frame
 

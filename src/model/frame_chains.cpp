@@ -97,6 +97,59 @@ ChainKey PageMasterId(const FrameTable& table, FramePageId id) {
 }
 
 // The last frame page that links lead to; rings end the walk.
+namespace {
+
+using Link = FramePageId FramePage::*;
+
+// The frame page to which a link leads; none when it leads nowhere. Both sides agree then. Freed ones are passed over.
+FramePage* follow(FrameTable& table, FramePage& page, Link link, Link back) {
+  const auto isFree = [](const FramePage* each) { return each && each->flags & FramePageFlags::Free; };
+  FramePage* other = table.at(table.find(page.*link));
+  for (std::size_t steps = table.pages.size(); isFree(other); --steps) {
+    other = steps > 0 ? table.at(table.find(other->*link)) : nullptr;
+  }
+  if (other && page.*link == other->id && other->*back == page.id) return other;
+  const FramePage* third = other ? table.at(table.find(other->*back)) : nullptr;
+  const bool taken = third && third != &page && !isFree(third) && third->*link == other->id;
+  if (other == &page || taken || !other) {
+    page.*link = NoFramePage;
+    return nullptr;
+  }
+  page.*link = other->id;
+  other->*back = page.id;
+  return other;
+}
+
+}  // namespace
+
+std::vector<FrameIndex> placesOfChain(FrameTable& table, FramePageId id) {
+  std::vector<FrameIndex> chain;
+  FramePage* const page = table.at(id);
+  if (!page || page->flags & FramePageFlags::Free) return chain;
+
+  FramePage* first = page;
+  FramePage* foremost = page;  // in the table
+  while (FramePage* previous = follow(table, *first, &FramePage::previous, &FramePage::next)) {
+    first = previous;
+    foremost = std::min(foremost, first);
+    if (first != page) continue;
+    first = foremost;  // a ring: it begins with the frame that was made first
+    table.at(first->previous)->next = NoFramePage;
+    first->previous = NoFramePage;
+    break;
+  }
+  for (FramePage* each = first; each; each = follow(table, *each, &FramePage::next, &FramePage::previous)) {
+    chain.emplace_back(each - table.pages.data());
+  }
+  return chain;
+}
+
+std::vector<FramePageId> chainOf(FrameTable& table, FramePageId id) {
+  std::vector<FramePageId> chain;
+  for (const FrameIndex index : placesOfChain(table, id)) chain.push_back(table.at(index)->id);
+  return chain;
+}
+
 static const FramePage* endOfChain(const FrameTable& table, const FramePage* page, FramePageId FramePage::*link) {
   for (std::size_t steps = table.pages.size(); steps > 0; --steps) {
     const FramePage* next = table.at(page->*link);

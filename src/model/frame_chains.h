@@ -19,6 +19,9 @@ void InitFramePageRecord(FrameTable& table, FramePage& copy, PageSlot slot, cons
 
 ChainKey PageMasterId(const FrameTable& table, FramePageId id);
 FramePageId FindPageByMaster(const FrameTable& table, ChainKey key, int direction);  // 1 first, -1 last, 0 any used one
+// The frame pages of a chain in their order. Links that disagree, form a ring or lead nowhere are mended.
+std::vector<FrameIndex> placesOfChain(FrameTable& table, FramePageId id);
+std::vector<FramePageId> chainOf(FrameTable& table, FramePageId id);
 FramePageId firstOfChain(const FrameTable& table, FramePageId id);
 
 // What a frame page's story looks like: one of these cases with capability bits.

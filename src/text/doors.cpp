@@ -14,10 +14,6 @@ namespace fv {
 
 StoryFlow::StoryFlow(FramePageId page) : StoryFlow(*openPublication(), page) {}
 
-std::vector<FramePageId> chainOf(FramePageId page) {
-  return frameTable() ? chainOf(*frameTable(), page) : std::vector<FramePageId>();
-}
-
 bool LinkFrames(FramePageId source, FramePageId target) {
   return openPublication() && LinkFrames(*openPublication(), source, target);
 }

@@ -13,7 +13,6 @@ struct StoryPlace;
 enum class FlowFault;
 enum class ViewUpdate;
 
-std::vector<FramePageId> chainOf(FramePageId page);
 bool LinkFrames(FramePageId source, FramePageId target);
 void UnlinkFrames(FramePageId page);
 bool DropFramePage(FramePageId page, int flags);

@@ -139,7 +139,4 @@ class StoryFlow {
   ListCount numbers_;
 };
 
-// The frame pages of a chain in their order. Links that disagree, form a ring or lead nowhere are mended.
-std::vector<FramePageId> chainOf(FrameTable& table, FramePageId page);
-
 }  // namespace fv

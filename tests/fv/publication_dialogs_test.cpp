@@ -113,7 +113,7 @@ TEST_F(PublicationDialogsTest, AFileThatIsOverwrittenWhileItComesIsNotOpened) {
   EXPECT_EQ(openPublication()->fileName, "");
 }
 
-TEST(FilePreview, FillsItsPaneInOneDirection) {
+TEST(PreviewListener, FillsItsPaneInOneDirection) {
   const Rect box{0, 0, 200, 200};
   EXPECT_EQ(FitRectToAspect(box, 100, 50), (Rect{0, 50, 200, 150}));
   EXPECT_EQ(FitRectToAspect(box, 1000, 1000), box);

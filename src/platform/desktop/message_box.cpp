@@ -91,7 +91,9 @@ class BoxFrame : public DialogFrame {
   void keyPressEvent(QKeyEvent* event) override;
 
  private:
+  void addButtons(const MessageBox& box, const std::vector<BoxAnswer>& answers);
   QLabel* addText(const QString& text, TypeUse use);
+  void layOut(const std::vector<QLabel*>& lines, const Sign& sign);
 
   std::vector<QPushButton*> buttons_;
 };
@@ -107,6 +109,18 @@ BoxFrame::BoxFrame(const Window& owner, const MessageBox& box) : DialogFrame(own
     if (!mustAnswer) answer = closed;
   };
 
+  addButtons(box, answers);
+
+  // The question, and below it what explains it.
+  const QString text = toQt(box.text).trimmed();
+  const qsizetype blank = text.indexOf("\n\n");
+  std::vector<QLabel*> lines{addText(text.left(blank), TypeUse::Question)};
+  if (blank >= 0) lines.push_back(addText(text.mid(blank).trimmed(), TypeUse::Base));
+  setAccessibleDescription(text);
+  layOut(lines, signOf(box.type));
+}
+
+void BoxFrame::addButtons(const MessageBox& box, const std::vector<BoxAnswer>& answers) {
   const std::size_t first = box.type & BoxSecondDefault ? 1 : 0;
   for (std::size_t i = 0; i < answers.size(); ++i) {
     const std::string& own = box.buttonTexts[std::size_t(answers[i])];
@@ -117,16 +131,10 @@ BoxFrame::BoxFrame(const Window& owner, const MessageBox& box) : DialogFrame(own
     QObject::connect(button, &QPushButton::clicked, this, [this, meant = answers[i]] { answer = meant; });
     buttons_.push_back(button);
   }
+}
 
-  // The question, and below it what explains it.
-  const QString text = toQt(box.text).trimmed();
-  const qsizetype blank = text.indexOf("\n\n");
-  std::vector<QLabel*> lines{addText(text.left(blank), TypeUse::Question)};
-  if (blank >= 0) lines.push_back(addText(text.mid(blank).trimmed(), TypeUse::Base));
-  setAccessibleDescription(text);
-
+void BoxFrame::layOut(const std::vector<QLabel*>& lines, const Sign& sign) {
   const Measures& m = theme().measures;
-  const Sign sign = signOf(box.type);
   const int left = m.dialogSide + (sign.letter ? SignSide + TextGap : 0);
   int buttonsWidth = -m.rowGap;
   for (const QPushButton* button : buttons_) buttonsWidth += button->sizeHint().width() + m.rowGap;

@@ -115,12 +115,6 @@ std::map<std::string, std::string> dictionaries() { return installedDictionaries
 
 }  // namespace
 
-std::vector<std::string> hyphenationLanguages() {
-  std::vector<std::string> languages;
-  for (const auto& [language, path] : dictionaries()) languages.push_back(language);
-  return languages;
-}
-
 std::unique_ptr<Hyphenator> openHyphenator(std::string_view language) {
   const std::string path = dictionaryFor(language, dictionaries());
   return path.empty() ? nullptr : openHyphenationFile(path);

@@ -37,9 +37,6 @@ class Hyphenator {
   virtual std::string originalSpelling(std::string_view changedWord, BreakPoints points) = 0;
 };
 
-// Languages with a dictionary, as "de_DE" or "fr", sorted.
-std::vector<std::string> hyphenationLanguages();
-
 // The dictionary of that language, else of the language without its country. Null when there is none.
 std::unique_ptr<Hyphenator> openHyphenator(std::string_view language);
 std::unique_ptr<Hyphenator> openHyphenationFile(const std::string& path);

@@ -4,7 +4,9 @@
 #include <numbers>
 #include <utility>
 
+#include "platform/graphics/font_catalog.h"
 #include "platform/graphics/letter_shapes.h"
+#include "platform/graphics/metafile_text.h"
 #include "platform/graphics/pen_strokes.h"
 
 namespace fv {
@@ -14,8 +16,6 @@ namespace {
 constexpr std::size_t DeepestLevel = 4096;
 constexpr std::size_t MostClips = 10'000;
 constexpr double LongestDashed = 2000;  // inches
-constexpr double LargestEm = 100'000;   // device pixels
-constexpr double WidestLetters = 50;    // against their own width
 
 RectF bounds(const Path& path) {
   RectF box{1e300, 1e300, -1e300, -1e300};
@@ -325,60 +325,11 @@ void MetafileCanvas::drawArc(const RectF& ellipse, PointF from, PointF to, ArcKi
   level ? add(shape, true, closed) : draw(shape, true, closed);
 }
 
-// Letters keep upright where the page counts upwards; only the world's own turns and slants reach them.
 void MetafileCanvas::drawText(const LogicalText& text) {
   const Matrix matrix = toSurface();
-  const Matrix world{now.world.a, now.world.b, now.world.c, now.world.d, 0, 0};
-  const Matrix page = world.inverted().then({matrix.a, matrix.b, matrix.c, matrix.d, 0, 0});
-  const Matrix letters =
-      Matrix::scaling(std::abs(page.a), std::abs(page.d)).then(Matrix::rotation(now.font.angle)).then(world);
-  const PointF across = letters.map({1, 0}), down = letters.map({0, 1});
-  const double stretch = std::hypot(across.x, across.y), upright = std::abs(letters.determinant()) / stretch;
-  if (!(stretch > 0 && upright > 0 && std::isfinite(stretch) && std::isfinite(upright))) return;
-
-  const FontFace& face = fontCatalog().match(now.font.family, now.font.weight, now.font.italic);
-  const FontMetrics& metrics = face.metrics();
-  constexpr double UsualEm = 16;  // device pixels
-  const double em = now.font.height < 0   ? -now.font.height
-                    : now.font.height > 0 ? now.font.height * metrics.emHeight / std::max(1, metrics.height())
-                                          : UsualEm / std::max(1e-6, std::abs(page.d));
-  Font font;
-  font.family = now.font.family;
-  font.weight = now.font.weight;
-  font.italic = now.font.italic;
-  font.size = em * upright;
-  font.widthScale = stretch / upright;
-  if (now.font.width != 0) font.widthScale *= std::abs(now.font.width) * metrics.emHeight / (metrics.averageWidth * em);
-  font.widthScale = std::clamp(font.widthScale, 1 / WidestLetters, WidestLetters);
-  if (!(font.size * std::max(1.0, font.widthScale) < LargestEm * pixel())) return;
-  font.angle = std::atan2(-across.y, across.x) * 180 / std::numbers::pi;
-  const double lean = -(down.x * across.x + down.y * across.y) / stretch / upright;
-  font.slant = std::abs(lean) < 1e-6 ? 0 : std::atan(lean) * 180 / std::numbers::pi;
-
-  std::u32string characters = text.characters;
-  std::vector<double> advances;
-  double total = 0;
-  for (std::size_t i = 0; i < characters.size(); ++i) {
-    if (now.font.symbol && characters[i] < 256) characters[i] += 0xF000;
-    const double own = face.advance(characters[i]) * font.size * font.widthScale;
-    const double extra = (now.extraSpacing + (characters[i] == ' ' ? now.extraBlank : 0)) * stretch;
-    advances.push_back(i < text.advances.size() ? text.advances[i] * stretch : own + extra);
-    total += advances.back();
-  }
-
-  const PointF along{across.x / stretch, across.y / stretch}, below{-along.y, along.x};
-  const auto moved = [](PointF p, PointF way, double length) {
-    return PointF{p.x + way.x * length, p.y + way.y * length};
-  };
-  const PointF at = matrix.map((now.align & MovesPoint) ? now.point : text.at);
-  const double ascent = font.size * metrics.ascent / metrics.emHeight;
-  const double descent = font.size * metrics.descent / metrics.emHeight;
-  const unsigned side = now.align & Center;
-  PointF start = moved(at, along, side == Center ? -total / 2 : side == Right ? -total : 0);
-  if ((now.align & Baseline) != Baseline) start = moved(start, below, (now.align & Bottom) ? -descent : ascent);
-  if (now.align & MovesPoint && side != Center) {
-    now.point = matrix.inverted().map(moved(at, along, side == Right ? -total : total));
-  }
+  const std::optional<PlacedText> placed = placeText(text, now, matrix, pixel());
+  if (!placed) return;
+  if (now.align & MovesPoint && (now.align & Center) != Center) now.point = matrix.inverted().map(placed->next);
 
   const int level = drawn().save();
   Path box;
@@ -386,30 +337,35 @@ void MetafileCanvas::drawText(const LogicalText& text) {
   box = mapped(box, matrix);
   if (text.fillsBox) drawn().path(box, Pen::none(), Brush::solid(now.backColor));
   if (text.clipsToBox) drawn().clipPath(box, FillRule::Alternate);
-  const auto band = [&](double top, double bottom) {
-    const PointF a = moved(start, below, top), b = moved(start, below, bottom);
-    Path shape;
-    shape.addPolygon({a, moved(a, along, total), moved(b, along, total), b});
-    return shape;
-  };
   if (gathering_) {
-    const LetterStyle style = letterStyle(font, {});
-    PointF pen = start;
-    for (std::size_t i = 0; i < characters.size(); ++i) {
-      outline_.add(mapped(letterShape(style, font.size, characters[i]), Matrix::translation(pen.x, pen.y)));
-      pen = moved(pen, along, advances[i]);
-    }
-  } else if (!characters.empty()) {
-    if (now.opaque && !text.fillsBox) drawn().path(band(-ascent, descent), Pen::none(), Brush::solid(now.backColor));
-    drawn().text(start, characters, advances, font, now.textColor);
-    const double unit = font.size / metrics.emHeight, thick = std::max(pixel(), metrics.underlineThickness * unit);
-    const auto rule = [&](double middle) {
-      drawn().path(band(middle - thick / 2, middle + thick / 2), Pen::none(), Brush::solid(now.textColor));
-    };
-    if (now.font.underline) rule(-metrics.underlinePosition * unit);
-    if (now.font.strikeOut) rule(-font.size / 4);
+    addLetters(*placed);
+  } else if (!placed->characters.empty()) {
+    if (now.opaque && !text.fillsBox)
+      drawn().path(placed->band(-placed->ascent, placed->descent), Pen::none(), Brush::solid(now.backColor));
+    drawn().text(placed->start, placed->characters, placed->advances, placed->font, now.textColor);
+    drawRules(*placed);
   }
   drawn().restore(level);
+}
+
+void MetafileCanvas::addLetters(const PlacedText& text) {
+  const LetterStyle style = letterStyle(text.font, {});
+  PointF pen = text.start;
+  for (std::size_t i = 0; i < text.characters.size(); ++i) {
+    outline_.add(mapped(letterShape(style, text.font.size, text.characters[i]), Matrix::translation(pen.x, pen.y)));
+    pen = {pen.x + text.along.x * text.advances[i], pen.y + text.along.y * text.advances[i]};
+  }
+}
+
+// Below the letters and through them.
+void MetafileCanvas::drawRules(const PlacedText& text) {
+  const FontMetrics& metrics = fontCatalog().match(now.font.family, now.font.weight, now.font.italic).metrics();
+  const double unit = text.font.size / metrics.emHeight, thick = std::max(pixel(), metrics.underlineThickness * unit);
+  const auto rule = [&](double middle) {
+    drawn().path(text.band(middle - thick / 2, middle + thick / 2), Pen::none(), Brush::solid(now.textColor));
+  };
+  if (now.font.underline) rule(-metrics.underlinePosition * unit);
+  if (now.font.strikeOut) rule(-text.font.size / 4);
 }
 
 // A target that stays level is mapped here, so that whole pixels stay whole; else the surface turns it.

@@ -37,6 +37,7 @@ struct LogicalFont {
   std::string family;
 };
 
+struct PlacedText;
 struct LogicalText {
   PointF at;
   std::u32string characters;
@@ -139,6 +140,8 @@ class MetafileCanvas {
   void addOn(const Path& outline);
   void paint(const Path& outline, Pen pen, bool fill);
   void fillTiles(const Path& outline, const Image& tile);
+  void addLetters(const PlacedText& text);
+  void drawRules(const PlacedText& text);
   template <class Blit>
   void onTarget(const RectF& target, const Blit& blit);
 

@@ -242,12 +242,6 @@ std::optional<Image> readBitmapRows(const BitmapHeader& header, std::span<const 
   return picture;
 }
 
-std::optional<Image> readBitmap(Bytes bitmap) {
-  const std::optional<BitmapHeader> header = readBitmapHeader(bitmap);
-  if (!header || header->rowsAt > bitmap.size()) return std::nullopt;
-  return readBitmapRows(*header, readBitmapColors(bitmap, *header), bitmap.subspan(header->rowsAt));
-}
-
 std::vector<std::uint8_t> packBitmap(const Image& picture, bool alpha, double dotsPerInchX, double dotsPerInchY) {
   Packer packer(picture.size(), alpha ? 32 : 24, 0, dotsPerInchX, dotsPerInchY);
   if (alpha) {

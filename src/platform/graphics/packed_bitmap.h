@@ -34,9 +34,6 @@ std::vector<Color> readBitmapColors(Bytes bitmap, const BitmapHeader& header);
 // A picture of 1 bit where plain black and white are stored. None when rows are missing.
 std::optional<Image> readBitmapRows(const BitmapHeader& header, std::span<const Color> colors, Bytes rows);
 
-// Header, colors and rows in one.
-std::optional<Image> readBitmap(Bytes bitmap);
-
 std::vector<std::uint8_t> packBitmap(const Image& picture, bool alpha, double dotsPerInchX = 0,
                                      double dotsPerInchY = 0);
 std::vector<std::uint8_t> packBitmap(const IndexedImage& picture, int bitsPerPixel, double dotsPerInchX = 0,
