@@ -4,6 +4,7 @@
 #include "platform/files/folders.h"
 #include "platform/graphics/image_operations.h"
 #include "platform/graphics/imaging.h"
+#include "platform/graphics/paper_surface.h"
 #include "shared/session.h"
 
 namespace fv {
@@ -35,10 +36,12 @@ std::optional<Image> photoThumbnail(const std::string& image) {
   return picture && !picture->frames.empty() ? std::optional(std::move(picture->frames[0].image)) : std::nullopt;
 }
 
-static std::vector<Color> grayScale() {
+static std::vector<std::uint8_t> writtenInGray(Image picture) {
   std::vector<Color> grays;
   for (int gray = 0; gray < 256; ++gray) grays.push_back({std::uint8_t(gray), std::uint8_t(gray), std::uint8_t(gray)});
-  return grays;
+  for (int y = 0; y < picture.height(); ++y)
+    for (int x = 0; x < picture.width(); ++x) picture.setColor(x, y, grayOf(picture.color(x, y)));
+  return writePicture(picture, {.format = PictureFormat::Png, .bitsPerPixel = 8, .palette = grays});
 }
 
 std::vector<std::uint8_t> ConvertPhotoCdImage(Bytes image, const PhotoCdOptions& options) {
@@ -51,9 +54,8 @@ std::vector<std::uint8_t> ConvertPhotoCdImage(Bytes image, const PhotoCdOptions&
   const std::optional<Picture> picture = isReduced ? readPicture(*png) : std::nullopt;
   if (!picture || picture->frames.empty()) return *png;
   const Image& whole = picture->frames[0].image;
-  const std::vector<Color> palette = options.colors == PhotoColors::GrayScale
-                                         ? grayScale()
-                                         : choosePalette(whole, options.colors == PhotoColors::Colors16 ? 16 : 256);
+  if (options.colors == PhotoColors::GrayScale) return writtenInGray(whole);
+  const std::vector<Color> palette = choosePalette(whole, options.colors == PhotoColors::Colors16 ? 16 : 256);
   return writePicture(withPalette(whole, palette),
                       {.format = PictureFormat::Png, .bitsPerPixel = 8, .palette = palette});
 }

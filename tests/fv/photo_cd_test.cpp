@@ -25,7 +25,7 @@ class PhotoCdTest : public ProgramTest {
     const std::string mark = "PCD_OPA";
     replaceWholeFile(disc + "/photo_cd/overview.pcd", asBytes(mark));
     const std::string first = disc + "/photo_cd/images/img0001.pcd";
-    outputOf("convert -size 768x512 xc:'rgb(200,30,30)' pcd:" + first);
+    outputOf("convert -size 768x512 xc:'rgb(30,30,200)' pcd:" + first);
     std::vector<std::uint8_t> image;
     readWholeFile(first, image);
     for (int i = 2; i <= 30; ++i)
@@ -67,6 +67,7 @@ TEST_F(PhotoCdTest, AnImageIsChosenFromTheDiscThatIsAskedFor) {
   handleWaitingEvents();
   const Color shown = pictureOf(view()).color(320, 320);
   EXPECT_EQ(shown.red, shown.green);
+  EXPECT_LT(shown.red, 70) << "as dark as the blue was";
 }
 
 TEST_F(PhotoCdTest, WithoutADiscTheUserMayTakeAnyPicture) {
