@@ -6,9 +6,12 @@
 #include "docfile/applet_streams.h"
 #include "docfile/object_streams.h"
 #include "docfile/picture_streams.h"
+#include "exchange/picture_files.h"
+#include "exchange/picture_import.h"
 #include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/publication.h"
+#include "platform/files/files.h"
 #include "shared/paths.h"
 #include "shared/record_layout.h"
 
@@ -98,6 +101,12 @@ void writePictureBlock(ByteWriter& to, const PageObject& picture, const PageObje
   headerLayout.patch(std::span(to.bytes).subspan(headerAt), header);
 }
 
+// Blocks have no room for it.
+static void tellSize(Entry& entry) {
+  std::vector<std::uint8_t> shown;
+  if (readWholeFile(workingFileOf(entry, PictureUse::Screen), shown) == FileError::None) measurePicture(shown, entry);
+}
+
 // One that the publication has already, or a new one.
 static int entryFor(Entry entry, Bytes data, const std::optional<Applet>& applet) {
   Publication& publication = *openPublication();
@@ -116,6 +125,7 @@ static int entryFor(Entry entry, Bytes data, const std::optional<Applet>& applet
   if (!data.empty() && addEmbeddedFile(publication, entry, data) != FileError::None) return -1;
   const int added = AddPictureEntry(&entry);
   if (added >= 0 && applet) addApplet(publication, added, *applet);
+  if (added >= 0) tellSize(*pictureEntry(added));
   return added;
 }
 

@@ -74,6 +74,10 @@ static bool measureBitmap(Bytes file, PictureEntry& entry, bool ofDrawing = fals
   return true;
 }
 
+bool measurePicture(Bytes file, PictureEntry& entry) {
+  return detectMetafile(file) ? measureDrawing(file, entry) : measureBitmap(file, entry);
+}
+
 // ---- Entries
 
 static StringId addEntry(const PictureEntry& entry, ImportedPicture& picture) {
@@ -211,7 +215,7 @@ ImportedPicture PictureImport(const std::string& path, const GraphicType* chosen
 
 // A picture that only the publication has.
 static ImportedPicture addStored(PictureEntry entry, Bytes bytes) {
-  if (!openPublication() || !(detectMetafile(bytes) ? measureDrawing(bytes, entry) : measureBitmap(bytes, entry)) ||
+  if (!openPublication() || !measurePicture(bytes, entry) ||
       addEmbeddedFile(*openPublication(), entry, bytes) != FileError::None) {
     return {.error = StringId::ErrorConvertingFile};
   }
@@ -250,8 +254,7 @@ ImportedPicture ImportAppletPicture(const Applet& applet, const Metafile& still)
 
 Size sizeOfPicture(Bytes file) {
   PictureEntry entry;
-  const bool known = detectMetafile(file) ? measureDrawing(file, entry) : measureBitmap(file, entry);
-  return known ? Size{entry.naturalWidth, entry.naturalHeight} : Size();
+  return measurePicture(file, entry) ? Size{entry.naturalWidth, entry.naturalHeight} : Size();
 }
 
 bool ShowPictureImportError(const ImportedPicture& picture) {

@@ -14,6 +14,7 @@ namespace fv {
 class Metafile;
 struct Applet;
 struct GraphicType;
+struct PictureEntry;
 enum class StringId : int;
 
 struct ImportedPicture {
@@ -28,6 +29,8 @@ ImportedPicture ImportAppletPicture(const Applet& applet, const Metafile& still)
 
 bool ShowPictureImportError(const ImportedPicture& picture);  // false, for the caller to pass on
 
+// Tells the entry how large a file is that this program reads. False when that is not known.
+bool measurePicture(Bytes file, PictureEntry& entry);
 Size sizeOfPicture(Bytes file);    // twips, as it would come onto the page; 0, 0 when that is not known
 OwnedObject pictureOf(int entry);  // in its own size, in no list
 
