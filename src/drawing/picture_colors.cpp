@@ -51,8 +51,7 @@ Bytes storedColorMap(const PageObject& picture) {
 // On the plates of the four inks all pictures have the tone that the settings say, else each has its own.
 static PrintTone printTone(const DrawContext& context, const PageObject& picture) {
   const PictureEntry* entry = pictureEntryOf(&picture);
-  const bool isBitmap = entry && (entry->pictureType == PictureTypeCode::BmpFile ||
-                                  entry->pictureType == PictureTypeCode::ClipboardBitmap);
+  const bool isBitmap = entry && entry->isBitmap();
   if (!isBitmap || context.target != DrawTarget::Paper || !printState().has(PrintFlags::JobRunning)) return {};
   PrintTone tone;
   if (printState().has(PrintFlags::Process)) {

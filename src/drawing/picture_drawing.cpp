@@ -130,7 +130,7 @@ static bool suffices(const PictureSource& source, const DrawContext& context, co
 
 static std::shared_ptr<const PictureSource> sourceFor(const DrawContext& context, const PageObject& object,
                                                       const PictureFile& file) {
-  if (context.target != DrawTarget::Screen) return readPictureSource(file, PictureDetail::All);
+  if (context.target != DrawTarget::Screen && context.options.full) return readPictureSource(file, PictureDetail::All);
   const Rect& whole = objectRects(object).full;
   const std::int64_t wide = std::abs(context.mapping.lengthX(whole.width())),
                      high = std::abs(context.mapping.lengthY(whole.height()));

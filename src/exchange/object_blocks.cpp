@@ -55,12 +55,22 @@ static bool isWrapped(const PageObject& object) { return WrapMode(storedWrap(obj
 
 // ---- Writing
 
+// A block that grows by and by would copy photographs several times.
+static std::size_t enoughFor(const PasteBuffer& buffer) {
+  std::size_t size = 1 << 20;
+  for (const OwnedObject& object : buffer.objects) {
+    if (const PictureEntry* entry = pictureEntryOf(object.get())) size += entry->embeddedSize;
+  }
+  return size;
+}
+
 namespace {
 
 class BlockWriter {
  public:
   explicit BlockWriter(const PasteBuffer& buffer) : buffer_(buffer) {
     for (const OwnedObject& outline : buffer.outlines) outlines_[outline->as<OutlineData>()->ownerId.value] = &*outline;
+    to.bytes.reserve(enoughFor(buffer));
   }
 
   void single(const PageObject& object) {

@@ -44,9 +44,11 @@ Size ShownObjects::size(int dotsPerInch) const {
   return {scale.lengthX(area.width()) + 1, scale.lengthY(area.height()) + 1};
 }
 
-void ShownObjects::draw(Surface& surface, int dotsPerInch) const {
-  const DrawContext context{
-      surface, mappingOfArea(area, dotsPerInch), DrawTarget::PictureFile, {.full = true, .allVisible = true}};
+void ShownObjects::draw(Surface& surface, int dotsPerInch, PictureDetail detail) const {
+  const DrawContext context{surface,
+                            mappingOfArea(area, dotsPerInch),
+                            DrawTarget::PictureFile,
+                            {.full = detail == PictureDetail::All, .allVisible = true}};
   for (PageObject* object : objects) DrawPageObject(context, *object);
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "drawing/object_drawers.h"
+#include "drawing/picture_cache.h"
 #include "platform/graphics/metafile_records.h"
 
 namespace fv {
@@ -25,7 +26,8 @@ struct ShownObjects {
   Rect area;                         // with their lines
 
   Size size(int dotsPerInch) const;
-  void draw(Surface& surface, int dotsPerInch) const;
+  // For a drawing with all pixels of its pictures, for a bitmap with those that show.
+  void draw(Surface& surface, int dotsPerInch, PictureDetail detail = PictureDetail::All) const;
   Metafile metafile(MetafileKind kind) const;
   // As they look now, made when somebody asks for it.
   std::function<Metafile(MetafileKind)> metafileLater() const;

@@ -76,6 +76,9 @@ struct PictureEntry {
   KeptImage tailImage;
 
   bool isSaved() const { return useCount > unsavedUses; }
+  bool isBitmap() const {
+    return pictureType == PictureTypeCode::BmpFile || pictureType == PictureTypeCode::ClipboardBitmap;
+  }
 };
 
 struct PictureTable {

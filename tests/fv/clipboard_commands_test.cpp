@@ -24,6 +24,7 @@
 #include "textedit/caret_moves.h"
 #include "textedit/object_creation.h"
 #include "textedit/object_editing.h"
+#include "textedit/picture_scaling.h"
 #include "textedit/selection_attributes.h"
 #include "textedit/story_selection.h"
 #include "textedit/text_creation.h"
@@ -289,6 +290,28 @@ TEST_F(ClipboardCommandsTest, APictureBringsItsDataAlong) {
   ASSERT_TRUE(read);
   EXPECT_EQ(read->frames.front().image.color(5, 5), (Color{255, 0, 0}));
   EXPECT_EQ(pictureEntryOf(pasted)->useCount, 1);
+  EXPECT_EQ(scaleOfPicture(*pasted), (Size{100, 100}));
+}
+
+TEST_F(ClipboardCommandsTest, ManyPhotographsAreShownFromThePage) {
+  Image red(40, 20, 32);
+  red.fill({255, 0, 0});
+  const int entry = ImportClipboardPicture(writePicture(red, {.format = PictureFormat::Png, .palette = {}})).entry;
+  PageObject* picture = placeObject(pictureOf(entry), {0, 0});
+  pictureEntry(entry)->width = pictureEntry(entry)->height = 30'000;  // as many pixels as a page of photographs
+  viewWords().preferences |= Preferences::MetafilesOnClipboard;
+  const std::array both{picture, add(ObjectKindCode::Box)};
+  const auto copiedPicture = [&](CommandId next) {
+    selectObjects(both);
+    DispatchMenuCommand(CommandId::Copy);
+    EXPECT_FALSE(clipboardHas(formats::EnhancedMetafile));
+    DispatchMenuCommand(next);
+    return clipboardData().read(formats::Png);
+  };
+  const std::optional<Picture> shown = readPicture(copiedPicture(CommandId::Copy));
+  ASSERT_TRUE(shown);
+  EXPECT_EQ(shown->frames.front().image.color(5, 5), (Color{255, 0, 0}));
+  EXPECT_TRUE(copiedPicture(CommandId::Clear).empty()) << "they are gone";
 }
 
 TEST_F(ClipboardCommandsTest, APictureWithoutItsFileComesAsItLooked) {
