@@ -1,5 +1,5 @@
-// The file that the user knows his publication by. It is never open: what tells whether somebody else has changed it is
-// the state in which this program saw it last.
+// The file that the user knows his publication by. It is not open while he works: what tells whether somebody else has
+// changed it is the state in which this program saw it last.
 #pragma once
 
 #include <string>

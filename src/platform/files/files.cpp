@@ -236,9 +236,15 @@ FileError copyFile(const std::string& from, const std::string& to) {
 }
 
 FileError copyOpenFile(FileHandle from, const std::string& to) {
+  static constexpr std::uint64_t Part = 32 << 20;
   File target;
-  const FileError error = createFile(to, target);
-  return error == FileError::None ? copyContent(from, target) : error;
+  FileError error = createFile(to, target);
+  const std::uint64_t size = fileSize(from);
+  for (std::uint64_t start = 0; error == FileError::None && start < size; start += Part) {
+    error = copyPart(from, target, start, std::min(start + Part, size));
+    startWriting(target);  // the disk has begun when the last part comes
+  }
+  return error;
 }
 
 FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes, FileLock lock) {
