@@ -58,12 +58,8 @@ bool EvictPage(ShownPage& shown, PageSlot slot) {
   return FreePageSlot(publication, slot, false);
 }
 
-PageNumber evictSomePage(ShownPage& shown) {
-  const PageTable& pages = shown.publication->pages;
-  for (PageSlot slot : pages.order) {
-    if (EvictPage(shown, slot)) return pages.at(slot)->number;
-  }
-  return NoPage;
+static bool evictSomePage(ShownPage& shown) {
+  return std::ranges::any_of(shown.publication->pages.order, [&](PageSlot slot) { return EvictPage(shown, slot); });
 }
 
 void FlushLoadedPages(ShownPage& shown) {

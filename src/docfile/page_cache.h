@@ -35,8 +35,6 @@ PageSlot SwapOutPage(ShownPage& shown, PageNumber at, OwnedList list);
 FileError WriteLoadedPage(Publication& publication, PageSlot slot);
 // Out of memory; a changed page is written first. False for one that must stay.
 bool EvictPage(ShownPage& shown, PageSlot slot);
-// Chooses the page itself.
-PageNumber evictSomePage(ShownPage& shown);
 void FlushLoadedPages(ShownPage& shown);  // all that need not stay
 
 }  // namespace fv

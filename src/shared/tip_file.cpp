@@ -21,7 +21,7 @@ std::string_view tipEntry(std::string_view window, std::size_t& next) {
   return window.substr(0, end);
 }
 
-std::string tipFilePath(TipSource source) {
+static std::string tipFilePath(TipSource source) {
   return ProgramFolder() + "/" + (source == TipSource::Cues ? "fvcue.txt" : ReadSetting("Help", "HintsFile"));
 }
 

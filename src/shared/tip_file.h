@@ -14,8 +14,6 @@ enum class TipSource { Cues, Tips };
 std::string_view tipEntry(std::string_view window, std::size_t& next);
 inline constexpr std::size_t TipWindow = 499;
 
-std::string tipFilePath(TipSource source);
-
 // The entry with that number, counted from 0 without the tips that are only fun; behind the last one the first comes
 // again, and -1 is the last one. Gives the number that was read, or -1 without a file.
 int ReadTipLine(int entry, std::string& text, TipSource source);

@@ -61,7 +61,8 @@ void replaceInChunk(Editor& editor, int offset, int length, std::string_view tex
   if (!editor.pass->closed) select(editor, start, behind);
 }
 
-std::string foldedForSearch(std::string_view text, bool matchCase) {
+// Typographic quotes and spaces count as plain ones.
+static std::string foldedForSearch(std::string_view text, bool matchCase) {
   std::string folded(text);
   for (char& letter : folded) {
     const std::uint8_t code = std::uint8_t(letter);

@@ -14,7 +14,4 @@ void replaceInChunk(Editor& editor, int offset, int length, std::string_view tex
 bool findNext(Editor& editor, std::string_view text, FindFlags flags);
 void replaceMatch(Editor& editor, std::string_view text, bool quiet);
 
-// Typographic quotes and spaces count as plain ones.
-std::string foldedForSearch(std::string_view text, bool matchCase);
-
 }  // namespace fv::storyeditor

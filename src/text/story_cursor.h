@@ -112,6 +112,9 @@ std::string ReadLeadingChars(const TextState& state);
 // The story shows no text; no-break spaces do not count. (The name is older than what it tells.)
 bool IsTextStateInStory(const TextState& state);
 
+// The first word that carries the mark of the text cursor; 0 without one.
+std::int32_t FindStoryMarker(PageObject* text, bool clear);
+
 // The letters between a code with this condition and the one that ends it.
 std::string textUnderCondition(const PageObject* text, int condition);
 

@@ -254,6 +254,23 @@ bool changeValuesInRange(AttributeId id, PageObject* text, const ValueChange& ch
   });
 }
 
+bool CompareAttributeSpec(const BulletFormat& a, const BulletFormat& b) {
+  constexpr int Bulleted = 1, Numbered = 2, NumberStyle = 0x70;
+  const int difference = a.kind ^ b.kind;
+  if (difference & (Bulleted | Numbered)) return false;
+  if (!(a.kind & (Bulleted | Numbered))) return true;
+  const bool sameSign = a.kind & Bulleted ? !(difference & ~NumberStyle) && a.character == b.character
+                                          : !(difference & NumberStyle) && a.punctuation == b.punctuation;
+  return sameSign && a.font == b.font && a.size == b.size && a.firstLineIndent == b.firstLineIndent &&
+         a.allLinesIndent == b.allLinesIndent;
+}
+
+bool CompareAttributeSpecExact(const DropCapFormat& a, const DropCapFormat& b) {
+  constexpr int On = 1;
+  if (!(a.flags & On) && !(b.flags & On)) return true;
+  return a.flags == b.flags && a.font == b.font && a.lines == b.lines && a.distance == b.distance;
+}
+
 void registerTextAttributes() { SetTextAttributeAccess({setTextAttribute, getTextAttribute}); }
 
 }  // namespace fv

@@ -3,6 +3,8 @@
 #include "test_text.h"
 #include "text/font_measures.h"
 #include "text/smart_quotes.h"
+#include "text/story_cursor.h"
+#include "text/story_scaling.h"
 #include "text/tagged_lines.h"
 #include "text/text_attributes.h"
 
