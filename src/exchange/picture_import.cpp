@@ -115,7 +115,7 @@ static PictureTypeCode typeOfDrawing(Bytes file) {
   }
 }
 
-static constexpr std::size_t LargestFile = 1 << 29;
+static constexpr std::size_t LargestFile = 1 << 30;
 
 namespace {
 

@@ -20,7 +20,7 @@ class Image {
 
   // None when a side is below 1 or the picture would hold more than MaxImagePixels.
   static Image create(int width, int height, int bits);
-  static constexpr std::int64_t MaxImagePixels = 200'000'000;  // 800 MB
+  static constexpr std::int64_t MaxImagePixels = 16384 * 12288;  // of the largest photographs of phones; 805 MB
   // A photograph whose pixels are unpacked when somebody first looks at one.
   static Image ofJpeg(Size size, std::shared_ptr<const std::vector<std::uint8_t>> file);
 

@@ -103,9 +103,12 @@ std::vector<std::uint8_t> writePicture(std::span<const PictureFrame> frames, con
   return {};
 }
 
-bool canHold(std::size_t fileBytes, int pixelsInByte, std::int64_t width, std::int64_t height) {
+bool canHold(std::size_t fileBytes, int pixelsInByte, std::int64_t width, std::int64_t height, int copies) {
   if (width < 1 || height < 1 || width > INT32_MAX || height > INT32_MAX) return false;
-  return width * height <= std::min(Image::MaxImagePixels, std::int64_t(fileBytes) * pixelsInByte);
+  constexpr int PhotographedInByte = 16;
+  const std::int64_t pixels = width * height, bytes = std::int64_t(fileBytes);
+  const bool isPhotograph = pixels <= bytes * PhotographedInByte;
+  return pixels <= std::min(Image::MaxImagePixels / (isPhotograph ? 1 : copies), bytes * pixelsInByte);
 }
 
 IndexedImage indexedFor(const Image& picture, const PictureOptions& options) {

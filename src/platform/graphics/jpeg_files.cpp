@@ -66,8 +66,8 @@ bool readHead(Reading& reading, Bytes file, PictureInfo& info) {
   jpeg_save_markers(&jpeg, JPEG_APP0 + 2, 0xFFFF);
   if (jpeg_read_header(&jpeg, TRUE) != JPEG_HEADER_OK) return false;
   // One that comes in several passes is kept in memory a second time.
-  const std::int64_t copies = jpeg_has_multiple_scans(&jpeg) ? 2 : 1;
-  if (!canHold(file.size(), 32 * 32 * 8, jpeg.image_width, jpeg.image_height * copies)) return false;
+  const int copies = jpeg_has_multiple_scans(&jpeg) ? 2 : 1;
+  if (!canHold(file.size(), 32 * 32 * 8, jpeg.image_width, jpeg.image_height, copies)) return false;
   info.size = {int(jpeg.image_width), int(jpeg.image_height)};
   info.bitsPerPixel = jpeg.num_components * 8;
   info.separated = jpeg.jpeg_color_space == JCS_CMYK || jpeg.jpeg_color_space == JCS_YCCK;

@@ -30,8 +30,9 @@ std::vector<std::uint8_t> writeTiff(const Image& picture, const PictureOptions& 
 std::vector<std::uint8_t> writePcx(const Image& picture, const PictureOptions& options);
 
 // Whether a file of that length can hold so many pixels at all: a few bytes must not claim gigabytes. The format's
-// tightest packing brings so many into one byte.
-bool canHold(std::size_t fileBytes, int pixelsInByte, std::int64_t width, std::int64_t height);
+// tightest packing brings so many into one byte. Unpacking may need several copies in memory, which only files as large
+// as photographs may ask for when the picture is vast.
+bool canHold(std::size_t fileBytes, int pixelsInByte, std::int64_t width, std::int64_t height, int copies = 1);
 
 // With the palette of the options, or one chosen for their number of bits.
 IndexedImage indexedFor(const Image& picture, const PictureOptions& options);

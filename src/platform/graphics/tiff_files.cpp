@@ -103,20 +103,19 @@ void exchangeRedAndBlue(Image& image) {
 
 // The library mixes colors of inks with 8 bits alone.
 std::optional<Image> mixedInks(Bytes file) {
-  std::array<Image, 4> inks;
-  for (int ink = 0; ink < 4; ++ink) {
-    std::optional<Image> gray = readInkOfTiff(file, ink);
+  constexpr int Black = 3;
+  std::optional<Image> mixed = readInkOfTiff(file, Black);
+  for (int ink = 0; ink < Black && mixed; ++ink) {
+    const std::optional<Image> gray = readInkOfTiff(file, ink);
     if (!gray) return std::nullopt;
-    inks[std::size_t(ink)] = std::move(*gray);
-  }
-  const auto& [cyan, magenta, yellow, black] = inks;
-  Image mixed(cyan.width(), cyan.height(), 32);
-  for (int y = 0; y < mixed.height(); ++y) {
-    for (int x = 0; x < mixed.width(); ++x) {
-      const auto under = [left = black.pixels(y)[x] & 255, x, y](const Image& ink) {
-        return std::uint8_t((ink.pixels(y)[x] & 255) * left / 255);
-      };
-      mixed.pixels(y)[x] = pixelOf({under(cyan), under(magenta), under(yellow)});
+    const int shift = 16 - 8 * ink;  // cyan takes away red, magenta green, yellow blue
+    for (int y = 0; y < mixed->height(); ++y) {
+      std::uint32_t* const pixels = mixed->pixels(y);
+      const std::uint32_t* const light = gray->pixels(y);
+      for (int x = 0; x < mixed->width(); ++x) {
+        const std::uint32_t left = (pixels[x] >> shift & 255) * (light[x] & 255) / 255;
+        pixels[x] = (pixels[x] & ~(255u << shift)) | left << shift;
+      }
     }
   }
   return mixed;
@@ -133,12 +132,13 @@ std::optional<Picture> readTiff(Bytes file, Extent extent) {
   const auto width = field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGEWIDTH);
   const auto height = field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGELENGTH);
   const int orientation = field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION);
-  const std::int64_t copies = orientation > 1 ? 2 : 1;
   constexpr int RowsOfFax = 8 * 20'000;  // a blank row takes a bit
-  if (!canHold(file.size(), RowsOfFax, width, height * copies)) return std::nullopt;
-  // Strips and tiles are unpacked whole, and may be as large as the picture or larger.
+  if (!canHold(file.size(), RowsOfFax, width, height, orientation > 1 ? 2 : 1)) return std::nullopt;
+  // Strips and tiles are unpacked whole. Of a scan that is not packed one may be the whole file, of others what the
+  // picture leaves of the memory.
   const tmsize_t block = TIFFIsTiled(tiff.get()) ? TIFFTileSize(tiff.get()) : TIFFStripSize(tiff.get());
-  if (block > MostMemory - std::int64_t(width) * height * 4) return std::nullopt;
+  const std::int64_t left = MostMemory - std::int64_t(width) * height * 4;
+  if (block > std::max(left, std::int64_t(file.size()))) return std::nullopt;
   const int samples = field<std::uint16_t>(tiff.get(), TIFFTAG_SAMPLESPERPIXEL);
   const int kind = field<std::uint16_t>(tiff.get(), TIFFTAG_PHOTOMETRIC);
   PictureInfo& info = picture.info;

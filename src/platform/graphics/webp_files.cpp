@@ -44,7 +44,7 @@ std::optional<Picture> readWebp(Bytes file, Extent extent) {
   WebPBitstreamFeatures facts;
   if (WebPGetFeatures(file.data(), file.size(), &facts) != VP8_STATUS_OK) return std::nullopt;
   const int copies = facts.has_animation ? 4 : 2;  // that are in memory while it is unpacked
-  if (!canHold(file.size(), PixelsOfOneColor, facts.width, std::int64_t(facts.height) * copies)) return std::nullopt;
+  if (!canHold(file.size(), PixelsOfOneColor, facts.width, facts.height, copies)) return std::nullopt;
   Picture picture;
   picture.info.size = {facts.width, facts.height};
   picture.info.bitsPerPixel = facts.has_alpha ? 32 : 24;
