@@ -3,7 +3,6 @@
 #include "docfile/applet_streams.h"
 #include "exchange/picture_commands.h"
 #include "exchange/picture_import.h"
-#include "frame/placement.h"
 #include "model/doors.h"
 #include "model/publication.h"
 #include "textedit/object_editing.h"
@@ -21,7 +20,7 @@ bool placeApplet(const Applet& applet, const Metafile& still) {
   if (isMarquee(selectedRecord())) {
     replaceSelectedPicture(imported.entry);
   } else {
-    placeWaitingObject(pictureOf(imported.entry));
+    placeImported(imported.entry);
   }
   return true;
 }

@@ -7,7 +7,6 @@
 #include "exchange/object_blocks.h"
 #include "exchange/picture_import.h"
 #include "exchange/shown_objects.h"
-#include "frame/placement.h"
 #include "model/doors.h"
 #include "model/object_geometry.h"
 #include "model/object_queries.h"
@@ -138,11 +137,10 @@ bool addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data
 
 // ---- From other programs
 
-bool placePicture(const DataObject& data, std::string_view format) {
+bool placePicture(const DataObject& data, std::string_view format, std::optional<Point> corner) {
   const ImportedPicture imported = ImportClipboardPicture(data.read(format));
-  if (imported.entry < 0) return false;
-  placeWaitingObject(pictureOf(imported.entry));
-  return true;
+  if (imported.entry >= 0) placeImported(imported.entry, corner);
+  return imported.entry >= 0;
 }
 
 }  // namespace fv

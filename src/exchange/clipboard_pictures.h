@@ -12,7 +12,7 @@ namespace fv {
 // picture whose file is lost.
 bool addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data);
 
-// It waits for its place; its data goes into the publication. False when it cannot be read.
-bool placePicture(const DataObject& data, std::string_view format);
+// It waits for its place, unless there is a corner; its data goes into the publication. False when it cannot be read.
+bool placePicture(const DataObject& data, std::string_view format, std::optional<Point> corner = {});
 
 }  // namespace fv

@@ -58,11 +58,11 @@ static void track(DropState& drop, Point position) {
 
 // The other program waits until this returns, so what is to be said to the user about a file comes afterwards.
 static bool putDown(const Dragged& dragged, const DataObject& data, Point corner) {
-  if (!isCopiedFile(dragged.form)) return pasteAt(data, dragged.form, corner);
+  if (!isCopiedFile(dragged.form)) return PasteClipboardFormat(data, dragged.form, corner);
   DataObject file;
   file.addFiles(data.files());
   if (file.files().empty()) return false;  // the other program is gone, or gives nothing any more
-  post([file, form = dragged.form, corner] { pasteAt(file, form, corner); });
+  post([file, form = dragged.form, corner] { PasteClipboardFormat(file, form, corner); });
   return true;
 }
 

@@ -93,6 +93,7 @@ static bool pasteWithLook(Bytes text, ImportPlace place, std::optional<Point> co
 
 bool pasteText(const DataObject& data, std::string_view format, std::optional<Point> corner) {
   if (editedText() && !corner) return pasteIntoStory(data, format);
+  if (corner) EndObjectEdit();
   static constexpr std::size_t MostWithoutFrame = 20000;
   ImportPlace place = placeForText(corner);
   const TextAttributes& look = defaultText().attributes;

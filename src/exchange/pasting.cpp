@@ -35,7 +35,6 @@
 #include "shared/strings.h"
 #include "textedit/caret_editing.h"
 #include "textedit/edit_step.h"
-#include "textedit/object_creation.h"
 #include "textedit/object_editing.h"
 
 namespace fv {
@@ -118,39 +117,43 @@ static bool lacksFile(const PasteBuffer& objects) {
   return found.empty();
 }
 
-static bool pasteWithoutFile(const DataObject& data) {
+static bool pasteWithoutFile(const DataObject& data, std::optional<Point> corner) {
   const std::string_view shown = data.has(formats::EnhancedMetafile) ? formats::EnhancedMetafile : formats::Png;
   if (!data.has(shown)) {
     ShowClipboardError(StringId::CannotFindOriginalFile);
   } else if (ShowMessageId(StringId::CannotFindOriginalFileCreate, BoxYesNo | BoxWarning) == BoxAnswer::Yes) {
-    if (placePicture(data, shown)) return true;
+    if (placePicture(data, shown, corner)) return true;
   }
   return ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
-static bool pasteBlock(const DataObject& data, ObjectFormat format, std::optional<Point> corner = {}) {
+static bool pasteBlock(const DataObject& data, ObjectFormat format, std::optional<Point> corner) {
   const BusyScope busy;
   std::optional<PasteBuffer> objects = readObjects(data.read(formatName(format)), format);
-  if (objects && format == ObjectFormat::Picture && lacksFile(*objects)) return pasteWithoutFile(data);
+  if (objects && format == ObjectFormat::Picture && lacksFile(*objects)) return pasteWithoutFile(data, corner);
   if (objects) keepDefaultLook(data, *objects);
   return (objects && pasteObjects(std::move(*objects), corner)) ||
          ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 
 // A picture comes as a picture, any other file as an object.
-static bool pasteFile(const std::string& path, std::optional<Point> corner = {}) {
-  return DetectGraphicType(path) ? placePictureFile(path, corner) : placeFileObject(path, FileUse::Embedded, corner);
+static bool pasteFile(const DataObject& data, std::optional<Point> corner) {
+  const std::vector<std::string> files = data.files();
+  if (files.empty()) return ShowClipboardError(StringId::UnablePasteObjectClipboard);
+  return DetectGraphicType(files.front()) ? placePictureFile(files.front(), corner)
+                                          : placeFileObject(files.front(), FileUse::Embedded, corner);
 }
 
-static bool PasteClipboardFormat(const DataObject& data, int entry) {
-  if (entry < ObjectFormats) return pasteBlock(data, ObjectFormat(entry));
-  if (entry == Link) return placeFileObject(linkSourceOf(data), FileUse::Linked);
-  if (entry == CopiedFile) return pasteFile(data.files().front());
-  const std::string_view format = PasteFormatTable[entry].format;
-  const bool pasted = entry <= PlainText  ? pasteText(data, format)
-                      : entry == Document ? placeDocument(data)
-                                          : placePicture(data, format);
-  return pasted || ShowClipboardError(StringId::UnablePasteObjectClipboard);
+bool PasteClipboardFormat(const DataObject& data, int form, std::optional<Point> corner) {
+  if (form < ObjectFormats) return pasteBlock(data, ObjectFormat(form), corner);
+  if (form == Link) return placeFileObject(linkSourceOf(data), FileUse::Linked, corner);
+  if (form == CopiedFile) return pasteFile(data, corner);
+  const std::string_view format = PasteFormatTable[form].format;
+  const bool pasted = form <= PlainText  ? pasteText(data, format, corner)
+                      : form == Document ? placeDocument(data, corner)
+                                         : placePicture(data, format, corner);
+  // The program from which something was dropped would wait for the answer, and shows by itself that it was not taken.
+  return pasted || (!corner && ShowClipboardError(StringId::UnablePasteObjectClipboard));
 }
 
 // Office programs wrap a photo into a drawing, which takes many times the room and cannot be retouched.
@@ -181,8 +184,6 @@ bool PasteFromClipboard() {
   return form < 0 ? ShowClipboardError(StringId::UnablePasteObjectClipboard) : PasteClipboardFormat(data, form);
 }
 
-// ---- Dropped on the page
-
 bool isCopiedFile(int form) { return form == CopiedFile; }
 
 Size sizeOfPasted(const DataObject& data, int form) {
@@ -194,18 +195,6 @@ Size sizeOfPasted(const DataObject& data, int form) {
     return sizeOfPicture(bytes);
   }
   return form >= FirstPicture ? sizeOfPicture(data.read(PasteFormatTable[form].format)) : Size();
-}
-
-bool pasteAt(const DataObject& data, int form, Point corner) {
-  if (form >= FirstPicture) {
-    const ImportedPicture imported = ImportClipboardPicture(data.read(PasteFormatTable[form].format));
-    return imported.entry >= 0 && placeObject(pictureOf(imported.entry), corner);
-  }
-  if (form == Document) return placeDocument(data, corner);
-  if (form == CopiedFile) return pasteFile(data.files().front(), corner);
-  if (form < ObjectFormats) return pasteBlock(data, ObjectFormat(form), corner);
-  EndObjectEdit();
-  return pasteText(data, PasteFormatTable[form].format, corner);
 }
 
 bool PasteAttributes() {
@@ -227,39 +216,41 @@ bool PasteAttributes() {
 
 namespace {
 enum SpecialItem { SourceLabel = 100, Source = 101, AsCopy = 102, AsLink = 103, Forms = 110 };
-struct ChosenForm {
-  int entry = 0;
+// While the user chooses, another program may copy something else.
+struct SpecialPaste {
+  DataObject data;
+  int form = -1;
 };
-int& chosenForm() { return session().part<ChosenForm>().entry; }
+SpecialPaste& specialPaste() { return session().part<SpecialPaste>(); }
 }  // namespace
 
-static std::string nameOf(int entry, const DataObject& data) {
-  if (entry == Document || entry == Link) {
+static std::string nameOf(int form, const DataObject& data) {
+  if (form == Document || form == Link) {
     if (const std::optional<ObjectDescriptor> told = objectDescriptorOf(data))
-      return formatText(entry == Link ? StringId::PlainTypeName : StringId::ObjectOfType, {told->typeName});
+      return formatText(form == Link ? StringId::PlainTypeName : StringId::ObjectOfType, {told->typeName});
   }
-  if (entry == Link) return fileKindName(GetPathFileName(linkSourceOf(data)));
-  if (entry == CopiedFile) return GetPathFileName(data.files().front());
-  return std::string(LoadStringRes(PasteFormatTable[entry].name));
+  if (form == Link) return fileKindName(GetPathFileName(linkSourceOf(data)));
+  if (form == CopiedFile) return GetPathFileName(data.files().front());
+  return std::string(LoadStringRes(PasteFormatTable[form].name));
 }
 
 static void listForms(const Dialog& dialog) {
-  const DataObject data = clipboardData();
+  const DataObject& data = specialPaste().data;
   std::vector<int> offered = dialog.item(AsLink).checked() ? std::vector{Link} : offeredFormats(data);
   const std::vector<std::string> files = data.files();
   if (files.empty() || folderExists(files.front())) std::erase(offered, CopiedFile);
   const Control list = dialog.item(Forms);
   list.clear();
-  for (const int entry : offered) {
-    const std::string name = nameOf(entry, data);
-    if (list.find(name) < 0) list.add(name, entry);
+  for (const int form : offered) {
+    const std::string name = nameOf(form, data);
+    if (list.find(name) < 0) list.add(name, form);
   }
   list.select(0);
   dialog.item(DialogOk).enable(list.count() > 0);
 }
 
 static bool openPasteSpecial(Dialog dialog) {
-  const std::string source = linkSourceOf(clipboardData());
+  const std::string source = linkSourceOf(specialPaste().data);
   for (const int item : {SourceLabel, Source}) dialog.item(item).show(!source.empty());
   dialog.item(Source).setText(source);
   dialog.item(AsLink).enable(!source.empty());
@@ -271,13 +262,15 @@ static bool openPasteSpecial(Dialog dialog) {
 static void handlePasteSpecial(Dialog dialog, int id, int notification) {
   if (id == AsCopy || id == AsLink) return listForms(dialog);
   if (id == Forms && notification == DoubleClicked) id = DialogOk;
-  if (id == DialogOk) chosenForm() = int(dialog.item(Forms).data(dialog.item(Forms).selected()));
+  if (id == DialogOk) specialPaste().form = int(dialog.item(Forms).data(dialog.item(Forms).selected()));
   if (id == DialogOk || id == DialogCancel) dialog.close(id);
 }
 
 bool RunPasteSpecialDialog() {
-  const DataObject data = clipboardData();
-  return RunModalDialog({}, DialogId::PasteSpecial) == DialogOk && PasteClipboardFormat(data, chosenForm());
+  specialPaste() = {clipboardData()};
+  const bool isChosen = RunModalDialog({}, DialogId::PasteSpecial) == DialogOk;
+  const auto [data, form] = std::exchange(specialPaste(), {});
+  return isChosen && PasteClipboardFormat(data, form);
 }
 
 void connectPasting(FrameHooks& hooks) {

@@ -1,6 +1,8 @@
 // What the clipboard offers, and what becomes of it on the page.
 #pragma once
 
+#include <optional>
+
 #include "platform/graphics/types.h"
 
 namespace fv {
@@ -20,7 +22,8 @@ bool PasteAttributes();
 int chooseWhatToPaste(const DataObject& data);
 bool isCopiedFile(int form);
 Size sizeOfPasted(const DataObject& data, int form);  // twips; 0, 0 when that is not known
-bool pasteAt(const DataObject& data, int form, Point corner);
+// It waits for its place, unless there is a corner.
+bool PasteClipboardFormat(const DataObject& data, int form, std::optional<Point> corner = {});
 
 bool ShowClipboardError(StringId text);  // false, for the caller to pass on
 

@@ -9,7 +9,6 @@
 #include "exchange/picture_import.h"
 #include "exchange/shown_objects.h"
 #include "frame/command_table.h"
-#include "frame/placement.h"
 #include "model/doors.h"
 #include "model/object_geometry.h"
 #include "model/object_kinds.h"
@@ -39,7 +38,7 @@ bool ImportPictureCommand(PictureSourceKind kind) {
                                                                         : withPhotoCdChoices(choosePictureFile());
   if (chosen.path.empty()) return false;
   const ImportedPicture imported = import(chosen);
-  if (imported.entry >= 0) placeWaitingObject(pictureOf(imported.entry));
+  if (imported.entry >= 0) placeImported(imported.entry);
   return imported.entry >= 0;
 }
 

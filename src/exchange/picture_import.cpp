@@ -280,15 +280,19 @@ OwnedObject pictureOf(int entry) {
   return picture;
 }
 
-bool placePictureFile(const std::string& path, std::optional<Point> at) {
+void placeImported(int entry, std::optional<Point> corner) {
+  if (corner) {
+    placeObject(pictureOf(entry), *corner);
+  } else {
+    placeWaitingObject(pictureOf(entry));
+  }
+}
+
+bool placePictureFile(const std::string& path, std::optional<Point> corner) {
   const BusyScope busy;
   const ImportedPicture imported = importFile(path, nullptr, Motion::Kept);
   if (imported.entry < 0) return ShowPictureImportError(imported);
-  if (at) {
-    placeObject(pictureOf(imported.entry), *at);
-  } else {
-    placeWaitingObject(pictureOf(imported.entry));
-  }
+  placeImported(imported.entry, corner);
   return true;
 }
 

@@ -248,6 +248,23 @@ TEST_F(ClipboardCommandsTest, TextKeepsItsLook) {
   EXPECT_EQ(asNumber(*selectionAttribute(AttributeId::TextSize)), 200);
 }
 
+TEST_F(ClipboardCommandsTest, WhatIsChosenIsPastedAlsoWhenItsProgramEndsMeanwhile) {
+  const TestFolder folder;
+  DataObject file;
+  file.addFiles({folder / "notes.dat"});
+  replaceWholeFile(folder / "notes.dat", asBytes("notes"));
+  setClipboard(file);
+  Answers answers;
+  answers.dialog([](Dialog dialog) {
+    clearClipboard();
+    clickItem(dialog, DialogOk);
+  });
+  DispatchMenuCommand(CommandId::PasteSpecial);
+  player.click(view(), {300, 300}).run();
+  ASSERT_TRUE(GetCurrentObject());
+  EXPECT_TRUE(GetCurrentObject()->as<OleData>());
+}
+
 TEST_F(ClipboardCommandsTest, OtherProgramsSeeWhereLinesEnd) {
   createFreeText({0, 0}, 4000);
   insertText("one");
