@@ -99,7 +99,7 @@ class OpenObject final : public EmbeddedSite, public std::enable_shared_from_thi
       object->as<OleData>()->style.placed = 1;
     } else {
       step.finish();
-      ShowMessageId(StringId::DiskErrorDuringWrite, BoxOk | BoxWarning);
+      ShowMessageId(StringId::InsufficientDiskSpace, BoxOk | BoxWarning);
     }
   }
 

@@ -38,12 +38,6 @@ static int lengthOf(int pixels, double dotsPerInch, bool counts) {
   return ClampCoord(std::int64_t(pixels * double(Inch) / (own ? dotsPerInch : ScreenResolution) + 0.5));
 }
 
-static bool isDrawing(const PictureEntry& entry) {
-  return entry.pictureType == PictureTypeCode::ClipboardMetafile ||
-         (entry.pictureType >= PictureTypeCode::WindowsMetafile &&
-          entry.pictureType <= PictureTypeCode::EnhancedMetafile);
-}
-
 static bool measureDrawing(Bytes file, PictureEntry& entry) {
   static constexpr int HundredthsInInch = 2540;
   const std::optional<Metafile> metafile = readMetafile(file);
@@ -61,10 +55,10 @@ static bool measureDrawing(Bytes file, PictureEntry& entry) {
 }
 
 // Pixels may be taken as large as those of the screen, but not those that a drawing was made of here.
-static bool measureBitmap(Bytes file, PictureEntry& entry, bool ofDrawing = false) {
+static bool measureBitmap(Bytes file, PictureEntry& entry, MeasuredAs as) {
   const std::optional<PictureInfo> info = readPictureInfo(file);
   if (!info) return false;
-  const bool own = ofDrawing || viewWords().interfaceWord & InterfaceOptions::FullPictureResolution;
+  const bool own = as == MeasuredAs::Drawing || viewWords().interfaceWord & InterfaceOptions::FullPictureResolution;
   const Size natural = SizePictureFromPixels(lengthOf(info->size.width, info->dotsPerInchX, own),
                                              lengthOf(info->size.height, info->dotsPerInchY, own), Inch);
   entry.naturalWidth = natural.width;
@@ -74,15 +68,15 @@ static bool measureBitmap(Bytes file, PictureEntry& entry, bool ofDrawing = fals
   return true;
 }
 
-bool measurePicture(Bytes file, PictureEntry& entry) {
-  return detectMetafile(file) ? measureDrawing(file, entry) : measureBitmap(file, entry);
+bool measurePicture(Bytes file, PictureEntry& entry, MeasuredAs as) {
+  return detectMetafile(file) ? measureDrawing(file, entry) : measureBitmap(file, entry, as);
 }
 
 // ---- Entries
 
-static StringId addEntry(const PictureEntry& entry, ImportedPicture& picture) {
-  picture.entry = AddPictureEntry(&entry);
-  return picture.entry < 0 ? StringId::InternalPictureErrorCode : StringId{};
+static ImportedPicture withEntry(const PictureEntry& entry) {
+  const int number = AddPictureEntry(&entry);
+  return {.entry = number, .error = number < 0 ? StringId::InternalPictureErrorCode : StringId{}};
 }
 
 // The publication has this state of the file already.
@@ -104,18 +98,21 @@ static bool embedsFileOf(std::size_t bytes) {
   return viewWords().preferences & Preferences::PicturesEmbedded && (below <= 0 || bytes < std::size_t(below) * 1024);
 }
 
-static PictureTypeCode typeOfDrawing(Bytes file) {
-  switch (detectMetafile(file).value_or(MetafileKind::Enhanced)) {
+static PictureTypeCode typeOf(Bytes file) {
+  const std::optional<MetafileKind> drawing = detectMetafile(file);
+  if (!drawing) return PictureTypeCode::BmpFile;
+  switch (*drawing) {
     case MetafileKind::Plain:
       return PictureTypeCode::WindowsMetafile;
     case MetafileKind::Placeable:
       return PictureTypeCode::PlaceableMetafile;
-    default:
-      return PictureTypeCode::EnhancedMetafile;
+    case MetafileKind::Enhanced:
+      break;
   }
+  return PictureTypeCode::EnhancedMetafile;
 }
 
-static constexpr std::size_t LargestFile = 1 << 30;
+// ---- Files
 
 namespace {
 
@@ -138,7 +135,54 @@ class OwnCopy {
 };
 }  // namespace
 
+static ImportedPicture embedded(PictureEntry entry, Bytes bytes, OwnCopy& copy) {
+  if (addEmbeddedFile(*openPublication(), entry, bytes) != FileError::None)
+    return {.error = StringId::InsufficientDiskSpace};
+  keepStoredFile(entry, copy.take());
+  entry.flags |= PictureEntry::DisplayFilesCurrent;
+  return withEntry(entry);
+}
+
+static bool isAnimated(Bytes file) {
+  const std::optional<PictureInfo> info = readPictureInfo(file);
+  return info && info->format == PictureFormat::Gif && info->frames > 1;
+}
+
+static bool isPostScript(const GraphicType& type) { return type.extension == "y"; }
+
+// What tells it from other files, and from another state of the same one.
+static std::optional<PictureEntry> entryFor(const std::string& path, const FileInfo& file, const GraphicType& type,
+                                            const PhotoCdOptions& photo) {
+  std::optional<PictureEntry> entry = isPostScript(type) ? EpsImport(path) : PictureEntry();
+  if (!entry) return entry;
+  entry->path = path;
+  entry->formatName = type.extension;
+  const DosTime time = dosTimeOf(file.modified);
+  entry->fileDate = time.date;
+  entry->fileTime = time.time;
+  entry->filterValue1 = std::uint32_t(photo.resolution);
+  entry->filterValue2 = std::uint16_t(photo.colors);
+  return entry;
+}
+
+static std::string_view missingProgramFor(const GraphicType& type) {
+  const OutsideTask reading = type.route == 'P' ? OutsideTask::PhotoCdToPng : OutsideTask::FlattenSvg;
+  return canRun(reading) ? std::string_view() : programOf(reading);
+}
+
+// A pasted one did not tell its size, and how large pictures come in may have been changed since.
+static ImportedPicture useAgain(int known, const PictureEntry& measured) {
+  PictureEntry& entry = *pictureEntry(known);
+  ++entry.useCount;
+  if (measured.naturalWidth > 0) {
+    entry.naturalWidth = measured.naturalWidth;
+    entry.naturalHeight = measured.naturalHeight;
+  }
+  return {.entry = known};
+}
+
 static ImportedPicture importFile(const std::string& path, const GraphicType* chosen, Motion motion) {
+  static constexpr std::size_t LargestFile = 1 << 30;
   const std::optional<FileInfo> file = fileInfo(path);
   std::vector<std::uint8_t> bytes;
   if (!openPublication() || !file || file->folder || file->size > LargestFile ||
@@ -147,84 +191,42 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
   }
   const GraphicType* type = RecognizeGraphicType(bytes, chosen);
   if (!type) return {.error = StringId::FileNotRecognizedUnable};
-
-  const bool isEps = type->extension == "y";
-  PictureEntry entry;
-  if (isEps) {
-    const std::optional<PictureEntry> measured = EpsImport(path);
-    if (!measured) return {.error = StringId::ErrorConvertingFile};
-    entry = *measured;
-  }
-  entry.path = path;
-  entry.formatName = type->extension;
-  const DosTime time = dosTimeOf(file->modified);
-  entry.fileDate = time.date;
-  entry.fileTime = time.time;
-  const std::optional<PictureInfo> info = motion == Motion::Kept ? readPictureInfo(bytes) : std::nullopt;
-  const bool moves = info && info->format == PictureFormat::Gif && info->frames > 1;
-  const bool embeds = moves || embedsFileOf(bytes.size());
-  OwnCopy copy(embeds ? Bytes(bytes) : Bytes());
   const PhotoCdOptions photo = type->route == 'P' ? lastPhotoCdOptions() : PhotoCdOptions();
-  entry.filterValue1 = std::uint32_t(photo.resolution);
-  entry.filterValue2 = std::uint16_t(photo.colors);
+  std::optional<PictureEntry> entry = entryFor(path, *file, *type, photo);
+  if (!entry) return {.error = StringId::ErrorConvertingFile};
+
+  const bool moves = motion == Motion::Kept && isAnimated(bytes), embeds = moves || embedsFileOf(bytes.size());
+  OwnCopy copy(embeds ? Bytes(bytes) : Bytes());
   std::optional<ProgressScope> progress;
   if (!detectMetafile(bytes) && !detectPictureFormat(bytes)) progress.emplace(StringId::ConvertingFile);
   const std::string own = embeds ? copy.path() : path, readable = readableFile(own, PictureUse::Screen, photo);
   std::vector<std::uint8_t> converted;
-  if (readable != own && readWholeFile(readable, converted) != FileError::None && !isEps) {
-    const OutsideTask reading = type->route == 'P' ? OutsideTask::PhotoCdToPng : OutsideTask::FlattenSvg;
-    return {.error = StringId::ErrorConvertingFile,
-            .missingProgram = canRun(reading) ? std::string_view() : programOf(reading)};
-  }
-  const Bytes drawn = readable == own ? bytes : converted;
-  if (!isEps) {
-    entry.pictureType = moves                   ? PictureTypeCode::AnimatedGif
-                        : detectMetafile(drawn) ? typeOfDrawing(drawn)
-                                                : PictureTypeCode::BmpFile;
-  }
+  // PostScript that no program here can run still prints.
+  const bool isEps = isPostScript(*type);
+  if (!isEps && readable != own && readWholeFile(readable, converted) != FileError::None)
+    return {.error = StringId::ErrorConvertingFile, .missingProgram = missingProgramFor(*type)};
 
-  const auto measure = [&] {
-    return isDrawing(entry) ? measureDrawing(drawn, entry) : isEps || measureBitmap(drawn, entry, type->kind == 'V');
-  };
-  ImportedPicture picture{.entry = knownEntry(entry, bytes.size(), embeds)};
-  const bool measured = measure();
-  if (picture.entry >= 0) {
-    PictureEntry& known = *pictureEntry(picture.entry);
-    ++known.useCount;
-    // A pasted one doesn't tell its size, and how large pictures come in may have been changed since.
-    if (measured) {
-      known.naturalWidth = entry.naturalWidth;
-      known.naturalHeight = entry.naturalHeight;
-    }
-    return picture;
-  }
-  // What is damaged further on shows when it is read for the screen, which needs it anyway. PostScript that no program
-  // here can run still prints.
-  if (!measured || (!readPictureSource(readable) && !isEps)) return {.error = StringId::ErrorConvertingFile};
-  if (embeds && addEmbeddedFile(*openPublication(), entry, bytes) == FileError::None) {
-    keepStoredFile(entry, copy.take());
-    entry.flags |= PictureEntry::DisplayFilesCurrent;
-  }
-  picture.error = addEntry(entry, picture);
-  return picture;
+  const Bytes drawn = readable == own ? bytes : converted;
+  if (!isEps) entry->pictureType = moves ? PictureTypeCode::AnimatedGif : typeOf(drawn);
+  const MeasuredAs as = type->kind == 'V' ? MeasuredAs::Drawing : MeasuredAs::Pixels;
+  const bool isMeasured = isEps || measurePicture(drawn, *entry, as);
+  const int known = knownEntry(*entry, bytes.size(), embeds);
+  if (known >= 0) return useAgain(known, *entry);
+  // What is damaged further on shows when it is read for the screen, which needs it anyway.
+  if (!isMeasured || (!isEps && !readPictureSource(readable))) return {.error = StringId::ErrorConvertingFile};
+  return embeds ? embedded(*std::move(entry), bytes, copy) : withEntry(*entry);
 }
 
 ImportedPicture PictureImport(const std::string& path, const GraphicType* chosen) {
   return importFile(path, chosen, Motion::Still);
 }
 
-// A picture that only the publication has.
+// ---- Data without a file
+
 static ImportedPicture addStored(PictureEntry entry, Bytes bytes) {
-  if (!openPublication() || !measurePicture(bytes, entry) ||
-      addEmbeddedFile(*openPublication(), entry, bytes) != FileError::None) {
-    return {.error = StringId::ErrorConvertingFile};
-  }
-  keepStoredFile(entry, runFileWith(bytes));
-  if (!readPictureSource(entry.baseFile)) return {.error = StringId::ErrorConvertingFile};  // damaged further on
-  entry.flags |= PictureEntry::DisplayFilesCurrent;
-  ImportedPicture picture;
-  picture.error = addEntry(entry, picture);
-  return picture;
+  OwnCopy copy(bytes);
+  const bool isSound = openPublication() && measurePicture(bytes, entry) && readPictureSource(copy.path());
+  return isSound ? embedded(std::move(entry), bytes, copy) : ImportedPicture{.error = StringId::ErrorConvertingFile};
 }
 
 ImportedPicture ImportClipboardPicture(Bytes file) {

@@ -30,7 +30,8 @@ ImportedPicture ImportAppletPicture(const Applet& applet, const Metafile& still)
 bool ShowPictureImportError(const ImportedPicture& picture);  // false, for the caller to pass on
 
 // Tells the entry how large a file is that this program reads. False when that is not known.
-bool measurePicture(Bytes file, PictureEntry& entry);
+enum class MeasuredAs { Pixels, Drawing };  // the latter also where this program has made pixels of it
+bool measurePicture(Bytes file, PictureEntry& entry, MeasuredAs as = MeasuredAs::Pixels);
 Size sizeOfPicture(Bytes file);    // twips, as it would come onto the page; 0, 0 when that is not known
 OwnedObject pictureOf(int entry);  // in its own size, in no list
 
