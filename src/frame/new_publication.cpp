@@ -68,8 +68,8 @@ void publicationWasOpened() {
   ZoomToFit();
   resetAutosave();
   UpdateMainWindowTitle();
-  fileHooks().askAboutLostLinks();
   post(awaitWholeFile);
+  fileHooks().askAboutLostLinks();  // afterwards: an answer may change the publication
 }
 
 bool ResetToUntitledPublication(UnsavedChanges changes) {

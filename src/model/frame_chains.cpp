@@ -96,7 +96,6 @@ ChainKey PageMasterId(const FrameTable& table, FramePageId id) {
   return page ? page->chainKey : NoChain;
 }
 
-// The last frame page that links lead to; rings end the walk.
 namespace {
 
 using Link = FramePageId FramePage::*;
@@ -150,6 +149,7 @@ std::vector<FramePageId> chainOf(FrameTable& table, FramePageId id) {
   return chain;
 }
 
+// The last frame page that links lead to; rings end the walk.
 static const FramePage* endOfChain(const FrameTable& table, const FramePage* page, FramePageId FramePage::*link) {
   for (std::size_t steps = table.pages.size(); steps > 0; --steps) {
     const FramePage* next = table.at(page->*link);
