@@ -74,7 +74,7 @@ static Motif withRoom(const Motif& motif, const Standoffs& room) {
   const int above = rowsIn(room.top), below = rowsIn(room.bottom), last = int(motif.rows.size()) - 1;
   Motif wider{.rows = {}, .top = motif.top - above * motif.rowHeight, .rowHeight = motif.rowHeight};
   for (int row = -above; row <= last + below; ++row) {
-    const auto [first, end] = std::minmax(row - below, row + above);
+    const auto [first, end] = std::minmax({row - below, row + above});
     std::optional<Motif::Span> widest;
     for (int near = std::max(0, first); near <= std::min(last, end); ++near) {
       const std::optional<Motif::Span>& span = motif.rows[std::size_t(near)];
