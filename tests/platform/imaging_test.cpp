@@ -112,7 +112,7 @@ TEST(Imaging, FilesOfOthersAreReadAsTheyRead) {
     ASSERT_TRUE(picture);
     EXPECT_LE(greatestDifference(picture->frames[0].image, peer.read("a")), tolerance);
   }
-  for (const std::string form : {"JPEG:a", "TIFF:a", "-depth 16 TIFF:a"}) {
+  for (const std::string form : {"JPEG:a", "TIFF:a", "-depth 16 TIFF:a", "-alpha on -depth 16 TIFF:a"}) {
     peer.convert("-size 40x30 xc:red -colorspace CMYK " + form);
     const auto inks = readPictureFile(peer.path("a"));
     ASSERT_TRUE(inks) << form;

@@ -143,8 +143,9 @@ std::optional<Picture> readTiff(Bytes file, Extent extent) {
   const int kind = field<std::uint16_t>(tiff.get(), TIFFTAG_PHOTOMETRIC);
   PictureInfo& info = picture.info;
   info.size = {int(width), int(height)};
-  info.bitsPerPixel = samples * field<std::uint16_t>(tiff.get(), TIFFTAG_BITSPERSAMPLE);
-  info.separated = kind == PHOTOMETRIC_SEPARATED && samples == 4;
+  const int bitsPerSample = field<std::uint16_t>(tiff.get(), TIFFTAG_BITSPERSAMPLE);
+  info.bitsPerPixel = samples * bitsPerSample;
+  info.separated = kind == PHOTOMETRIC_SEPARATED && samples >= 4;  // masks and spot colors lie behind the four inks
   const int unit = field<std::uint16_t>(tiff.get(), TIFFTAG_RESOLUTIONUNIT);
   const double inch = unit == RESUNIT_INCH ? 1 : unit == RESUNIT_CENTIMETER ? 2.54 : 0;
   info.dotsPerInchX = double(field<float>(tiff.get(), TIFFTAG_XRESOLUTION)) * inch;
@@ -155,7 +156,7 @@ std::optional<Picture> readTiff(Bytes file, Extent extent) {
     std::swap(info.dotsPerInchX, info.dotsPerInchY);
   }
   if (extent == Extent::Info) return picture;
-  if (info.separated && info.bitsPerPixel == 64) {
+  if (info.separated && bitsPerSample == 16) {
     std::optional<Image> mixed = mixedInks(file);
     if (!mixed) return std::nullopt;
     picture.frames.push_back({std::move(*mixed), 0});
@@ -184,14 +185,14 @@ std::optional<Image> readInkOfTiff(Bytes file, int ink) {
   memory.read = &file;
   const Tiff tiff = open(memory, "rm");
   const std::optional<Picture> picture = tiff ? readTiff(file, Extent::Info) : std::nullopt;
-  constexpr std::size_t Samples = 4;
-  const std::size_t bytes = picture ? std::size_t(picture->info.bitsPerPixel) / 8 / Samples : 0;  // of a sample
+  const std::size_t samples = tiff ? field<std::uint16_t>(tiff.get(), TIFFTAG_SAMPLESPERPIXEL) : 0;
+  const std::size_t bytes = tiff ? field<std::uint16_t>(tiff.get(), TIFFTAG_BITSPERSAMPLE) / 8 : 0;
   if (!picture || !picture->info.separated || bytes < 1 || bytes > 2 || TIFFIsTiled(tiff.get())) return std::nullopt;
   const bool apart = field<std::uint16_t>(tiff.get(), TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE;
   Image image(int(field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGEWIDTH)),
               int(field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGELENGTH)), 32);
   std::vector<std::uint8_t> row(std::size_t(TIFFScanlineSize(tiff.get())));
-  const std::size_t step = apart ? bytes : Samples * bytes;
+  const std::size_t step = apart ? bytes : samples * bytes;
   const std::size_t first = (apart ? 0 : std::size_t(ink) * bytes) + bytes - 1;  // the high byte comes last
   if (row.size() < std::size_t(image.width()) * step) return std::nullopt;
   for (int y = 0; y < image.height(); ++y) {
