@@ -608,6 +608,7 @@ class RandomEmbedding : public EmbeddedObjectsTest {
   void undoAll() {
     EndObjectEdit();
     while (UndoControl(UndoOperation::HasStep)) DispatchMenuCommand(CommandId::Undo);
+    GoToObject(PageNumber(1), VisitMode::User);  // where what lies beside the pages was
     EXPECT_EQ(told(), beginning_);
   }
 
