@@ -35,15 +35,18 @@ std::string askForFile(const PictureEntry& entry, bool& noToAll) {
 
 }  // namespace
 
-void CheckLinkedPictures(Publication& publication) {
+bool CheckLinkedPictures(Publication& publication) {
   PictureTable& pictures = publication.pictures;
   const bool canChoose = bool(fileHooks().choosePicture);
-  bool noToAll = !canChoose;
+  bool noToAll = !canChoose, found = false;
   std::string missing;
   for (const std::unique_ptr<PictureEntry>& entry : pictures.entries) {
     if (!entry || !isLinked(*entry)) continue;
     std::string path = LookUpLinkedFile(publication, entry->path, entry.get()).path;
-    if (path.empty()) path = askForFile(*entry, noToAll);
+    if (path.empty()) {
+      path = askForFile(*entry, noToAll);
+      found |= !path.empty();
+    }
     const std::optional<FileInfo> file = path.empty() ? std::nullopt : fileInfo(path);
     if (!file) {
       entry->flags |= PictureEntry::Missing;  // its copies in the publication still show it
@@ -62,9 +65,11 @@ void CheckLinkedPictures(Publication& publication) {
     entry->transformedFile.clear();
     entry->baseFile.clear();
   }
-  if (missing.empty()) return;
-  missing.pop_back();
-  ShowMessageBox(missing, BoxOk | BoxWarning);
+  if (!missing.empty()) {
+    missing.pop_back();
+    ShowMessageBox(missing, BoxOk | BoxWarning);
+  }
+  return found;
 }
 
 }  // namespace fv

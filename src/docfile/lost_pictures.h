@@ -5,6 +5,7 @@ namespace fv {
 
 struct Publication;
 
-void CheckLinkedPictures(Publication& publication);
+// True when the user has shown where one of them is, which nobody should ask him again.
+bool CheckLinkedPictures(Publication& publication);
 
 }  // namespace fv

@@ -225,10 +225,10 @@ void finishOpening(ShownPage& shown, const std::string& path, PageNumber page, i
     publication.pages.viewOriginY = std::int16_t(shown.list->viewOrigin.y);
   }
   fileHooks().updateLinks();
-  CheckLinkedPictures(publication);
+  const bool found = CheckLinkedPictures(publication);
   CheckPublicationFonts(shown, header.version, true);
   ApplyPublicationProperties();
-  publication.modified = false;
+  publication.modified = found;
   announce(ModelEvent::PublicationOpened);
 }
 

@@ -60,8 +60,9 @@ bool OpenPublicationFile(const std::string& path, OpenAs as) {
   if (as == OpenAs::Untitled || !writable || (isTemplate(*publication) && as != OpenAs::FileToEdit)) {
     makeUntitled(*publication);
   }
+  const bool changed = publication->modified;  // the user has found a lost picture
   JoinCurrentPortfolio();
-  publication->modified = false;
+  publication->modified = changed;
   followMode(*publication);
   publicationWasOpened();
   return true;
