@@ -76,12 +76,7 @@ class OpenObject final : public EmbeddedSite, public std::enable_shared_from_thi
   void takeChange(EmbeddedLook look) {
     if (closed_ || isSelectionDragged()) return;  // the next look takes it
     follow();
-    const EmbeddedChange change = server_->lookForChange(look);
-    const PageObject* object = change == EmbeddedChange::None ? nullptr : find();
-    const bool isSame = object && isState(*object);
-    const bool wasTakenBack = change == EmbeddedChange::SavedAgain && object && !isSame;
-    const bool isLater = change == EmbeddedChange::Changed || (change == EmbeddedChange::LinkChanged && isSame);
-    if (isLater || wasTakenBack || isWaiting_) saved();
+    if (isNews(server_->lookForChange(look)) || isWaiting_) saved();
   }
 
   void saved() override {
@@ -135,6 +130,13 @@ class OpenObject final : public EmbeddedSite, public std::enable_shared_from_thi
   }
 
  private:
+  // To the page, which may have another state by Undo, or show another file by now.
+  bool isNews(EmbeddedChange change) {
+    if (change == EmbeddedChange::None || change == EmbeddedChange::Changed) return change == EmbeddedChange::Changed;
+    const PageObject* object = find();
+    return object && isState(*object) == (change == EmbeddedChange::LinkChanged);
+  }
+
   // Objects beside the page and of master pages go along when the user turns pages, others are dragged to them.
   void follow() {
     std::vector<Page>& pages = openPublication()->pages.slots;
