@@ -122,33 +122,13 @@ class Package final : public EmbeddedObject {
     return writePackageLink(to, *link_);
   }
 
-  // A program may write a file in several steps: it counts once it has rested for a second. Its picture is made
-  // meanwhile.
   EmbeddedChange lookForChange(EmbeddedLook look) override {
-    static constexpr int Rest = 1000, RestOfEmpty = 10000, Begin = 200;  // milliseconds
     const bool last = look == EmbeddedLook::Last;
     if (!hasLaterState()) return EmbeddedChange::None;
     if (last) waitUntilWritten();
-    const std::optional<FileStamp> now = fileStamp(file_);
-    if (now != seen_) {
-      seen_ = now;
-      seenAt_ = clock().milliseconds();
-      next_.reset();
-    }
-    const auto rested = [this](int time) { return clock().milliseconds() - seenAt_ >= time; };
-    // Before it writes, it may empty the file.
-    const bool isEmptied = now && now->size == 0 && !contents_.empty();
-    if (isEmptied && !rested(RestOfEmpty)) return EmbeddedChange::None;
-    if (!last && !rested(Begin)) return EmbeddedChange::None;
-    if (!next_ && !readNext(last)) return EmbeddedChange::None;
-    if (!last && (!rested(Rest) || fileStamp(file_) != now)) return EmbeddedChange::None;
-    taken_ = now;
-    const NextState next = *std::exchange(next_, std::nullopt);
-    if (!next.shown) return EmbeddedChange::SavedAgain;
-    if (link_ && isFileIcon(next.shown->picture)) return EmbeddedChange::None;  // there is no more to see than before
-    contents_ = next.contents;
-    shown_ = next.shown;
-    return link_ ? EmbeddedChange::LinkChanged : EmbeddedChange::Changed;
+    noteState();
+    const bool isRead = mayBeWhole(last) && (next_ || readNext(last));  // its picture is made while the file rests
+    return isRead && (last || hasRested()) ? takeNext() : EmbeddedChange::None;
   }
 
   std::string fileAtWork() const override { return isLocked() ? GetPathFileName(file_) : std::string(); }
@@ -158,7 +138,7 @@ class Package final : public EmbeddedObject {
       if (!link_->manual) watch(link_->path);
       return fileExists(link_->path) && openAddress(link_->path);
     }
-    return (!file_.empty() || writeFile()) && openAddress(file_);
+    return (fileExists(file_) || writeFile()) && openAddress(file_);
   }
 
   PictureSource picture() override { return shown().picture; }
@@ -184,6 +164,27 @@ class Package final : public EmbeddedObject {
     std::optional<ShownDocument> shown;  // none: they are the same
   };
 
+  void noteState() {
+    const std::optional<FileStamp> now = fileStamp(file_);
+    if (now == seen_) return;
+    seen_ = now;
+    seenAt_ = clock().milliseconds();
+    next_.reset();
+  }
+
+  std::int64_t restedFor() const { return clock().milliseconds() - seenAt_; }
+
+  // Programs write a file in several steps, and may empty it first.
+  bool mayBeWhole(bool last) const {
+    static constexpr int Begin = 200, RestOfEmpty = 10000;  // milliseconds
+    const bool isEmptied = seen_ && seen_->size == 0 && !contents_.empty();
+    return isEmptied ? restedFor() >= RestOfEmpty : last || restedFor() >= Begin;
+  }
+  bool hasRested() const {
+    static constexpr int Rest = 1000;
+    return restedFor() >= Rest && fileStamp(file_) == seen_;
+  }
+
   // Who goes on working in this window does not wait for the picture: it is made at the next pause.
   bool readNext(bool last) {
     static constexpr int Pause = 1000;  // milliseconds
@@ -195,6 +196,16 @@ class Package final : public EmbeddedObject {
     if (interrupted) seenAt_ = clock().milliseconds() + Pause;
     if (!interrupted) next_ = std::move(next);
     return !interrupted;
+  }
+
+  EmbeddedChange takeNext() {
+    taken_ = seen_;
+    NextState next = *std::exchange(next_, std::nullopt);
+    if (!next.shown) return EmbeddedChange::SavedAgain;
+    if (link_ && isFileIcon(next.shown->picture)) return EmbeddedChange::None;  // there is no more to see than before
+    contents_ = std::move(next.contents);
+    shown_ = std::move(next.shown);
+    return link_ ? EmbeddedChange::LinkChanged : EmbeddedChange::Changed;
   }
 
   bool hasLaterState() const { return !file_.empty() && fileStamp(file_) && fileStamp(file_) != taken_; }
@@ -216,7 +227,8 @@ class Package final : public EmbeddedObject {
   }
 
   bool writeFile() {
-    if (folder_.empty() && makeUniqueFolder(temporaryFolder(), "fv-", folder_) != FileError::None) return false;
+    // Systems clear away temporary files that nobody has touched for days.
+    if (!folderExists(folder_) && makeUniqueFolder(temporaryFolder(), "fv-", folder_) != FileError::None) return false;
     const std::string path = joinPath(folder_, plainName(name_));
     File file;
     if (createPrivateFile(path, file) != FileError::None || fv::writeFile(file, contents_) != FileError::None)
