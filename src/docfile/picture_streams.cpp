@@ -61,6 +61,35 @@ constexpr auto headLayout = layout<TableHead>(14, field(0, &TableHead::entryCoun
                                               field(6, &TableHead::displaySizeLimit));
 constexpr std::array<RecordGrowth, 0> NeverGrew{};
 
+// ---- Whole files
+
+constexpr std::size_t CopyBlock = 65536;
+
+FileError CopyFileToStream(const std::string& path, Stream& stream, std::uint64_t& size) {
+  File file;
+  FileError error = openFile(path, FileAccess::Read, FileLock::None, file);
+  std::vector<std::uint8_t> block(CopyBlock);
+  size = 0;
+  for (std::size_t count = CopyBlock; error == FileError::None && count == CopyBlock; size += count) {
+    error = readFile(file, block, count);
+    if (error == FileError::None) error = stream.write(Bytes(block).first(count));
+  }
+  return error;
+}
+
+FileError CopyStreamToFile(Stream& stream, const std::string& path) {
+  File file;
+  FileError error = createFile(path, file);
+  std::vector<std::uint8_t> block(CopyBlock);
+  for (std::size_t count = CopyBlock; error == FileError::None && count == CopyBlock;) {
+    error = stream.read(block, count);
+    if (error == FileError::None) error = writeFile(file, Bytes(block).first(count));
+  }
+  file.close();
+  if (error != FileError::None) removeFile(path);
+  return error;
+}
+
 // ---- Copies for quick display
 
 // The greatest size of a copy, in kilobytes; 0: files hold none.
@@ -172,6 +201,13 @@ void dropOthers(Storage& entries, const std::vector<int>& kept) {
       if (index && !std::ranges::binary_search(kept, *index)) entries.destroy(element.name);
     }
   }
+}
+
+std::uint64_t GetEmbeddedFileSize(const Storage& resources, const PictureEntry& entry) {
+  Stream stream;
+  const Storage files = openElement(resources, ElementId::EmbeddedFiles);
+  const std::string name = GetElementName(ElementId::EmbeddedFile, entry.embeddedFile);
+  return files.openStream(name, {.write = false}, stream) == FileError::None ? stream.size() : 0;
 }
 
 }  // namespace
@@ -292,57 +328,6 @@ FileError addEmbeddedFile(Publication& publication, PictureEntry& entry, Bytes b
   entry.embeddedSize = std::uint32_t(bytes.size());
   entry.flags |= PictureEntry::Embedded;
   return FileError::None;
-}
-
-std::uint64_t GetEmbeddedFileSize(const Storage& resources, const PictureEntry& entry) {
-  Stream stream;
-  const Storage files = openElement(resources, ElementId::EmbeddedFiles);
-  const std::string name = GetElementName(ElementId::EmbeddedFile, entry.embeddedFile);
-  return files.openStream(name, {.write = false}, stream) == FileError::None ? stream.size() : 0;
-}
-
-int FindDuplicateEntry(const PictureTable& table, int index, DuplicateMatch match) {
-  const Entry& entry = *table.entries[std::size_t(index)];
-  const auto isSameFile = [&](const Entry& other) {
-    return match == DuplicateMatch::SameContent && entry.embeddedFile < 0 && other.flags & Entry::Embedded &&
-           other.path == entry.path && other.fileDate == entry.fileDate && other.fileTime == entry.fileTime &&
-           other.filterValue1 == entry.filterValue1 && other.filterValue2 == entry.filterValue2;
-  };
-  for (int i = 0; i < int(table.entries.size()); ++i) {
-    const Entry* other = table.entries[std::size_t(i)].get();
-    if (i == index || !other || other->embeddedFile < 0) continue;
-    if (other->embeddedFile == entry.embeddedFile || isSameFile(*other)) return i;
-  }
-  return -1;
-}
-
-// ---- Whole files
-
-static constexpr std::size_t CopyBlock = 65536;
-
-FileError CopyFileToStream(const std::string& path, Stream& stream, std::uint64_t& size) {
-  File file;
-  FileError error = openFile(path, FileAccess::Read, FileLock::None, file);
-  std::vector<std::uint8_t> block(CopyBlock);
-  size = 0;
-  for (std::size_t count = CopyBlock; error == FileError::None && count == CopyBlock; size += count) {
-    error = readFile(file, block, count);
-    if (error == FileError::None) error = stream.write(Bytes(block).first(count));
-  }
-  return error;
-}
-
-FileError CopyStreamToFile(Stream& stream, const std::string& path) {
-  File file;
-  FileError error = createFile(path, file);
-  std::vector<std::uint8_t> block(CopyBlock);
-  for (std::size_t count = CopyBlock; error == FileError::None && count == CopyBlock;) {
-    error = stream.read(block, count);
-    if (error == FileError::None) error = writeFile(file, Bytes(block).first(count));
-  }
-  file.close();
-  if (error != FileError::None) removeFile(path);
-  return error;
 }
 
 }  // namespace fv

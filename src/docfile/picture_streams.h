@@ -26,14 +26,5 @@ bool extractPictureCopy(const Storage& resources, int entry, PictureCopy copy, c
 std::vector<std::uint8_t> readEmbeddedFile(Publication& publication, const PictureEntry& entry);
 FileError addEmbeddedFile(Publication& publication, PictureEntry& entry, Bytes bytes);
 int freeEmbeddedFile(const PictureTable& pictures);  // a number that none has
-std::uint64_t GetEmbeddedFileSize(const Storage& resources, const PictureEntry& entry);
-// Another entry whose embedded file serves this one too; -1 without one. By content: also one that names the same state
-// of the same file.
-enum class DuplicateMatch { SameStream, SameContent };
-int FindDuplicateEntry(const PictureTable& table, int index, DuplicateMatch match);
-
-// Whole files into streams and back.
-FileError CopyFileToStream(const std::string& path, Stream& stream, std::uint64_t& size);
-FileError CopyStreamToFile(Stream& stream, const std::string& path);
 
 }  // namespace fv

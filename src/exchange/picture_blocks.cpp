@@ -112,10 +112,8 @@ static int entryFor(Entry entry, Bytes data, const std::optional<Applet>& applet
   Publication& publication = *openPublication();
   const auto& entries = publication.pictures.entries;
   const auto isSame = [&](const Entry& other) {
-    return !(other.flags & Entry::Portfolio) && other.path == entry.path && other.pictureType == entry.pictureType &&
-           other.fileDate == entry.fileDate && other.fileTime == entry.fileTime &&
-           other.filterValue1 == entry.filterValue1 && other.filterValue2 == entry.filterValue2 &&
-           other.colorMap == entry.colorMap && std::ranges::equal(readEmbeddedFile(publication, other), data);
+    return !(other.flags & Entry::Portfolio) && other.isOfSameFile(entry) && other.colorMap == entry.colorMap &&
+           std::ranges::equal(readEmbeddedFile(publication, other), data);
   };
   for (std::size_t i = 0; i < entries.size(); ++i) {
     if (!entries[i] || !isSame(*entries[i]) || readApplet(publication, int(i)) != applet) continue;

@@ -84,10 +84,8 @@ static int knownEntry(const PictureEntry& wanted, std::size_t size, bool embeds)
   const auto& entries = openPublication()->pictures.entries;
   for (std::size_t i = 0; i < entries.size(); ++i) {
     const PictureEntry* entry = entries[i].get();
-    const bool same = entry && entry->path == wanted.path && entry->pictureType == wanted.pictureType &&
-                      entry->fileDate == wanted.fileDate && entry->fileTime == wanted.fileTime &&
-                      entry->filterValue1 == wanted.filterValue1 && entry->filterValue2 == wanted.filterValue2 &&
-                      !(entry->flags & PictureEntry::Portfolio) && (entry->embeddedFile >= 0) == embeds;
+    const bool same = entry && entry->isOfSameFile(wanted) && !(entry->flags & PictureEntry::Portfolio) &&
+                      (entry->embeddedFile >= 0) == embeds;
     if (same && (!embeds || entry->embeddedSize == size)) return int(i);
   }
   return -1;

@@ -76,6 +76,11 @@ struct PictureEntry {
   KeptImage tailImage;
 
   bool isSaved() const { return useCount > unsavedUses; }
+  // In the same state, and read in the same way.
+  bool isOfSameFile(const PictureEntry& other) const {
+    return path == other.path && pictureType == other.pictureType && fileDate == other.fileDate &&
+           fileTime == other.fileTime && filterValue1 == other.filterValue1 && filterValue2 == other.filterValue2;
+  }
   bool isBitmap() const {
     return pictureType == PictureTypeCode::BmpFile || pictureType == PictureTypeCode::ClipboardBitmap;
   }
