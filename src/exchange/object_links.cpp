@@ -115,17 +115,19 @@ static bool takeLink(const std::vector<LinkPlace>& links, EmbeddedObject& packag
   return true;
 }
 
-// The file may have moved together with the publication. Where it can no longer be drawn, as it is damaged or its
-// program is not here, the last picture says more than an icon.
+// Where a file can no longer be drawn, as it is damaged or its program is not here, all there is to see is an icon.
+static bool lastPictureSaysMore(const LinkPlace& link, EmbeddedObject& package) {
+  return isFileIcon(package.picture()) && atLink(link, [](const PageObject& object) {
+           const std::shared_ptr<const PictureSource> picture = embeddedPicture(object);
+           return picture && !isFileIcon(*picture);
+         });
+}
+
+// The file may have moved together with the publication.
 static bool renewLinks(const std::vector<LinkPlace>& links, const std::string& path, bool manual) {
   const std::string source = LookUpLinkedFile(path, nullptr).path;
   const std::unique_ptr<EmbeddedObject> package = source.empty() ? nullptr : linkTo(source, manual);
-  const auto showsMore = [](const PageObject& object) {
-    const std::shared_ptr<const PictureSource> picture = embeddedPicture(object);
-    return picture && !isFileIcon(*picture);
-  };
-  const bool isWorse = package && isFileIcon(package->picture()) && atLink(links.front(), showsMore);
-  if (package && !isWorse && takeLink(links, *package)) return true;
+  if (package && !lastPictureSaysMore(links.front(), *package) && takeLink(links, *package)) return true;
   const auto miss = [](PageObject& object) { return object.as<OleData>()->geometry.linkSourceAvailable = 0; };
   for (const LinkPlace& link : links) atLink(link, miss);
   return false;
@@ -230,6 +232,19 @@ static void listLinks(const Dialog& dialog) {
   showChosen(dialog);
 }
 
+// What a button does to one of the chosen links. False: its file cannot be shown.
+static bool changeLink(const LinkPlace& place, int button, const std::string& newSource) {
+  const std::optional<PackageLink> link = linkAt(place);
+  if (!link) return true;
+  if (button == Update) return renewLinks({place}, link->path, link->manual);
+  if (button == ChangeSource) return changeSource(place, newSource, link->manual);
+  atLink(place, [button](PageObject& object) {
+    if (button == OpenSource) return openEmbedded(object, EmbeddedVerb::Primary);
+    return button == Break ? breakLink(object) : setManual(object, button == Manual);
+  });
+  return true;
+}
+
 static void handleLinks(const Dialog& dialog, int id, int notification) {
   if (id == Links) return showChosen(dialog);
   if (notification != Clicked) return;
@@ -238,16 +253,7 @@ static void handleLinks(const Dialog& dialog, int id, int notification) {
   if (id == ChangeSource && source.empty()) return;
   bool done = true;
   EditStep together(StringId::UndoModification, ObjectKindCode::Ole);
-  for (const LinkPlace& place : chosenLinks(dialog)) {
-    const std::optional<PackageLink> link = linkAt(place);
-    if (!link) continue;
-    if (id == Update) done = renewLinks({place}, link->path, link->manual) && done;
-    if (id == ChangeSource) done = changeSource(place, source, link->manual) && done;
-    if (id == OpenSource) atLink(place, [](PageObject& object) { return openEmbedded(object, EmbeddedVerb::Primary); });
-    if (id == Break) atLink(place, breakLink);
-    if (id == Automatic || id == Manual)
-      atLink(place, [id](PageObject& object) { return setManual(object, id == Manual); });
-  }
+  for (const LinkPlace& place : chosenLinks(dialog)) done = changeLink(place, id, source) && done;
   together.finish();
   if (!done) ShowMessageId(StringId::CouldNotUpdateLink, BoxOk | BoxWarning, {}, dialog.window());
   listLinks(dialog);
