@@ -8,8 +8,8 @@
 #include "frame/embedded_server.h"
 #include "model/object_geometry.h"
 #include "platform/files/bytes.h"
+#include "shared/record_layout.h"
 #include "shared/storages.h"
-#include "shared/strings.h"
 
 namespace fv {
 
@@ -19,9 +19,7 @@ static std::string foreignTypeName(const Storage& storage) {
   std::vector<std::uint8_t> bytes;
   readWholeStream(storage, "\1CompObj", bytes);
   ByteReader from(bytes, ClassSize);
-  const Bytes name = from.take(from.u32());
-  const std::string text(name.begin(), name.end());
-  return utf8OfLatin(text.substr(0, text.find('\0')));
+  return stored::loadText(from.take(from.u32()));
 }
 
 std::string embeddedTypeName(const PageObject& object) {
