@@ -66,6 +66,7 @@ static void playWithoutPaper(Surface& surface, const Metafile& page, const RectF
   }
 }
 
+// None: an empty page, which nobody could find again.
 static std::optional<ShownDocument> trimmed(const Metafile& page) {
   static constexpr int LookResolution = 150, DrawnResolution = 600;
   const Size size = page.physicalSize();
@@ -74,7 +75,7 @@ static std::optional<ShownDocument> trimmed(const Metafile& page) {
   };
   const Size seen = pixels(LookResolution), drawn = pixels(DrawnResolution);
   Image look = Image::create(seen.width, seen.height, 32);
-  if (size.width <= 0 || size.height <= 0 || look.isNull()) return std::nullopt;
+  if (size.width <= 0 || size.height <= 0 || look.isNull()) return ShownDocument{{page, {}}, {}, {}};
   const std::unique_ptr<Surface> surface = makeImageSurface(look);
   surface->fillRect({0, 0, double(seen.width), double(seen.height)}, Brush::solid(White));
   playMetafile(*surface, page, {0, 0, double(seen.width), double(seen.height)});
@@ -125,8 +126,7 @@ static std::optional<DrawnFile> drawnPage(const std::string& path, const std::fu
 static std::optional<ShownDocument> firstPage(const std::string& path, const std::function<bool()>& goesOn) {
   const std::optional<DrawnFile> page = drawnPage(path, goesOn);
   if (!page) return std::nullopt;
-  std::optional<ShownDocument> part = page->metafile ? trimmed(*page->metafile) : std::nullopt;
-  return part ? std::move(part) : ShownDocument{{page->metafile, page->bitmap}, {}, {}};
+  return page->metafile ? trimmed(*page->metafile) : ShownDocument{{std::nullopt, page->bitmap}, {}, {}};
 }
 
 // ---- Icon and name
