@@ -165,13 +165,13 @@ static int unwrapped(const DataObject& data, int picture) {
 
 int chooseWhatToPaste(const DataObject& data) {
   std::vector<int> offered = offeredFormats(data);
-  if (const std::vector<std::string> files = data.files(); !files.empty()) {
-    if (folderExists(files.front())) return -1;  // nor its path, which comes along as text
-    // Browsers bring a picture with its address, which names a file elsewhere; folders bring a file with its name.
-    const auto picture = std::ranges::find_if(offered, [](int form) { return form >= FirstPicture; });
-    return picture == offered.end() || DetectGraphicType(files.front()) ? CopiedFile : unwrapped(data, *picture);
-  }
-  std::erase(offered, CopiedFile);  // an address elsewhere
+  const std::vector<std::string> files = data.files();
+  if (!files.empty() && folderExists(files.front())) return -1;  // nor its path, which comes along as text
+  // Browsers bring a picture with its address, which also is its text; folders bring a file with its name.
+  const bool isAddress = std::erase(offered, CopiedFile) > 0;
+  const auto picture = std::ranges::find_if(offered, [](int form) { return form >= FirstPicture; });
+  if (!files.empty() && (picture == offered.end() || DetectGraphicType(files.front()))) return CopiedFile;
+  if (isAddress && picture != offered.end()) return unwrapped(data, *picture);
   if (offered.empty()) return -1;
   // What comes into a story comes as text.
   const bool asText = offered.front() == int(ObjectFormat::Text) && editedText() && data.has(formats::Text);

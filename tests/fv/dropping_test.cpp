@@ -49,7 +49,13 @@ TEST_F(DroppingTest, PicturesComeFromFoldersAndOtherPrograms) {
   recorder.fillRect({0, 0, 200, 100}, Brush::solid({0, 120, 60}));
   DataObject drawing;
   drawing.add(formats::Metafile, writeMetafile(recorder.finish()));
-  for (const DataObject& data : {files(path), drawing}) {
+  DataObject fromBrowser;
+  fromBrowser.addText("http://example.org/photo.png");
+  fromBrowser.addFiles({});  // an address names no file here
+  fromBrowser.add(
+      formats::Png,
+      writePicture(photo, {.format = PictureFormat::Png, .palette = {}, .dotsPerInchX = 300, .dotsPerInchY = 300}));
+  for (const DataObject& data : {files(path), drawing, fromBrowser}) {
     const PageObject* picture = drop(data);
     ASSERT_TRUE(picture && picture->as<PictureData>());
     EXPECT_NEAR(picture->bounds.width(), 2880, 2);
