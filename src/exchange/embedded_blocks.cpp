@@ -45,7 +45,7 @@ bool readEmbeddedBlock(ByteReader& from, PasteBuffer& to) {
   if (!from.good() || openCompoundInMemory({image.begin(), image.end()}, storage) != FileError::None) return false;
   changeStorage(*object, storeEmbedded(storage));
   to.objects.push_back(std::move(object));
-  return embeddedStorage(*to.objects.back()) ? true : false;
+  return bool(embeddedStorage(*to.objects.back()));
 }
 
 }  // namespace fv
