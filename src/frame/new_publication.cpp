@@ -48,12 +48,12 @@ static bool closeOpenPublication() {
 static void awaitWholeFile() {
   Publication* publication = openPublication();
   if (!publication) return;
-  if (workingFileProgress(*publication)) {
+  const auto percent = [publication] { return workingFileProgress(*publication).value_or(100); };
+  if (percent() < 100) {
     static constexpr int Glance = 10;  // milliseconds
     const auto nothing = [](const Event&) { return false; };
     const ProgressScope progress(StringId::LoadingPublication);
-    for (int percent = 0; (percent = workingFileProgress(*publication).value_or(100)) < 100; SetProgress(percent))
-      waitForEvent(programState().pageView, nothing, Glance);
+    for (; percent() < 100; SetProgress(percent())) waitForEvent(programState().pageView, nothing, Glance);
   }
   const FileError error = completeWorkingFile(*publication);
   if (error == FileError::None) return;
