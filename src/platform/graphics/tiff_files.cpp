@@ -70,17 +70,63 @@ T field(TIFF* tiff, std::uint32_t tag) {
   return value;
 }
 
-// Scans of text pages: kept at 1 bit, since 32 would take much more memory.
-bool readBits(TIFF* tiff, Image& image, bool zeroIsWhite) {
-  if (TIFFScanlineSize(tiff) > image.stride()) return false;
+// As it is stored, which may be on its side.
+Image imageFor(TIFF* tiff, int bits) {
+  return {int(field<std::uint32_t>(tiff, TIFFTAG_IMAGEWIDTH)), int(field<std::uint32_t>(tiff, TIFFTAG_IMAGELENGTH)),
+          bits};
+}
+int orientationOf(TIFF* tiff) { return field<std::uint16_t>(tiff, TIFFTAG_ORIENTATION); }
+
+bool fitsIntoMemory(TIFF* tiff, std::size_t fileBytes) {
+  constexpr int RowsOfFax = 8 * 20'000;  // a blank row takes a bit
+  const std::int64_t width = field<std::uint32_t>(tiff, TIFFTAG_IMAGEWIDTH),
+                     height = field<std::uint32_t>(tiff, TIFFTAG_IMAGELENGTH);
+  if (!canHold(fileBytes, RowsOfFax, width, height, orientationOf(tiff) > 1 ? 2 : 1)) return false;
+  // Strips and tiles are unpacked whole. Of a scan that is not packed one may be the whole file, of others what the
+  // picture leaves of the memory.
+  const tmsize_t block = TIFFIsTiled(tiff) ? TIFFTileSize(tiff) : TIFFStripSize(tiff);
+  return block <= std::max(MostMemory - width * height * 4, std::int64_t(fileBytes));
+}
+
+PictureInfo infoOf(TIFF* tiff) {
+  PictureInfo info;
+  info.size = {int(field<std::uint32_t>(tiff, TIFFTAG_IMAGEWIDTH)),
+               int(field<std::uint32_t>(tiff, TIFFTAG_IMAGELENGTH))};
+  const int samples = field<std::uint16_t>(tiff, TIFFTAG_SAMPLESPERPIXEL);
+  info.bitsPerPixel = samples * field<std::uint16_t>(tiff, TIFFTAG_BITSPERSAMPLE);
+  // Masks and spot colors lie behind the four inks.
+  info.separated = field<std::uint16_t>(tiff, TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_SEPARATED && samples >= 4;
+  const int unit = field<std::uint16_t>(tiff, TIFFTAG_RESOLUTIONUNIT);
+  const double inch = unit == RESUNIT_INCH ? 1 : unit == RESUNIT_CENTIMETER ? 2.54 : 0;
+  info.dotsPerInchX = double(field<float>(tiff, TIFFTAG_XRESOLUTION)) * inch;
+  info.dotsPerInchY = double(field<float>(tiff, TIFFTAG_YRESOLUTION)) * inch;
+  const int orientation = orientationOf(tiff);
+  if (orientation >= ORIENTATION_LEFTTOP && orientation <= ORIENTATION_LEFTBOT) {
+    info.size = {info.size.height, info.size.width};
+    std::swap(info.dotsPerInchX, info.dotsPerInchY);
+  }
+  return info;
+}
+
+// Scans of text pages are kept at 1 bit, since 32 would take much more memory.
+bool staysBlackAndWhite(TIFF* tiff, const PictureInfo& info) {
+  const int kind = field<std::uint16_t>(tiff, TIFFTAG_PHOTOMETRIC);
+  return info.bitsPerPixel == 1 && orientationOf(tiff) == ORIENTATION_TOPLEFT && !TIFFIsTiled(tiff) &&
+         (kind == PHOTOMETRIC_MINISBLACK || kind == PHOTOMETRIC_MINISWHITE);
+}
+
+std::optional<Image> readBits(TIFF* tiff) {
+  const bool zeroIsWhite = field<std::uint16_t>(tiff, TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_MINISWHITE;
+  Image image = imageFor(tiff, 1);
+  if (TIFFScanlineSize(tiff) > image.stride()) return std::nullopt;
   for (int y = 0; y < image.height(); ++y) {
     std::uint8_t* row = image.row(y);
-    if (TIFFReadScanline(tiff, row, std::uint32_t(y)) != 1) return false;
+    if (TIFFReadScanline(tiff, row, std::uint32_t(y)) != 1) return std::nullopt;
     const int used = (image.width() + 7) / 8;
     if (zeroIsWhite) std::transform(row, row + used, row, [](std::uint8_t bits) { return std::uint8_t(~bits); });
     if (image.width() % 8 != 0) row[used - 1] &= std::uint8_t(0xFF00 >> image.width() % 8);
   }
-  return true;
+  return image;
 }
 
 Bytes profileOf(TIFF* tiff) {
@@ -99,6 +145,20 @@ void exchangeRedAndBlue(Image& image) {
       pixels[x] = (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16;
     }
   }
+}
+
+std::optional<Image> readColors(TIFF* tiff, bool separated) {
+  const int orientation = orientationOf(tiff);
+  Image image = imageFor(tiff, 32);
+  // Asked for the orientation that they have, the rows come as they are stored.
+  if (TIFFReadRGBAImageOriented(tiff, std::uint32_t(image.width()), std::uint32_t(image.height()), image.pixels(0),
+                                orientation, 1) != 1) {
+    return std::nullopt;
+  }
+  exchangeRedAndBlue(image);
+  const Bytes profile = profileOf(tiff);
+  if (!separated && !isStandardProfile(profile)) toStandardColors(image, profile);
+  return orientation > 1 ? upright(image, orientation) : std::move(image);
 }
 
 // The library mixes colors of inks with 8 bits alone.
@@ -127,56 +187,16 @@ std::optional<Picture> readTiff(Bytes file, Extent extent) {
   Memory memory;
   memory.read = &file;
   const Tiff tiff = open(memory, "rm");
-  if (!tiff) return std::nullopt;
+  if (!tiff || !fitsIntoMemory(tiff.get(), file.size())) return std::nullopt;
   Picture picture;
-  const auto width = field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGEWIDTH);
-  const auto height = field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGELENGTH);
-  const int orientation = field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION);
-  constexpr int RowsOfFax = 8 * 20'000;  // a blank row takes a bit
-  if (!canHold(file.size(), RowsOfFax, width, height, orientation > 1 ? 2 : 1)) return std::nullopt;
-  // Strips and tiles are unpacked whole. Of a scan that is not packed one may be the whole file, of others what the
-  // picture leaves of the memory.
-  const tmsize_t block = TIFFIsTiled(tiff.get()) ? TIFFTileSize(tiff.get()) : TIFFStripSize(tiff.get());
-  const std::int64_t left = MostMemory - std::int64_t(width) * height * 4;
-  if (block > std::max(left, std::int64_t(file.size()))) return std::nullopt;
-  const int samples = field<std::uint16_t>(tiff.get(), TIFFTAG_SAMPLESPERPIXEL);
-  const int kind = field<std::uint16_t>(tiff.get(), TIFFTAG_PHOTOMETRIC);
-  PictureInfo& info = picture.info;
-  info.size = {int(width), int(height)};
-  const int bitsPerSample = field<std::uint16_t>(tiff.get(), TIFFTAG_BITSPERSAMPLE);
-  info.bitsPerPixel = samples * bitsPerSample;
-  info.separated = kind == PHOTOMETRIC_SEPARATED && samples >= 4;  // masks and spot colors lie behind the four inks
-  const int unit = field<std::uint16_t>(tiff.get(), TIFFTAG_RESOLUTIONUNIT);
-  const double inch = unit == RESUNIT_INCH ? 1 : unit == RESUNIT_CENTIMETER ? 2.54 : 0;
-  info.dotsPerInchX = double(field<float>(tiff.get(), TIFFTAG_XRESOLUTION)) * inch;
-  info.dotsPerInchY = double(field<float>(tiff.get(), TIFFTAG_YRESOLUTION)) * inch;
-  const bool onItsSide = orientation >= ORIENTATION_LEFTTOP && orientation <= ORIENTATION_LEFTBOT;
-  if (onItsSide) {
-    info.size = {info.size.height, info.size.width};
-    std::swap(info.dotsPerInchX, info.dotsPerInchY);
-  }
+  const PictureInfo& info = picture.info = infoOf(tiff.get());
   if (extent == Extent::Info) return picture;
-  if (info.separated && bitsPerSample == 16) {
-    std::optional<Image> mixed = mixedInks(file);
-    if (!mixed) return std::nullopt;
-    picture.frames.push_back({std::move(*mixed), 0});
-    return picture;
-  }
-
-  const bool bits = info.bitsPerPixel == 1 && orientation == ORIENTATION_TOPLEFT && !TIFFIsTiled(tiff.get()) &&
-                    (kind == PHOTOMETRIC_MINISBLACK || kind == PHOTOMETRIC_MINISWHITE);
-  Image image(int(width), int(height), bits ? 1 : 32);
-  if (bits) {
-    if (!readBits(tiff.get(), image, kind == PHOTOMETRIC_MINISWHITE)) return std::nullopt;
-  } else {
-    // Asked for the orientation that they have, the rows come as they are stored.
-    if (TIFFReadRGBAImageOriented(tiff.get(), width, height, image.pixels(0), orientation, 1) != 1) return std::nullopt;
-    exchangeRedAndBlue(image);
-    const Bytes profile = profileOf(tiff.get());
-    if (!info.separated && !isStandardProfile(profile)) toStandardColors(image, profile);
-    if (orientation > 1) image = upright(image, orientation);
-  }
-  picture.frames.push_back({std::move(image), 0});
+  const bool hasFineInks = info.separated && field<std::uint16_t>(tiff.get(), TIFFTAG_BITSPERSAMPLE) == 16;
+  std::optional<Image> image = hasFineInks                            ? mixedInks(file)
+                               : staysBlackAndWhite(tiff.get(), info) ? readBits(tiff.get())
+                                                                      : readColors(tiff.get(), info.separated);
+  if (!image) return std::nullopt;
+  picture.frames.push_back({std::move(*image), 0});
   return picture;
 }
 
@@ -189,8 +209,7 @@ std::optional<Image> readInkOfTiff(Bytes file, int ink) {
   const std::size_t bytes = tiff ? field<std::uint16_t>(tiff.get(), TIFFTAG_BITSPERSAMPLE) / 8 : 0;
   if (!picture || !picture->info.separated || bytes < 1 || bytes > 2 || TIFFIsTiled(tiff.get())) return std::nullopt;
   const bool apart = field<std::uint16_t>(tiff.get(), TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE;
-  Image image(int(field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGEWIDTH)),
-              int(field<std::uint32_t>(tiff.get(), TIFFTAG_IMAGELENGTH)), 32);
+  Image image = imageFor(tiff.get(), 32);
   std::vector<std::uint8_t> row(std::size_t(TIFFScanlineSize(tiff.get())));
   const std::size_t step = apart ? bytes : samples * bytes;
   const std::size_t first = (apart ? 0 : std::size_t(ink) * bytes) + bytes - 1;  // the high byte comes last
@@ -204,8 +223,19 @@ std::optional<Image> readInkOfTiff(Bytes file, int ink) {
       pixels[x] = 0xFF000000 | 0x010101u * std::uint32_t(255 - row[first + std::size_t(x) * step]);
     }
   }
-  const int orientation = field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION);
+  const int orientation = orientationOf(tiff.get());
   return orientation > 1 ? upright(image, orientation) : std::move(image);
+}
+
+static void writePalette(TIFF* tiff, const std::vector<Color>& colors, int bits) {
+  std::array<std::vector<std::uint16_t>, 3> channels;
+  for (auto& channel : channels) channel.resize(std::size_t(1) << bits);
+  for (std::size_t i = 0; i < colors.size(); ++i) {
+    channels[0][i] = std::uint16_t(colors[i].red * 257);
+    channels[1][i] = std::uint16_t(colors[i].green * 257);
+    channels[2][i] = std::uint16_t(colors[i].blue * 257);
+  }
+  TIFFSetField(tiff, TIFFTAG_COLORMAP, channels[0].data(), channels[1].data(), channels[2].data());
 }
 
 std::vector<std::uint8_t> writeTiff(const Image& picture, const PictureOptions& options) {
@@ -243,17 +273,7 @@ std::vector<std::uint8_t> writeTiff(const Image& picture, const PictureOptions& 
     TIFFSetField(file, TIFFTAG_XRESOLUTION, options.dotsPerInchX);
     TIFFSetField(file, TIFFTAG_YRESOLUTION, options.dotsPerInchY);
   }
-  if (few && !blackAndWhite) {
-    std::array<std::vector<std::uint16_t>, 3> channels;
-    for (auto& channel : channels) channel.resize(std::size_t(1) << bits);
-    for (std::size_t i = 0; i < numbers.colors.size(); ++i) {
-      const Color color = numbers.colors[i];
-      channels[0][i] = std::uint16_t(color.red * 257);
-      channels[1][i] = std::uint16_t(color.green * 257);
-      channels[2][i] = std::uint16_t(color.blue * 257);
-    }
-    TIFFSetField(file, TIFFTAG_COLORMAP, channels[0].data(), channels[1].data(), channels[2].data());
-  }
+  if (few && !blackAndWhite) writePalette(file, numbers.colors, bits);
   std::vector<std::uint8_t> row(std::size_t(picture.width()) * std::size_t(samples) + 1);
   for (int y = 0; y < picture.height(); ++y) {
     std::uint8_t* to = row.data();
