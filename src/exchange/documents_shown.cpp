@@ -13,6 +13,7 @@
 #include "platform/files/ascii.h"
 #include "platform/files/files.h"
 #include "platform/graphics/image_surface.h"
+#include "platform/graphics/imaging.h"
 #include "platform/graphics/metafile_player.h"
 #include "platform/graphics/metafile_recorder.h"
 #include "shared/paths.h"
@@ -151,9 +152,20 @@ bool isFileIcon(const PictureSource& picture) {
   return !picture.metafile && Size{picture.bitmap.width(), picture.bitmap.height()} == IconPicture;
 }
 
+// ---- Anything
+
+// The largest photographs have more pixels than paper shows, and would take many times the room of their files.
+static std::optional<ShownDocument> pictureIn(const std::string& path) {
+  static constexpr std::int64_t MostPixels = 30'000'000;
+  std::vector<std::uint8_t> bytes;
+  if (path.empty() || readWholeFile(path, bytes) != FileError::None) return std::nullopt;
+  if (const std::optional<Metafile> drawing = readMetafile(bytes)) return ShownDocument{{drawing, {}}, {}, {}};
+  const std::optional<Image> bitmap = readSmallerPicture(bytes, MostPixels);
+  return bitmap ? std::optional(ShownDocument{{std::nullopt, *bitmap}, {}, {}}) : std::nullopt;
+}
+
 ShownDocument showDocument(const std::string& path, const std::function<bool()>& goesOn) {
-  std::optional<ShownDocument> shown;
-  if (const auto picture = readPictureSource(readableFile(path), PictureDetail::All)) shown = {*picture, {}, {}};
+  std::optional<ShownDocument> shown = pictureIn(readableFile(path));
   if (!shown) shown = firstPage(path, goesOn);
   const bool isIcon = !shown;
   if (isIcon) shown = {iconOf(GetPathFileName(path)), {}, {}};
