@@ -44,6 +44,7 @@ class FileChooserTest : public testing::Test, protected TestApplication {
 using Names = std::vector<std::string>;
 
 TEST_F(FileChooserTest, WalksThroughFoldersToAFile) {
+  request.folder += "/Renamed since";
   Answers answers;
   answers.dialog([&](Dialog dialog) {
     EXPECT_EQ(files(dialog), (Names{"Pictures", "letter.fvp"}));

@@ -151,11 +151,17 @@ std::vector<std::string> removableMedia() {
   return found;
 }
 
+// Of one that was renamed or moved away, the nearest above it that is left.
+std::string startFolder(std::filesystem::path wanted) {
+  while (wanted.has_relative_path() && !folderExists(wanted.string())) wanted = wanted.parent_path();
+  return withoutEndSlash(wanted.has_relative_path() ? wanted.string() : homeFolder());
+}
+
 }  // namespace
 
 FileChooser::FileChooser(const FileRequest& request, FileListener& listener)
     : request_(request), listener_(listener), extension_(request.extension) {
-  folder_ = withoutEndSlash(folderExists(request.folder) ? request.folder : homeFolder());
+  folder_ = startFolder(request.folder);
   type_ = std::clamp(request.type, 0, std::max(0, int(request.types.size()) - 1));
   if (!request.types.empty()) pattern_ = request.types[std::size_t(type_)].pattern;
   listener_.chooser = this;
