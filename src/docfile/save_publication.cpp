@@ -27,6 +27,7 @@
 #include "drawing/spread_layout.h"
 #include "model/frame_page_in_force.h"
 #include "model/publication.h"
+#include "platform/files/discs.h"
 #include "shared/busy_cursor.h"
 #include "shared/message_boxes.h"
 #include "shared/progress_meter.h"
@@ -259,8 +260,8 @@ void reportFailure(FileError error, const std::string& path) {
                           : reason == DiskFull       ? StringId::InsufficientDiskSpaceWriting
                           : reason == WriteProtected ? StringId::DriveWriteProtected
                                                      : StringId::DiskErrorDuringWrite;
-  const std::string text = std::string(LoadStringRes(StringId::ErrorOccurredWhenTrying)) +
-                           formatText(detail, {path.empty() ? '/' : path.front()});
+  const std::string text =
+      std::string(LoadStringRes(StringId::ErrorOccurredWhenTrying)) + formatText(detail, {driveOf(path)});
   ShowMessageBox(text, BoxOk | BoxWarning);
 }
 

@@ -76,6 +76,7 @@ TEST(DiscsTest, TheInnermostMountDecides) {
   EXPECT_EQ(firstDisc(mounts), "/media/ann/Summer Fair");
   EXPECT_EQ(discOf("/media/ann/Summer Fair/clipart/party.wmf", mounts), "/media/ann/Summer Fair");
   EXPECT_EQ(discOf("/media/ann/Summer Fair/work/a.fvp", mounts), "");
+  EXPECT_EQ(driveOf("/media/ann/Summer Fair/work/a.fvp", mounts), "/media/ann/Summer Fair/work");
   EXPECT_EQ(discOf("/media/ann/Summer Fairs/a.fvp", mounts), "");
   EXPECT_EQ(discOf("/home/ann", folder / "none"), "");
 

@@ -54,13 +54,15 @@ std::string realPath(std::string_view path) {
 
 // Of several in each other the innermost has the file, of several at one place the last.
 Mount mountOf(const std::string& path, std::string_view mounts) {
-  Mount found;
+  Mount found{.place = "/"};
   for (const Mount& mount : mountsOf(mounts))
     if (holds(mount.place, path) && mount.place.size() >= found.place.size()) found = mount;
   return found;
 }
 
 }  // namespace
+
+std::string driveOf(std::string_view path, std::string_view mounts) { return mountOf(realPath(path), mounts).place; }
 
 std::string discOf(std::string_view path, std::string_view mounts) {
   const Mount mount = mountOf(realPath(path), mounts);
