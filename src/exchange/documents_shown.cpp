@@ -156,7 +156,7 @@ bool isFileIcon(const PictureSource& picture) {
 
 // The largest photographs have more pixels than paper shows, and would take many times the room of their files.
 static std::optional<ShownDocument> pictureIn(const std::string& path) {
-  static constexpr std::int64_t MostPixels = 30'000'000;
+  static constexpr std::int64_t MostPixels = 16'000'000;
   std::vector<std::uint8_t> bytes;
   if (path.empty() || readWholeFile(path, bytes) != FileError::None) return std::nullopt;
   if (const std::optional<Metafile> drawing = readMetafile(bytes)) return ShownDocument{{drawing, {}}, {}, {}};
