@@ -151,23 +151,7 @@ std::shared_ptr<const PictureSource> embeddedPicture(const PageObject& object) {
   return found->second;
 }
 
-static int resourceNumber(const PageObject& object) {
-  const int number = object.as<OleData>()->geometry.resourceNumber;
-  return number ? number : object.id.value;
-}
-
-// Beside each object stands a copy of its picture for programs that don't know its class. Objects of such programs are
-// drawn from theirs, which goes along wherever they stand.
 static bool hasPicture(const Storage& storage) { return storage && storage.has(PictureStream); }
-
-static void readDisplayCopy(const Storage& list, const PageObject& object) {
-  const OleObjectRecord& record = object.as<OleData>()->geometry;
-  if (record.cacheSize1 == 0 || hasPicture(embeddedStorage(object))) return;
-  std::vector<std::uint8_t> bytes;
-  const Storage resource = openElement(list, ElementId::OleResource, resourceNumber(object));
-  if (resource && readElement(resource, ElementId::DibFile, bytes) == FileError::None)
-    readPictures()[record.storageNumber] = pictureFrom(bytes);
-}
 
 FileError copyEmbedded(const PageObject& object, Storage& to) {
   const Storage storage = embeddedStorage(object);
@@ -175,6 +159,37 @@ FileError copyEmbedded(const PageObject& object, Storage& to) {
   const FileError error = CopyStorageTo(storage, to);
   const auto picture = hasPicture(storage) ? nullptr : embeddedPicture(object);
   return error == FileError::None && picture ? writeWholeStream(to, PictureStream, bytesOf(*picture)) : error;
+}
+
+// ---- What stands beside the object's record
+
+// Its exchanged colors, and a copy of its picture for programs that don't know its class. Objects of such programs are
+// drawn from theirs, which goes along wherever they stand.
+
+static int resourceNumber(const PageObject& object) {
+  const int number = object.as<OleData>()->geometry.resourceNumber;
+  return number ? number : object.id.value;
+}
+
+static Storage resourceOf(const Storage& list, const PageObject& object) {
+  return openElement(list, ElementId::OleResource, resourceNumber(object));
+}
+
+static FileError writeBeside(Storage& list, const PageObject& object, ElementId element, Bytes bytes) {
+  if (bytes.empty()) return FileError::None;
+  Storage resource;
+  const std::string name = GetElementName(ElementId::OleResource, resourceNumber(object));
+  const FileError error = CreateSubStorage(list, name, StorageModeCode::MakeOrOpen, resource);
+  return error == FileError::None ? writeElement(resource, element, bytes) : error;
+}
+
+static void readDisplayCopy(const Storage& list, const PageObject& object) {
+  const OleObjectRecord& record = object.as<OleData>()->geometry;
+  if (record.cacheSize1 == 0 || hasPicture(embeddedStorage(object))) return;
+  std::vector<std::uint8_t> bytes;
+  const Storage resource = resourceOf(list, object);
+  if (resource && readElement(resource, ElementId::DibFile, bytes) == FileError::None)
+    readPictures()[record.storageNumber] = pictureFrom(bytes);
 }
 
 static FileError writeDisplayCopy(Storage& list, const PageObject& object) {
@@ -185,31 +200,23 @@ static FileError writeDisplayCopy(Storage& list, const PageObject& object) {
   if (hasPicture(storage)) {
     if (viewWords().preferences & Preferences::DisplayCopiesStored)
       error = readWholeStream(storage, PictureStream, bytes);
-  } else if (!openElement(list, ElementId::OleResource, resourceNumber(object))) {
+  } else if (!resourceOf(list, object)) {
     if (const std::shared_ptr<const PictureSource> picture = embeddedPicture(object)) bytes = bytesOf(*picture);
   }
-  if (error != FileError::None || bytes.empty()) return error;
-  Storage resource;
-  const std::string name = GetElementName(ElementId::OleResource, resourceNumber(object));
-  error = CreateSubStorage(list, name, StorageModeCode::MakeOrOpen, resource);
-  return error == FileError::None ? writeElement(resource, ElementId::DibFile, bytes) : error;
+  return error == FileError::None ? writeBeside(list, object, ElementId::DibFile, bytes) : error;
 }
 
 static void readColorMap(const Storage& list, PageObject& object) {
   OleData& ole = *object.as<OleData>();
   if (ole.geometry.colorMapSize == 0) return;
-  const Storage resource = openElement(list, ElementId::OleResource, resourceNumber(object));
+  const Storage resource = resourceOf(list, object);
   if (!resource || readElement(resource, ElementId::ClrMapTable, ole.colorMap) != FileError::None) ole.colorMap.clear();
 }
 
 static FileError writeColorMap(Storage& list, PageObject& object) {
   const std::vector<std::uint8_t>& map = object.as<OleData>()->colorMap;
   object.as<OleData>()->geometry.colorMapSize = std::uint32_t(map.size());  // the object is written next
-  if (map.empty()) return FileError::None;
-  Storage resource;
-  const std::string name = GetElementName(ElementId::OleResource, resourceNumber(object));
-  const FileError error = CreateSubStorage(list, name, StorageModeCode::MakeOrOpen, resource);
-  return error == FileError::None ? writeElement(resource, ElementId::ClrMapTable, map) : error;
+  return writeBeside(list, object, ElementId::ClrMapTable, map);
 }
 
 static EmbeddedResult streamOf(StreamUse use, Storage& list, PageObject& object) {
