@@ -107,8 +107,8 @@ bool placeDocument(const DataObject& data, std::optional<Point> corner) {
   std::string name = told && !told->typeName.empty() ? told->typeName : "Object";
   std::ranges::replace(name, '/', ' ');
   const std::string folder = place.path + ".object", path = joinPath(folder, name + "." + std::string(kind->ending));
-  if (makeFolder(folder) != FileError::None || replaceWholeFile(path, document) != FileError::None) return false;
-  const bool placed = placeFileObject(path, FileUse::Embedded, corner);
+  const bool placed = makeFolder(folder) == FileError::None && writeTemporaryFile(path, document) == FileError::None &&
+                      placeFileObject(path, FileUse::Embedded, corner);
   removeFolder(folder);
   return placed;
 }
