@@ -99,10 +99,14 @@ PictureFile pictureFileOf(PageObject& picture, DrawTarget target) {
   std::string path = drawingHooks().pictureFile(picture, use);
   const PictureEntry* entry = pictureEntryOf(&picture);
   if (path.empty() && !drawingHooks().pictureFile && entry) path = entry->path;
-  auto stamp = path.empty() ? std::nullopt : fileStamp(path);
-  // The copy of a picture that the publication holds may be made anew, and is still the same.
-  if (stamp && entry && entry->embeddedFile >= 0 && path == entry->baseFile) stamp = FileStamp{.size = stamp->size};
+  if (entry && entry->embeddedFile >= 0 && path == entry->baseFile) return storedPicture(path);
+  const auto stamp = path.empty() ? std::nullopt : fileStamp(path);
   return {std::move(path), stamp};
+}
+
+PictureFile storedPicture(const std::string& path) {
+  const std::optional<FileStamp> now = path.empty() ? std::nullopt : fileStamp(path);
+  return {path, now ? std::optional(FileStamp{.size = now->size}) : std::nullopt};
 }
 
 std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarget target) {

@@ -25,6 +25,8 @@ struct PictureFile {
   std::optional<FileStamp> stamp;  // none: there is no such file
   friend bool operator==(const PictureFile&, const PictureFile&) = default;
 };
+// A copy of what the publication holds, which may be made anew and is still the same.
+PictureFile storedPicture(const std::string& path);
 
 // The picture's working file, or its own when that can be read as it is.
 PictureFile pictureFileOf(PageObject& picture, DrawTarget target);

@@ -133,6 +133,12 @@ class OwnCopy {
 };
 }  // namespace
 
+// What is damaged further on shows when it is read for the screen, which needs it anyway.
+static bool canBeSeen(const std::string& path, const OwnCopy& copy) {
+  const PictureFile file = path == copy.path() ? storedPicture(path) : PictureFile{path, fileStamp(path)};
+  return readPictureSource(file, PictureDetail::Display) != nullptr;
+}
+
 static ImportedPicture embedded(PictureEntry entry, Bytes bytes, OwnCopy& copy) {
   if (addEmbeddedFile(*openPublication(), entry, bytes) != FileError::None)
     return {.error = StringId::InsufficientDiskSpace};
@@ -210,8 +216,7 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
   const bool isMeasured = isEps || measurePicture(drawn, *entry, as);
   const int known = knownEntry(*entry, bytes.size(), embeds);
   if (known >= 0) return useAgain(known, *entry);
-  // What is damaged further on shows when it is read for the screen, which needs it anyway.
-  if (!isMeasured || (!isEps && !readPictureSource(readable))) return {.error = StringId::ErrorConvertingFile};
+  if (!isMeasured || !(isEps || canBeSeen(readable, copy))) return {.error = StringId::ErrorConvertingFile};
   return embeds ? embedded(*std::move(entry), bytes, copy) : withEntry(*entry);
 }
 
@@ -223,7 +228,7 @@ ImportedPicture PictureImport(const std::string& path, const GraphicType* chosen
 
 static ImportedPicture addStored(PictureEntry entry, Bytes bytes) {
   OwnCopy copy(bytes);
-  const bool isSound = openPublication() && measurePicture(bytes, entry) && readPictureSource(copy.path());
+  const bool isSound = openPublication() && measurePicture(bytes, entry) && canBeSeen(copy.path(), copy);
   return isSound ? embedded(std::move(entry), bytes, copy) : ImportedPicture{.error = StringId::ErrorConvertingFile};
 }
 
