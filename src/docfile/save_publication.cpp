@@ -28,6 +28,7 @@
 #include "model/frame_page_in_force.h"
 #include "model/publication.h"
 #include "platform/files/discs.h"
+#include "platform/files/folders.h"
 #include "shared/busy_cursor.h"
 #include "shared/message_boxes.h"
 #include "shared/progress_meter.h"
@@ -310,10 +311,17 @@ OtherChanges askAboutOtherChanges(const std::string& file) {
                                    : OtherChanges::Cancel;
 }
 
+static bool saveElsewhere(const Publication& publication) {
+  SetMessageButtonText(BoxAnswer::Ok, StringId::SaveAs);
+  const std::string text = formatText(StringId::FolderOfFileIsGone, {publication.fileName});
+  return ShowMessageBox(text, BoxOkCancel | BoxWarning) == BoxAnswer::Ok && fileHooks().saveAs();
+}
+
 bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
   const bool byUser = mode == SaveMode::User;
   Publication& publication = *shown.publication;
   const std::string target = path.empty() ? usersFile(publication) : path;
+  if (byUser && path.empty() && !folderExists(publication.folder)) return saveElsewhere(publication);
   if (byUser && path.empty() && usersFileWasChanged(publication)) {
     const OtherChanges others = askAboutOtherChanges(publication.fileName);
     if (others == OtherChanges::SaveAs) return fileHooks().saveAs();

@@ -292,6 +292,20 @@ TEST(StoreTest, WhatSomebodyElseHasSavedIsReplacedOnlyWhenTheUserSaysSo) {
   EXPECT_EQ(store.boxesIn(store.folder / "plan.fvp"), 1);
 }
 
+TEST(StoreTest, AFileWhoseFolderIsGoneIsSavedElsewhere) {
+  SavedTwoPages store;
+  ASSERT_EQ(makeFolder(store.folder / "stick"), FileError::None);
+  ASSERT_TRUE(SavePublication(store.folder / "stick/plan.fvp", SaveMode::User));
+  removeFolder(store.folder / "stick");
+  store.change();
+  fileHooks().saveAs = [&store] { return SavePublication(store.folder / "kept.fvp", SaveMode::User); };
+  Answers answers;
+  answers.box(BoxAnswer::Cancel).box(BoxAnswer::Ok);
+  EXPECT_FALSE(store.saveAgain());
+  EXPECT_TRUE(store.saveAgain());
+  EXPECT_EQ(store.boxesIn(store.folder / "kept.fvp"), 2);
+}
+
 TEST(StoreTest, ADamagedListOfObjectsCostsNone) {
   for (const std::vector<std::uint8_t>& list : {std::vector<std::uint8_t>(4), std::vector<std::uint8_t>{9, 0, 0, 0}}) {
     SavedTwoPages store;
