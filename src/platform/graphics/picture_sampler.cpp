@@ -44,6 +44,7 @@ std::uint32_t PictureSampler::at(int x, int y) const {
 
 void PictureSampler::shrink(const Rect& source, int across, int down) {
   const int width = (source.width() + across - 1) / across, height = (source.height() + down - 1) / down;
+  const bool isBits = picture_->bits() == 1;
   Image result(width, height, 32);
   for (int y = 0; y < height; ++y) {
     const int top = source.top + y * down, bottom = std::min(top + down, source.bottom);
@@ -51,8 +52,9 @@ void PictureSampler::shrink(const Rect& source, int across, int down) {
       const int left = source.left + x * across, right = std::min(left + across, source.right);
       std::uint64_t even = 0, odd = 0;  // two channels in each half
       for (int v = top; v < bottom; ++v) {
+        const std::uint32_t* line = isBits ? nullptr : picture_->pixels(v);
         for (int u = left; u < right; ++u) {
-          const std::uint32_t pixel = at(u, v);
+          const std::uint32_t pixel = line ? line[u] : at(u, v);
           even += (pixel & 0xFF) | std::uint64_t(pixel >> 16 & 0xFF) << 32;
           odd += (pixel >> 8 & 0xFF) | std::uint64_t(pixel >> 24) << 32;
         }
