@@ -298,17 +298,33 @@ std::vector<PageObject*> insertObjects(PasteBuffer buffer) {
 
 // ---- Pasting
 
+// Exactly in front of another copy it would seem that nothing was pasted, and both would be printed.
+static int stepAside(const PageObject& pasted, std::int64_t dx, std::int64_t dy) {
+  static constexpr int Step = 240;
+  int aside = 0;
+  const auto hides = [&](const PageObject& other) {
+    return other.kind == pasted.kind && other.bounds == offsetRect(pasted.bounds, dx + aside, dy + aside);
+  };
+  while (std::ranges::any_of(shownList()->objects, hides)) aside += Step;
+  return aside;
+}
+
 static void moveBuffer(PasteBuffer& buffer, std::optional<Point> corner) {
   Rect all = EmptyUnion;
+  const PageObject* first = buffer.objects.front().get();
   for (const OwnedObject& object : buffer.objects) {
     const TextData* text = object->as<TextData>();
-    if (!text || !isFrame(text->framePageId)) all = UnionRects(all, object->bounds);
+    if (text && isFrame(text->framePageId)) continue;
+    if (all == EmptyUnion) first = object.get();
+    all = UnionRects(all, object->bounds);
   }
   const Point middle = viewMapping().origin;
-  const std::int64_t dx =
-      corner ? std::int64_t(corner->x) - all.left : middle.x - (std::int64_t(all.left) + all.right) / 2;
-  const std::int64_t dy =
-      corner ? std::int64_t(corner->y) - all.top : middle.y - (std::int64_t(all.top) + all.bottom) / 2;
+  std::int64_t dx = corner ? std::int64_t(corner->x) - all.left : middle.x - (std::int64_t(all.left) + all.right) / 2;
+  std::int64_t dy = corner ? std::int64_t(corner->y) - all.top : middle.y - (std::int64_t(all.top) + all.bottom) / 2;
+  if (!corner) {
+    const int aside = stepAside(*first, dx, dy);
+    dx += aside, dy += aside;
+  }
   const PasteboardFit fit = FitRectToPasteboard(offsetRect(all, dx, dy));
   for (std::vector<OwnedObject>* objects : {&buffer.objects, &buffer.outlines}) {
     for (const OwnedObject& object : *objects) OffsetObject(object.get(), dx + fit.shift.x, dy + fit.shift.y);

@@ -211,7 +211,9 @@ TEST_F(DragTest, PastedObjectsStandInTheMiddle) {
   EXPECT_EQ(pasted->bounds, (Rect{-600, -300, 600, 300}));
   EXPECT_EQ(CollectGroupMembers(pasted).size(), 2u);
   EXPECT_EQ(pages.page().outlines.last()->bounds, (Rect{-888, -588, 288, 588}));
-  EXPECT_EQ(steps(), 1);
+  EXPECT_TRUE(pasteObjects(copyObjects(group, StoryPart::Copied)));
+  EXPECT_EQ(GetCurrentObject()->bounds, (Rect{-360, -60, 840, 540})) << "hides what was pasted before";
+  EXPECT_EQ(steps(), 2);
 }
 
 TEST_F(DragTest, AGroupTurnsWithItsMembers) {
