@@ -1,5 +1,6 @@
 #include "frame/main_window.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "docfile/doors.h"
@@ -17,6 +18,8 @@
 #include "frame/tools.h"
 #include "frame/window_title.h"
 #include "model/edit_state.h"
+#include "model/picture_entries.h"
+#include "model/publication.h"
 #include "platform/desktop/event_loop.h"
 #include "platform/desktop/pictures.h"
 #include "platform/desktop/theme.h"
@@ -88,8 +91,18 @@ void RelayoutFrame(FrameLayout what) {
 // What was imported stays at the pointer while the user looks something up elsewhere.
 static bool waitsForPlace() { return runningDragKind() == DragKind::PlaceText || runningDragKind() == DragKind::Place; }
 
+// The user may come back from the program in which he has changed one.
+static void paintLinkedPictures() {
+  const Publication* publication = openPublication();
+  const auto isLinked = [](const auto& entry) { return entry && entry->embeddedFile < 0; };
+  if (publication && std::ranges::any_of(publication->pictures.entries, isLinked)) {
+    programState().pageView.invalidate();
+  }
+}
+
 void HandleFrameActivation(bool activated) {
   if (activated) {
+    paintLinkedPictures();
     frameHooks().updatePasteCommands();
     if (fontCatalog().refresh()) CheckPublicationFonts(CurrentFileVersion, true);
   } else if (!activeWindow() && !waitsForPlace()) {  // a dialog of ours ends nothing
