@@ -12,12 +12,6 @@ namespace fv {
 
 namespace {
 
-bool isLinked(const PictureEntry& entry) {
-  return entry.pictureType != PictureTypeCode::ClipboardBitmap &&
-         entry.pictureType != PictureTypeCode::ClipboardMetafile && !(entry.flags & PictureEntry::Embedded) &&
-         !entry.path.empty();
-}
-
 // The user looks for the file himself, until he has found it or gives up.
 std::string askForFile(const PictureEntry& entry, bool& noToAll) {
   std::string path = entry.path;
@@ -41,7 +35,7 @@ bool CheckLinkedPictures(Publication& publication) {
   bool noToAll = !canChoose, found = false;
   std::string missing;
   for (const std::unique_ptr<PictureEntry>& entry : pictures.entries) {
-    if (!entry || !isLinked(*entry)) continue;
+    if (!entry || !entry->isLinked()) continue;
     std::string path = LookUpLinkedFile(publication, entry->path, entry.get()).path;
     if (path.empty()) {
       path = askForFile(*entry, noToAll);

@@ -77,6 +77,15 @@ bool readOutlineBlock(ByteReader& from, const PageObject& owner, PasteBuffer& to
 
 // ---- Pictures
 
+// Of a linked file that is gone, what the publication still shows.
+static std::vector<std::uint8_t> dataOf(Entry& entry) {
+  if (!entry.isLinked()) return readEmbeddedFile(*openPublication(), entry);
+  std::vector<std::uint8_t> shown;
+  const std::string file = workingFileOf(entry, PictureUse::Original);
+  if (!file.empty() && file == entry.baseFile) readWholeFile(file, shown);
+  return shown;
+}
+
 void writePictureBlock(ByteWriter& to, const PageObject& picture, const PageObject* attributeBox,
                        const PageObject* outline) {
   const std::size_t start = to.bytes.size();
@@ -86,13 +95,14 @@ void writePictureBlock(ByteWriter& to, const PageObject& picture, const PageObje
   to.bytes.resize(headerAt + headerLayout.size);
 
   PictureBlockHeader header;
-  if (const Entry* entry = pictureEntryOf(&picture)) header.entry = *entry;
+  Entry* entry = pictureEntryOf(&picture);
+  if (entry) header.entry = *entry;
   const auto add = [&](Part& part, auto write) {
     const std::size_t from = to.bytes.size();
     write();
     if (to.bytes.size() > from) part = {std::uint32_t(from - start), std::uint32_t(to.bytes.size() - from)};
   };
-  add(header.data, [&] { to.append(readEmbeddedFile(*openPublication(), header.entry)); });
+  if (entry) add(header.data, [&] { to.append(dataOf(*entry)); });
   if (const auto applet = readApplet(*openPublication(), picture.as<PictureData>()->geometry.pictureEntry))
     add(header.applet, [&] { to.append(appletBlock(*applet)); });
   add(header.colorMap, [&] { to.append(header.entry.colorMap); });
@@ -111,18 +121,20 @@ static void tellSize(Entry& entry) {
 static int entryFor(Entry entry, Bytes data, const std::optional<Applet>& applet) {
   Publication& publication = *openPublication();
   const auto& entries = publication.pictures.entries;
+  const bool isLinked = entry.isLinked();
   const auto isSame = [&](const Entry& other) {
     return !(other.flags & Entry::Portfolio) && other.isOfSameFile(entry) && other.colorMap == entry.colorMap &&
-           std::ranges::equal(readEmbeddedFile(publication, other), data);
+           (isLinked ? other.isLinked() : std::ranges::equal(readEmbeddedFile(publication, other), data));
   };
   for (std::size_t i = 0; i < entries.size(); ++i) {
     if (!entries[i] || !isSame(*entries[i]) || readApplet(publication, int(i)) != applet) continue;
     ++entries[i]->useCount;
     return int(i);
   }
-  if (!data.empty() && addEmbeddedFile(publication, entry, data) != FileError::None) return -1;
+  if (!isLinked && !data.empty() && addEmbeddedFile(publication, entry, data) != FileError::None) return -1;
   const int added = AddPictureEntry(&entry);
   if (added >= 0 && applet) addApplet(publication, added, *applet);
+  if (added >= 0 && isLinked && !data.empty()) pictureEntry(added)->baseFile = runFileWith(data);
   if (added >= 0) tellSize(*pictureEntry(added));
   return added;
 }

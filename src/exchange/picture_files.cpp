@@ -191,7 +191,8 @@ static Size sizeOfCopy(Size whole) {
 static std::string copyToSave(const PictureEntry& entry, PictureCopy copy) {
   if (entry.embeddedFile >= 0) return {};
   static constexpr std::int64_t EnoughPixels = 65536;  // for the largest copy
-  const std::string file = readableFile(entry.path, PictureUse::Screen, photoOptionsOf(entry));
+  const std::string file =
+      readableFile(fileExists(entry.path) ? entry.path : entry.baseFile, PictureUse::Screen, photoOptionsOf(entry));
   const auto source = readPictureSource({file, fileStamp(file)}, PictureDetail::Display, EnoughPixels);
   const Size natural{entry.naturalWidth, entry.naturalHeight};
   if (!source || natural.width < 1 || natural.height < 1) return {};

@@ -81,6 +81,11 @@ struct PictureEntry {
     return path == other.path && pictureType == other.pictureType && fileDate == other.fileDate &&
            fileTime == other.fileTime && filterValue1 == other.filterValue1 && filterValue2 == other.filterValue2;
   }
+  // To a file of the user's.
+  bool isLinked() const {
+    return pictureType != PictureTypeCode::ClipboardBitmap && pictureType != PictureTypeCode::ClipboardMetafile &&
+           !(flags & Embedded) && !path.empty();
+  }
   bool isBitmap() const {
     return pictureType == PictureTypeCode::BmpFile || pictureType == PictureTypeCode::ClipboardBitmap;
   }

@@ -1,8 +1,12 @@
 #include "exchange/clipboard_commands.h"
 
+#include "docfile/doors.h"
+#include "docfile/preferences.h"
+#include "docfile/save_publication.h"
 #include "exchange/copied_text.h"
 #include "exchange/picture_files.h"
 #include "exchange/picture_import.h"
+#include "exchange/publication_dialogs.h"
 #include "frame/new_publication.h"
 #include "frame/selection_menus.h"
 #include "fv/test_program.h"
@@ -369,6 +373,36 @@ TEST_F(ClipboardCommandsTest, APictureWithoutItsFileComesAsItLooked) {
     ASSERT_TRUE(entry);
     EXPECT_EQ(entry->pictureType, each.pasted);
   }
+}
+
+TEST_F(ClipboardCommandsTest, AmongOthersAPictureWithoutItsFileIsStillSeen) {
+  const TestFolder folder;
+  viewWords().preferences &= ~std::uint32_t(Preferences::PicturesEmbedded);
+  viewWords().preferences |= Preferences::DisplayCopiesStored;
+  programOptions().fastBitmapLimit = 64;
+  Image red(40, 20, 32);
+  red.fill({255, 0, 0});
+  const std::string path = folder / "red.png";
+  replaceWholeFile(path, writePicture(red, {.format = PictureFormat::Png, .palette = {}}));
+  ASSERT_TRUE(placePictureFile(path, Point{0, 0}));
+  const std::array both{GetCurrentObject().get(), add(ObjectKindCode::Box)};
+  ASSERT_TRUE(SavePublication(folder / "first.fvp", SaveMode::User));
+  removeFile(path);
+  selectObjects(both);
+  DispatchMenuCommand(CommandId::Copy);
+  ASSERT_TRUE(ResetToUntitledPublication(UnsavedChanges::Drop));
+  DispatchMenuCommand(CommandId::Paste);
+  ASSERT_TRUE(SavePublication(folder / "second.fvp", SaveMode::User));
+  Answers answers;
+  answers.box(BoxAnswer::No);
+  ASSERT_TRUE(OpenPublicationFile(folder / "second.fvp"));
+  const PageObject* picture = shownList()->objects.first();
+  while (picture && !picture->as<PictureData>()) picture = picture->next();
+  ASSERT_TRUE(picture);
+  EXPECT_EQ(pictureEntryOf(picture)->path, path);
+  const std::optional<Picture> seen = readPictureFile(GetPictureWorkingFile(*picture, PictureUse::Screen));
+  ASSERT_TRUE(seen);
+  EXPECT_EQ(seen->frames.front().image.color(5, 5), (Color{255, 0, 0}));
 }
 
 TEST_F(ClipboardCommandsTest, ADamagedObjectIsRefused) {
