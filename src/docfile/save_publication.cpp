@@ -195,13 +195,17 @@ FileError finishCopy(Storage& copy, const Publication& publication, const Unused
   return CommitStorage(copy);
 }
 
-// The working file is committed first of all: it holds the work whatever becomes of the copy.
-FileError commitAndCopy(Publication& publication, const std::string& path, const UnusedStorages& unused, bool anew) {
+// The working file is committed first of all: it holds the work whatever becomes of the copy. Written is the file at
+// which a failure came.
+FileError commitAndCopy(Publication& publication, const std::string& path, const UnusedStorages& unused, bool anew,
+                        std::string& written) {
   Storage& root = workingStorages(publication).root;
   Storage copy;
   FileError copied = FileError::None;
   FileError error = anew ? CommitStorage(root) : root.commitWithCopy(path, copied);
-  if (error == FileError::None) error = copied;
+  if (error != FileError::None) return error;
+  written = path;
+  error = copied;
   if (error == FileError::None && anew) {
     error = CreateStorageFile(path, StorageModeCode::Replace, copy);
     constexpr int PerPage = 2;  // its own storage and that of its objects
@@ -213,17 +217,18 @@ FileError commitAndCopy(Publication& publication, const std::string& path, const
   return error != FileError::None || !copy ? error : finishCopy(copy, publication, unused);
 }
 
-FileError replaceUsersFile(Publication& publication, const std::string& target, bool anew) {
+FileError replaceUsersFile(Publication& publication, const std::string& target, bool anew, std::string& written) {
   const UnusedStorages unused = unusedStorages(publication);
   Storage& root = workingStorages(publication).root;
   dropOrigin(publication);
   FileReplacement file(target);
   FileError error = file.error();
   if (error != FileError::None) {
+    written = target;
     CommitStorage(root);
     return error;
   }
-  error = commitAndCopy(publication, file.path(), unused, anew);
+  error = commitAndCopy(publication, file.path(), unused, anew, written);
   if (error == FileError::None) error = readBack(file.path(), workingStorages(publication));
   if (error == FileError::None) error = file.commit();
   if (error != FileError::None || !anew || !unused.empty()) return error;
@@ -261,12 +266,12 @@ void reportFailure(FileError error, const std::string& path) {
                           : reason == DiskFull       ? StringId::InsufficientDiskSpaceWriting
                           : reason == WriteProtected ? StringId::DriveWriteProtected
                                                      : StringId::DiskErrorDuringWrite;
-  const std::string text =
-      std::string(LoadStringRes(StringId::ErrorOccurredWhenTrying)) + formatText(detail, {driveOf(path)});
+  const std::string text = std::string(LoadStringRes(StringId::ErrorOccurredWhenTrying)) +
+                           formatText(detail, {driveOf(path.empty() ? LocalConfigFolder() : path)});
   ShowMessageBox(text, BoxOk | BoxWarning);
 }
 
-FileError save(ShownPage& shown, const std::string& target, SaveMode mode) {
+FileError save(ShownPage& shown, const std::string& target, SaveMode mode, std::string& written) {
   const bool byUser = mode == SaveMode::User;
   Publication& publication = *shown.publication;
   WorkingStorages& file = workingStorages(publication);
@@ -274,6 +279,7 @@ FileError save(ShownPage& shown, const std::string& target, SaveMode mode) {
   saveChangedDesigns(shown);
   // There was no room for one when the publication was made.
   FileError error = file.root ? FileError::None : CreateWorkingFile(publication);
+  written = GetWorkingFileName(publication);
   FileInfoHeader header;
   if (error == FileError::None) error = readFileInfo(file.root, header);
   if (error != FileError::None) return error;
@@ -296,7 +302,7 @@ FileError save(ShownPage& shown, const std::string& target, SaveMode mode) {
   if (error == FileError::None && !byUser) error = writeOrigin(publication);
   SetProgress(-1);
   if (error != FileError::None) return error;
-  return byUser ? replaceUsersFile(publication, target, anew) : CommitStorage(file.root);
+  return byUser ? replaceUsersFile(publication, target, anew, written) : CommitStorage(file.root);
 }
 
 }  // namespace
@@ -328,16 +334,17 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
     if (others == OtherChanges::Cancel) return false;
   }
   FileError error = FileError::None;
+  std::string written;
   {
     std::optional<BusyScope> busy;
     if (mode != SaveMode::LastMoment) busy.emplace();
     fileHooks().takeEmbeddedChanges();
     fileHooks().storeEdit();
     RunPendingReflow(ViewUpdate::Later);
-    error = save(shown, target, mode);
+    error = save(shown, target, mode, written);
   }
   if (error != FileError::None) {
-    if (mode != SaveMode::LastMoment) reportFailure(error, byUser ? target : GetWorkingFileName(publication));
+    if (mode != SaveMode::LastMoment) reportFailure(error, written);
     return false;
   }
   if (!byUser) return true;

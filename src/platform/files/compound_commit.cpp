@@ -204,6 +204,7 @@ FileError SectorFile::commit(CompoundHeader next, const Meanwhile& meanwhile) {
   for (std::uint8_t& state : states_) state = state & Used ? Committed | Used : 0;
   std::fill(tableChanged_.begin(), tableChanged_.end(), false);
   searchFrom_ = 0;
+  trimScratch();
   return FileError::None;
 }
 

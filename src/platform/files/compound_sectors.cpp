@@ -216,6 +216,7 @@ FileError SectorFile::replaceSectors(Chain& chain, std::size_t from, Bytes bytes
       release(std::exchange(sectors[from + i], places[i]));
     }
   }
+  if (error != FileError::None) trimScratch();
   return error;
 }
 
@@ -308,6 +309,15 @@ void SectorFile::release(Sector sector) {
     setNext(sector, FreeSector);
     if (!states_[sector]) searchFrom_ = std::min(searchFrom_, sector);
   }
+}
+
+// What is free at its end goes back to the disk, which may be full.
+void SectorFile::trimScratch() {
+  const Sector before = scratchCount_;
+  std::ranges::sort(freeScratch_);
+  for (; !freeScratch_.empty() && freeScratch_.back() == ((scratchCount_ - 1) | ScratchBit); freeScratch_.pop_back())
+    --scratchCount_;
+  if (scratchCount_ < before) scratch_->resize(std::uint64_t(scratchCount_) << header.sectorShift);
 }
 
 void SectorFile::setNext(Sector sector, Sector next) {

@@ -103,6 +103,7 @@ class SectorFile {
   FileError allocate(Sector& sector);
   Sector allocateInFile();
   void release(Sector sector);
+  void trimScratch();
   void setNext(Sector sector, Sector next);
 
   FileError loadTable();
