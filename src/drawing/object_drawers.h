@@ -35,12 +35,15 @@ class PlateColors {
   virtual int ownInk() const = 0;
 };
 
+class DrawingList;
+
 struct DrawContext {
   Surface& surface;
   ViewMapping mapping;
   DrawTarget target = DrawTarget::Screen;
   DrawOptions options;
   const PlateColors* plate = nullptr;  // in separations only
+  DrawingList* later = nullptr;        // the surface, when pictures are to be read only once it is drawn
 
   // The same with everything moved by some document units.
   DrawContext moved(int dx, int dy) const;

@@ -43,9 +43,9 @@ static std::int64_t mostPixels(PictureDetail detail, std::int64_t shownPixels) {
   return limit > 0 ? std::min(enough, limit * PixelsInK) : enough;
 }
 
-static std::shared_ptr<const PictureSource> read(const std::string& path, std::int64_t mostPixels) {
+static std::shared_ptr<const PictureSource> read(const auto& file, std::int64_t mostPixels) {
   std::vector<std::uint8_t> bytes;
-  if (readWholeFile(path, bytes) != FileError::None) return nullptr;
+  if (readWholeFile(file, bytes) != FileError::None) return nullptr;
   auto source = std::make_shared<PictureSource>();
   if (!detectPictureFormat(bytes)) {
     source->metafile = readMetafile(bytes);
@@ -91,6 +91,16 @@ std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, 
 
 std::shared_ptr<const PictureSource> readPictureSource(const std::string& path, PictureDetail detail) {
   return readPictureSource(PictureFile{path, path.empty() ? std::nullopt : fileStamp(path)}, detail);
+}
+
+KeptPicture::KeptPicture(const PictureFile& file) {
+  File opened;
+  openFile(file.path, FileAccess::Read, FileLock::None, opened);
+  file_ = std::make_shared<File>(std::move(opened));
+}
+
+std::shared_ptr<const PictureSource> KeptPicture::read(std::int64_t mostPixels) const {
+  return fv::read(*file_, mostPixels);
 }
 
 PictureFile pictureFileOf(PageObject& picture, DrawTarget target) {

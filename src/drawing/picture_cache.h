@@ -39,6 +39,16 @@ std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, 
                                                        std::int64_t shownPixels = 0);
 std::shared_ptr<const PictureSource> readPictureSource(const std::string& path,
                                                        PictureDetail detail = PictureDetail::Display);
+// A file as it is now. It can be read when the publication has long let go of it.
+class KeptPicture {
+ public:
+  explicit KeptPicture(const PictureFile& file);
+  std::shared_ptr<const PictureSource> read(std::int64_t mostPixels) const;
+
+ private:
+  std::shared_ptr<const File> file_;
+};
+
 // What an object shows, as the target needs it.
 std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarget target);
 

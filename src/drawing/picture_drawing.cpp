@@ -15,6 +15,7 @@
 #include "model/outlines.h"
 #include "model/picture_entries.h"
 #include "platform/files/files.h"
+#include "platform/graphics/drawing_list.h"
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafile_player.h"
@@ -60,18 +61,37 @@ static Image withoutColor(Image picture, Color color) {
   return picture;
 }
 
-static void drawBitmap(const DrawContext& context, const PageObject& object, const Image& bitmap, const RectF& target,
-                       const PictureColors& colors) {
-  const Rect whole{0, 0, bitmap.width(), bitmap.height()};
-  if (bitmap.bits() == 1) return context.surface.image(target, bitmap, whole, colorsOfBits(object, colors));
-  const bool leavesOut = hasClearColor(object);
-  if (!leavesOut && colors.changeNothing()) return context.surface.image(target, bitmap, whole);
-  const Image picture =
-      leavesOut ? withoutColor(bitmap, Color::fromValue(pictureEntryOf(&object)->transparentColor)) : bitmap;
-  context.surface.image(target, colors.mapped(picture), whole);
-}
+namespace {
+// What the object makes of its picture; it may be gone when that is drawn.
+class PictureLook {
+ public:
+  PictureLook(const DrawContext& context, const PageObject& object)
+      : colors_(context, object), ofBits_(colorsOfBits(object, colors_)) {
+    if (hasClearColor(object)) leftOut_ = Color::fromValue(pictureEntryOf(&object)->transparentColor);
+  }
 
-void DrawPictureSource(const DrawContext& context, PageObject& object, const PictureSource& source) {
+  void draw(Surface& surface, const PictureSource& source, const RectF& target) const {
+    if (!source.metafile) return drawBitmap(surface, source.bitmap, target);
+    const auto recoloring = colors_.changeNothing() ? nullptr : makeRecoloringSurface(surface, colors_);
+    playMetafile(recoloring ? *recoloring : surface, *source.metafile, target);
+  }
+
+ private:
+  void drawBitmap(Surface& surface, const Image& bitmap, const RectF& target) const {
+    const Rect whole{0, 0, bitmap.width(), bitmap.height()};
+    if (bitmap.bits() == 1) return surface.image(target, bitmap, whole, ofBits_);
+    if (!leftOut_ && colors_.changeNothing()) return surface.image(target, bitmap, whole);
+    surface.image(target, colors_.mapped(leftOut_ ? withoutColor(bitmap, *leftOut_) : bitmap), whole);
+  }
+
+  PictureColors colors_;
+  BlitStyle ofBits_;
+  std::optional<Color> leftOut_;
+};
+}  // namespace
+
+// Calls draw with the rectangle that the whole picture fills.
+static void drawInPlace(const DrawContext& context, const PageObject& object, const auto& draw) {
   const PicturePlace place = picturePlace(context, object);
   if (place.width == 0) return;
   Surface& surface = context.surface;
@@ -79,16 +99,25 @@ void DrawPictureSource(const DrawContext& context, PageObject& object, const Pic
   const int level = surface.save();
   if (!HasObjectExtraValue(&object)) clipToCrop(context, objectRects(object).visible);
   surface.setMapping(place.matrix.then(surface.mapping()));
-  const RectF target(0, 0, place.width, place.height);
-  const PictureColors colors(context, object);
-  if (!source.metafile) {
-    drawBitmap(context, object, source.bitmap, target, colors);
-  } else if (colors.changeNothing()) {
-    playMetafile(surface, *source.metafile, target);
-  } else {
-    playMetafile(*makeRecoloringSurface(surface, colors), *source.metafile, target);
-  }
+  draw(RectF(0, 0, place.width, place.height));
   surface.restore(level);
+}
+
+void DrawPictureSource(const DrawContext& context, PageObject& object, const PictureSource& source) {
+  drawInPlace(context, object,
+              [&](const RectF& target) { PictureLook(context, object).draw(context.surface, source, target); });
+}
+
+// With no more pixels than paper shows.
+static void drawLater(const DrawContext& context, const PageObject& object, const PictureFile& file) {
+  static constexpr double FineDotInTwips = 1440. / 300;
+  const Rect& whole = objectRects(object).full;
+  const double pixels = std::abs(whole.width() / FineDotInTwips * (whole.height() / FineDotInTwips));
+  drawInPlace(context, object, [&](const RectF& target) {
+    context.later->keep([=, look = PictureLook(context, object), kept = KeptPicture(file)](Surface& surface) {
+      if (const auto source = kept.read(std::int64_t(pixels) + 1)) look.draw(surface, *source, target);
+    });
+  });
 }
 
 void DrawPicturePlaceholder(const DrawContext& context, PageObject& picture) {
@@ -130,7 +159,7 @@ static bool suffices(const PictureSource& source, const DrawContext& context, co
 
 static std::shared_ptr<const PictureSource> sourceFor(const DrawContext& context, const PageObject& object,
                                                       const PictureFile& file) {
-  if (context.target != DrawTarget::Screen && context.options.full) return readPictureSource(file, PictureDetail::All);
+  if (context.target != DrawTarget::Screen) return readPictureSource(file, PictureDetail::All);
   const Rect& whole = objectRects(object).full;
   const std::int64_t wide = std::abs(context.mapping.lengthX(whole.width())),
                      high = std::abs(context.mapping.lengthY(whole.height()));
@@ -187,6 +216,7 @@ void DrawPictureObject(const DrawContext& context, PageObject& object) {
   }
   const PictureFile file = pictureFileOf(object, context.target);
   if (!file.stamp) return DrawPicturePlaceholder(context, object);
+  if (context.later) return drawLater(context, object, file);
   const bool keeps = context.target == DrawTarget::Screen && !context.options.full && !context.plate;
   const Rect covered = coveredPixels(context, object);
   if (const Image* shown = keeps ? shownPicture(context, object, covered, file) : nullptr)

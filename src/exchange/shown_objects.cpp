@@ -7,7 +7,6 @@
 #include "model/doors.h"
 #include "model/geometry.h"
 #include "model/object_queries.h"
-#include "platform/graphics/drawing_list.h"
 #include "platform/graphics/metafile_recorder.h"
 #include "textedit/paste_buffer.h"
 
@@ -44,28 +43,31 @@ Size ShownObjects::size(int dotsPerInch) const {
   return {scale.lengthX(area.width()) + 1, scale.lengthY(area.height()) + 1};
 }
 
-void ShownObjects::draw(Surface& surface, int dotsPerInch, PictureDetail detail) const {
-  const DrawContext context{surface,
-                            mappingOfArea(area, dotsPerInch),
-                            DrawTarget::PictureFile,
-                            {.full = detail == PictureDetail::All, .allVisible = true}};
-  for (PageObject* object : objects) DrawPageObject(context, *object);
+static void drawAll(const ShownObjects& shown, Surface& surface, int dotsPerInch, DrawingList* later) {
+  const DrawContext context{.surface = surface,
+                            .mapping = mappingOfArea(shown.area, dotsPerInch),
+                            .target = DrawTarget::PictureFile,
+                            .options = {.full = true, .allVisible = true},
+                            .later = later};
+  for (PageObject* object : shown.objects) DrawPageObject(context, *object);
 }
 
-std::function<Metafile(MetafileKind)> ShownObjects::metafileLater() const {
-  static constexpr int DotsPerInch = 600;
-  const auto recorder = [size = size(DotsPerInch)](MetafileKind kind) {
-    return MetafileRecorder(kind, size, DotsPerInch);
-  };
-  const auto drawing = std::make_shared<DrawingList>(recorder(MetafileKind::Enhanced).facts());
-  draw(*drawing, DotsPerInch);
-  return [=](MetafileKind kind) {
-    MetafileRecorder metafile = recorder(kind);
-    drawing->drawOn(metafile);
-    return metafile.finish();
-  };
+void ShownObjects::draw(Surface& surface, int dotsPerInch) const { drawAll(*this, surface, dotsPerInch, nullptr); }
+
+DrawingList ShownObjects::drawingForLater(int dotsPerInch) const {
+  const Size pixels = size(dotsPerInch);
+  DrawingList drawing({.size = pixels,
+                       .paper = {0, 0, pixels.width, pixels.height},
+                       .dotsPerInchX = double(dotsPerInch),
+                       .dotsPerInchY = double(dotsPerInch)});
+  drawAll(*this, drawing, dotsPerInch, &drawing);
+  return drawing;
 }
 
-Metafile ShownObjects::metafile(MetafileKind kind) const { return metafileLater()(kind); }
+Metafile ShownObjects::metafile(MetafileKind kind) const {
+  MetafileRecorder recorder(kind, size(MetafileResolution), MetafileResolution);
+  draw(recorder, MetafileResolution);
+  return recorder.finish();
+}
 
 }  // namespace fv

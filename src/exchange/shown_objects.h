@@ -1,11 +1,10 @@
 // Objects as the page shows them, for pictures of them.
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "drawing/object_drawers.h"
-#include "drawing/picture_cache.h"
+#include "platform/graphics/drawing_list.h"
 #include "platform/graphics/metafile_records.h"
 
 namespace fv {
@@ -19,6 +18,8 @@ std::vector<PageObject*> originalsOf(const PasteBuffer& copies);
 // For a picture of the area alone, whose top left corner lies at 0.
 ViewMapping mappingOfArea(const Rect& area, int dotsPerInch);
 
+inline constexpr int MetafileResolution = 600;
+
 struct ShownObjects {
   explicit ShownObjects(std::vector<PageObject*> objects);
 
@@ -26,11 +27,10 @@ struct ShownObjects {
   Rect area;                         // with their lines
 
   Size size(int dotsPerInch) const;
-  // For a drawing with all pixels of its pictures, for a bitmap with those that show.
-  void draw(Surface& surface, int dotsPerInch, PictureDetail detail = PictureDetail::All) const;
+  void draw(Surface& surface, int dotsPerInch) const;
   Metafile metafile(MetafileKind kind) const;
-  // As they look now, made when somebody asks for it.
-  std::function<Metafile(MetafileKind)> metafileLater() const;
+  // As they look now, for who may never ask: their pictures are read only when the list is drawn.
+  DrawingList drawingForLater(int dotsPerInch) const;
 };
 
 }  // namespace fv

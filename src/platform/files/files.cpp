@@ -249,14 +249,17 @@ FileError copyOpenFile(FileHandle from, const std::string& to) {
 
 FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes, FileLock lock) {
   File file;
-  FileError error = openFile(path, FileAccess::Read, lock, file);
-  if (error != FileError::None) return error;
+  const FileError error = openFile(path, FileAccess::Read, lock, file);
+  return error == FileError::None ? readWholeFile(file, bytes) : error;
+}
+
+FileError readWholeFile(FileHandle file, std::vector<std::uint8_t>& bytes) {
   static constexpr std::uint64_t Usual = 256 << 20;
   const std::uint64_t size = fileSize(file);
   if (size > Usual && size > availableMemory() / 2) return FileError::Other;
   bytes.resize(size);
   std::size_t count = 0;
-  error = readFile(file, bytes, count);
+  const FileError error = readFileAt(file, 0, bytes, count);
   bytes.resize(count);
   return error;
 }

@@ -92,6 +92,7 @@ FileError copyContent(FileHandle from, FileHandle to);  // from start to end, wh
 
 // One that is larger than the free memory is refused: the system would end the program for it.
 FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes, FileLock lock = FileLock::Shared);
+FileError readWholeFile(FileHandle file, std::vector<std::uint8_t>& bytes);
 std::vector<std::uint8_t> readStartOfFile(const std::string& path);  // 4 KB, enough to know what it is
 // The file has the old content or the new, never a part.
 FileError replaceWholeFile(const std::string& path, Bytes bytes);

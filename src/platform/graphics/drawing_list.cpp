@@ -76,12 +76,6 @@ void DrawingList::rectangle(const RectF& rect, const Pen& pen, const Brush& brus
 }
 
 void DrawingList::image(const RectF& target, const Image& picture, const Rect& source, const BlitStyle& style) {
-  // A photograph is unpacked for each call alone.
-  if (picture.jpeg()) {
-    return keep([=, size = picture.size(), file = picture.jpeg()](Surface& surface) {
-      surface.image(target, Image::ofJpeg(size, file), source, style);
-    });
-  }
   keep([=](Surface& surface) { surface.image(target, picture, source, style); });
 }
 

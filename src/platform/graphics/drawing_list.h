@@ -14,6 +14,8 @@ class DrawingList final : public StatefulSurface {
   explicit DrawingList(DeviceFacts facts) : facts_(facts) {}
 
   void drawOn(Surface& surface) const;
+  // For what is costly: drawn only then, with what the call has kept. It leaves the surface as it was.
+  void keep(std::function<void(Surface&)> call) { calls_.push_back(std::move(call)); }
 
   DeviceFacts facts() const override { return facts_; }
   int save() override;
@@ -39,8 +41,6 @@ class DrawingList final : public StatefulSurface {
   bool postScript(std::string_view) override { return false; }
 
  private:
-  void keep(std::function<void(Surface&)> call) { calls_.push_back(std::move(call)); }
-
   DeviceFacts facts_;
   std::vector<std::function<void(Surface&)>> calls_;
 };
