@@ -77,10 +77,20 @@ Image imageFor(TIFF* tiff, int bits) {
 }
 int orientationOf(TIFF* tiff) { return field<std::uint16_t>(tiff, TIFFTAG_ORIENTATION); }
 
+// Scans of text pages and plans are kept at 1 bit, since 32 would take much more memory.
+bool staysBlackAndWhite(TIFF* tiff) {
+  const int kind = field<std::uint16_t>(tiff, TIFFTAG_PHOTOMETRIC);
+  return field<std::uint16_t>(tiff, TIFFTAG_SAMPLESPERPIXEL) * field<std::uint16_t>(tiff, TIFFTAG_BITSPERSAMPLE) == 1 &&
+         orientationOf(tiff) == ORIENTATION_TOPLEFT && !TIFFIsTiled(tiff) &&
+         (kind == PHOTOMETRIC_MINISBLACK || kind == PHOTOMETRIC_MINISWHITE);
+}
+
 bool fitsIntoMemory(TIFF* tiff, std::size_t fileBytes) {
   constexpr int RowsOfFax = 8 * 20'000;  // a blank row takes a bit
   const std::int64_t width = field<std::uint32_t>(tiff, TIFFTAG_IMAGEWIDTH),
                      height = field<std::uint32_t>(tiff, TIFFTAG_IMAGELENGTH);
+  // Two colors take little memory; twice as many pixels still don't take too much time.
+  if (staysBlackAndWhite(tiff)) return canHold(fileBytes, RowsOfFax, (width + 1) / 2, height);
   if (!canHold(fileBytes, RowsOfFax, width, height, orientationOf(tiff) > 1 ? 2 : 1)) return false;
   // Strips and tiles are unpacked whole. Of a scan that is not packed one may be the whole file, of others what the
   // picture leaves of the memory.
@@ -106,13 +116,6 @@ PictureInfo infoOf(TIFF* tiff) {
     std::swap(info.dotsPerInchX, info.dotsPerInchY);
   }
   return info;
-}
-
-// Scans of text pages are kept at 1 bit, since 32 would take much more memory.
-bool staysBlackAndWhite(TIFF* tiff, const PictureInfo& info) {
-  const int kind = field<std::uint16_t>(tiff, TIFFTAG_PHOTOMETRIC);
-  return info.bitsPerPixel == 1 && orientationOf(tiff) == ORIENTATION_TOPLEFT && !TIFFIsTiled(tiff) &&
-         (kind == PHOTOMETRIC_MINISBLACK || kind == PHOTOMETRIC_MINISWHITE);
 }
 
 std::optional<Image> readBits(TIFF* tiff) {
@@ -192,9 +195,9 @@ std::optional<Picture> readTiff(Bytes file, Extent extent) {
   const PictureInfo& info = picture.info = infoOf(tiff.get());
   if (extent == Extent::Info) return picture;
   const bool hasFineInks = info.separated && field<std::uint16_t>(tiff.get(), TIFFTAG_BITSPERSAMPLE) == 16;
-  std::optional<Image> image = hasFineInks                            ? mixedInks(file)
-                               : staysBlackAndWhite(tiff.get(), info) ? readBits(tiff.get())
-                                                                      : readColors(tiff.get(), info.separated);
+  std::optional<Image> image = hasFineInks                      ? mixedInks(file)
+                               : staysBlackAndWhite(tiff.get()) ? readBits(tiff.get())
+                                                                : readColors(tiff.get(), info.separated);
   if (!image) return std::nullopt;
   picture.frames.push_back({std::move(*image), 0});
   return picture;
