@@ -41,6 +41,7 @@ static void revert() {
     ShowMessageId(StringId::SorryNoVersionRevert, BoxOk | BoxWarning);
   } else if (ShowMessageId(StringId::AbandonChangesMadeSince, BoxYesNo | BoxQuestion | BoxSecondDefault) ==
                  BoxAnswer::Yes &&
+             userGivesUpOpenFiles() &&
              frameHooks().openPublicationFile(joinPath(publication.folder, publication.fileName))) {
     DispatchMenuCommand(CommandId::ZoomPage);
   }

@@ -26,11 +26,15 @@ void endInteraction() {
   fileHooks().endEdit();
 }
 
+bool userGivesUpOpenFiles() {
+  return !openPublication() || !frameHooks().giveUpOpenFiles || frameHooks().giveUpOpenFiles();
+}
+
 // Nobody can lose work that nobody could have saved.
 bool userAgreesToClose() {
   endInPlace();
   if (frameHooks().giveUpStory && !frameHooks().giveUpStory()) return false;
-  if (openPublication() && frameHooks().giveUpOpenFiles && !frameHooks().giveUpOpenFiles()) return false;
+  if (!userGivesUpOpenFiles()) return false;
   fileHooks().takeEmbeddedChanges();
   const Publication* publication = openPublication();
   return !publication || !publication->modified || !frameHooks().querySaveChanges || frameHooks().querySaveChanges();

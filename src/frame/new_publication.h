@@ -11,6 +11,9 @@ bool ResetToUntitledPublication(UnsavedChanges changes);
 // Asks about unsaved changes. False when the user goes on with the open publication.
 bool userAgreesToClose();
 
+// Asks about files of embedded objects that are open in other programs. False when the user saves there first.
+bool userGivesUpOpenFiles();
+
 // Another publication is the open one: it is shown from its beginning, with the pointer tool.
 void publicationWasOpened();
 

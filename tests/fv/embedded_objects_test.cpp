@@ -210,6 +210,10 @@ TEST_F(EmbeddedObjectsTest, AFileThatIsOpenElsewhereIsNotGivenUpWithoutAQuestion
   answers.box(BoxAnswer::Cancel).box(BoxAnswer::Ok);
   EXPECT_FALSE(userAgreesToClose());
   EXPECT_TRUE(userAgreesToClose());
+  openPublication()->fileName = "plan.fvp";
+  answers.box(BoxAnswer::Yes).box(BoxAnswer::Cancel);
+  DispatchMenuCommand(CommandId::Revert);
+  EXPECT_TRUE(answers.last().text.starts_with("\"plan.dat\"")) << answers.last().text;
   ClosePublication();
   EXPECT_TRUE(fileExists(edited)) << "it may be saved there once more";
   removeFolder(GetPathDirectory(edited));
