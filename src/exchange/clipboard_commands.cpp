@@ -55,6 +55,7 @@ static bool copySelection(StoryPart part) {
   if (look) data.add(formatName(ObjectFormat::Graphic), *look);
   if (!text.empty()) addDefaultLook(data);
   const bool asMetafiles = viewWords().preferences & Preferences::MetafilesOnClipboard || SafeGetKeyState(Key::Control);
+  addOpenObjects(buffer, data);
   addDocument(*source, data);
   const bool isSeen = addPicturesOf(buffer, asMetafiles, data);
   setClipboard(std::move(data));

@@ -92,11 +92,9 @@ static int keepStorage(const std::function<FileError(Storage& to)>& write) {
 
 int storeEmbedded(const EmbeddedClass& served, EmbeddedObject& object) {
   return keepStorage([&](Storage& to) {
-    FileError error = object.save(to);
-    const Bytes id = asBytes(served.id);
-    if (error == FileError::None) error = writeWholeStream(to, EmbeddedClassStream, id);
+    FileError error = writeWholeStream(to, EmbeddedClassStream, asBytes(served.id));
     if (error == FileError::None) error = writeWholeStream(to, PictureStream, bytesOf(object.picture()));
-    return error;
+    return error == FileError::None ? object.save(to) : error;  // which then knows that its state is kept
   });
 }
 

@@ -2,9 +2,11 @@
 // itself, as a step that the user can take back.
 #pragma once
 
+#include <optional>
 #include <string_view>
 
 #include "platform/desktop/clipboard.h"
+#include "textedit/paste_buffer.h"
 
 namespace fv {
 
@@ -22,6 +24,11 @@ bool giveToEmbedded(PageObject& object, const DataObject& data);
 // window of its program. False when there is no such class or the data is nothing for it.
 // What is made at once can come to a corner instead.
 bool placeEmbedded(std::string_view classId, const DataObject& data = {}, std::optional<Point> corner = {});
+
+// What is open elsewhere and was cut goes on there as what is pasted first, also in another publication: its file
+// belongs to whoever is on a page.
+void addOpenObjects(const PasteBuffer& copied, DataObject& data);
+bool pasteCopied(const DataObject& data, PasteBuffer objects, std::optional<Point> corner);
 
 // Before the publication is saved or left.
 void takeEmbeddedChanges();

@@ -99,7 +99,7 @@ class Package final : public EmbeddedObject {
  public:
   ~Package() override {
     // Else the user's work would go with it, or find no place when it is saved.
-    if (!folder_.empty() && !hasLaterState() && !isLocked()) removeFolder(folder_);
+    if (!folder_.empty() && unkeptFile().empty() && !isAtWork()) removeFolder(folder_);
   }
 
   bool load(const Storage& from) override {
@@ -117,7 +117,11 @@ class Package final : public EmbeddedObject {
     if (error == FileError::None)
       error = writeWholeStream(to, CornerStream, asBytes(std::to_string(corner.x) + ' ' + std::to_string(corner.y)));
     if (error != FileError::None) return error;
-    if (!link_) return writeWholeStream(to, ContentsStream, contents_);
+    if (!link_) {
+      error = writeWholeStream(to, ContentsStream, contents_);
+      if (error == FileError::None) isKept_ = true;
+      return error;
+    }
     link_->modified = modifiedNow(link_->path);
     return writePackageLink(to, *link_);
   }
@@ -125,13 +129,17 @@ class Package final : public EmbeddedObject {
   EmbeddedChange lookForChange(EmbeddedLook look) override {
     const bool last = look == EmbeddedLook::Last;
     if (!hasLaterState()) return EmbeddedChange::None;
-    if (last) waitUntilWritten();
+    if (last && !isWrittenSoon()) return EmbeddedChange::None;
     noteState();
     const bool isRead = mayBeWhole(last) && (next_ || readNext(last));  // its picture is made while the file rests
     return isRead && (last || hasRested()) ? takeNext() : EmbeddedChange::None;
   }
 
-  std::string fileAtWork() const override { return isLocked() ? GetPathFileName(file_) : std::string(); }
+  std::string fileAtWork() const override { return isAtWork() ? file_ : std::string(); }
+  std::string unkeptFile() const override {
+    const bool isUnkept = !folder_.empty() && (!isKept_ || hasLaterState());
+    return isUnkept && fileExists(file_) ? file_ : std::string();
+  }
 
   bool run(int) override {
     if (link_) {
@@ -174,11 +182,13 @@ class Package final : public EmbeddedObject {
 
   std::int64_t restedFor() const { return clock().milliseconds() - seenAt_; }
 
-  // Programs write a file in several steps, and may empty it first.
+  // Programs write a file in several steps, and may empty it first. Those that have it open all the time lock it,
+  // others only write.
   bool mayBeWhole(bool last) const {
-    static constexpr int Begin = 200, RestOfEmpty = 10000;  // milliseconds
+    static constexpr int Begin = 200, RestOfUnfinished = 10000;  // milliseconds
     const bool isEmptied = seen_ && seen_->size == 0 && !contents_.empty();
-    return isEmptied ? restedFor() >= RestOfEmpty : last || restedFor() >= Begin;
+    const bool isUnfinished = isEmptied || (!link_ && isOpenForWriting(file_) && !isLocked());
+    return isUnfinished ? restedFor() >= RestOfUnfinished : last || restedFor() >= Begin;
   }
   bool hasRested() const {
     static constexpr int Rest = 1000;
@@ -189,7 +199,7 @@ class Package final : public EmbeddedObject {
   bool readNext(bool last) {
     static constexpr int Pause = 1000;  // milliseconds
     NextState next;
-    if (!link_ && readWholeFile(file_, next.contents) != FileError::None) return false;
+    if (!link_ && (readWholeFile(file_, next.contents) != FileError::None || fileStamp(file_) != seen_)) return false;
     bool interrupted = false;
     const auto goesOn = [&] { return last || !(interrupted |= hasPendingInput()); };
     if (link_ || next.contents != contents_) next.shown = showDocument(file_, goesOn);
@@ -201,10 +211,11 @@ class Package final : public EmbeddedObject {
   EmbeddedChange takeNext() {
     taken_ = seen_;
     NextState next = *std::exchange(next_, std::nullopt);
-    if (!next.shown) return EmbeddedChange::SavedAgain;
+    if (!next.shown) return isKept_ ? EmbeddedChange::SavedAgain : EmbeddedChange::Changed;
     if (link_ && isFileIcon(next.shown->picture)) return EmbeddedChange::None;  // there is no more to see than before
     contents_ = std::move(next.contents);
     shown_ = std::move(next.shown);
+    isKept_ = false;
     return link_ ? EmbeddedChange::LinkChanged : EmbeddedChange::Changed;
   }
 
@@ -217,13 +228,20 @@ class Package final : public EmbeddedObject {
     });
   }
 
-  void waitUntilWritten() const {
-    static constexpr int MostLooks = 20;
+  bool isAtWork() const { return isLocked() || (!folder_.empty() && isOpenForWriting(file_)); }
+
+  // Who saves or closes the publication waits for a program that is writing, and may pause.
+  bool isWrittenSoon() const {
+    static constexpr int MostLooks = 30, LooksWhileOpen = 10;
     std::optional<FileStamp> before;
-    for (int looks = 0; looks < MostLooks && before != fileStamp(file_); ++looks) {
-      before = fileStamp(file_);
+    for (int looks = 0, same = 0; looks < MostLooks; ++looks) {
+      const std::optional<FileStamp> now = fileStamp(file_);
+      same = now == before ? same + 1 : 0;
+      if (same >= LooksWhileOpen || (same > 0 && !isOpenForWriting(file_))) return true;
+      before = now;
       std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
+    return false;
   }
 
   bool writeFile() {
@@ -254,6 +272,7 @@ class Package final : public EmbeddedObject {
   std::optional<PackageLink> link_;
   std::optional<ShownDocument> shown_;
   std::string folder_, file_;  // where it is edited
+  bool isKept_ = true;         // what was taken from there stands in a storage
   std::optional<FileStamp> taken_, seen_;
   std::int64_t seenAt_ = 0;
   std::optional<NextState> next_;  // of the file as it was seen

@@ -5,6 +5,7 @@
 
 #include "exchange/clipboard_pictures.h"
 #include "exchange/copied_text.h"
+#include "exchange/embedded_sites.h"
 #include "exchange/graphic_types.h"
 #include "exchange/object_blocks.h"
 #include "exchange/object_insertion.h"
@@ -132,7 +133,7 @@ static bool pasteBlock(const DataObject& data, ObjectFormat format, std::optiona
   std::optional<PasteBuffer> objects = readObjects(data.read(formatName(format)), format);
   if (objects && format == ObjectFormat::Picture && lacksFile(*objects)) return pasteWithoutFile(data, corner);
   if (objects) keepDefaultLook(data, *objects);
-  return (objects && pasteObjects(std::move(*objects), corner)) ||
+  return (objects && pasteCopied(data, std::move(*objects), corner)) ||
          ShowClipboardError(StringId::UnablePasteObjectClipboard);
 }
 

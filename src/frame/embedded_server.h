@@ -61,8 +61,10 @@ class EmbeddedObject {
   // Looked at between two events while the object is open, and before the publication is saved or closed: whether there
   // is a state that the site was not told of. Whoever tells the site by himself answers None.
   virtual EmbeddedChange lookForChange(EmbeddedLook) { return EmbeddedChange::None; }
-  // The file at which another program is seen to be at work, without its folder; empty: none.
+  // The file at which another program is seen to be at work; empty: none.
   virtual std::string fileAtWork() const { return {}; }
+  // One that holds a state which no storage has; it stays when the object goes.
+  virtual std::string unkeptFile() const { return {}; }
   virtual bool run(int verb) = 0;       // false: what it needs is not there
   virtual PictureSource picture() = 0;  // what the page shows
   virtual Size size() = 0;              // twips, as it would like to stand on the page; 0, 0: any

@@ -35,7 +35,6 @@ bool userAgreesToClose() {
   endInPlace();
   if (frameHooks().giveUpStory && !frameHooks().giveUpStory()) return false;
   if (!userGivesUpOpenFiles()) return false;
-  fileHooks().takeEmbeddedChanges();
   const Publication* publication = openPublication();
   return !publication || !publication->modified || !frameHooks().querySaveChanges || frameHooks().querySaveChanges();
 }

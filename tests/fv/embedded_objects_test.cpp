@@ -164,29 +164,69 @@ TEST_F(EmbeddedObjectsTest, AStateThatWasTakenBackLeavesNothingBehind) {
 }
 
 TEST_F(EmbeddedObjectsTest, WhatIsSavedOutsideFindsItsObjectWhereverItIs) {
-  const auto deleted = [] { DispatchMenuCommand(CommandId::Clear); };
-  const auto back = [] { DispatchMenuCommand(CommandId::Undo); };
-  const auto besidePage = [] {
-    EditStep step(StringId::UndoModification);
-    step.touch(*onlyObject());
-    OffsetObject(onlyObject(), -7000 - onlyObject()->bounds.right, 0);
+  using Commands = std::vector<CommandId>;
+  using enum CommandId;
+  struct Use {
+    Commands before, after;  // the file is saved
+    int page = 1;            // where the rest is done
   };
-  const auto onNextPage = [] {
+  const Use uses[] = {{{Clear}, {Undo}},
+                      {{Cut}, {Undo}},
+                      {{Cut}, {Paste}},
+                      {{Cut}, {Paste}, 2},
+                      {{Cut, Paste}, {}},
+                      {{Cut, Paste, Undo, Undo}, {}},
+                      {{Cut, Paste, Undo, Paste}, {}},
+                      {{Cut, Paste, Cut}, {Paste}},
+                      {{Cut, Undo, Paste}, {}},
+                      {{Copy, Paste}, {}},
+                      {{Copy, Clear}, {Paste}}};
+  const auto choose = [](const Commands& commands) {
+    for (const CommandId command : commands) DispatchMenuCommand(command);
+  };
+  for (const Use& use : uses) {
+    SCOPED_TRACE(&use - uses);
     InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
-    GoToObject(PageNumber(2), VisitMode::User);
-  };
-  const std::array<std::array<void (*)(), 2>, 2> uses = {{{deleted, back}, {besidePage, onNextPage}}};
-  for (const auto& [before, after] : uses) {
     ASSERT_TRUE(openEmbedded(*insertFile("first"), EmbeddedVerb::Primary));
     const std::string edited = openedFile();
-    before();
+    choose(use.before);
     replaceWholeFile(edited, bytesOf("second"));
     player.wait(3000).run();
-    after();
+    GoToObject(PageNumber(use.page), VisitMode::User);
+    choose(use.after);
     player.wait(3000).run();
     ASSERT_TRUE(onlyObject());
     EXPECT_EQ(contentsOf(onlyObject()), "second");
     ResetToUntitledPublication(UnsavedChanges::Drop);
+  }
+}
+
+TEST_F(EmbeddedObjectsTest, WhatIsSavedOutsideFollowsADragToAnotherPage) {
+  ASSERT_TRUE(openEmbedded(*insertFile("first"), EmbeddedVerb::Primary));
+  {
+    EditStep step(StringId::UndoModification);
+    step.touch(*onlyObject());
+    OffsetObject(onlyObject(), -7000 - onlyObject()->bounds.right, 0);
+  }
+  replaceWholeFile(openedFile(), bytesOf("second"));
+  InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
+  GoToObject(PageNumber(2), VisitMode::User);
+  player.wait(3000).run();
+  ASSERT_TRUE(onlyObject());
+  EXPECT_EQ(contentsOf(onlyObject()), "second");
+}
+
+TEST_F(EmbeddedObjectsTest, WhatIsSavedOutsideFollowsIntoAnotherPublication) {
+  ASSERT_TRUE(openEmbedded(*insertFile("first"), EmbeddedVerb::Primary));
+  const std::string edited = openedFile();
+  DispatchMenuCommand(CommandId::Cut);
+  replaceWholeFile(edited, bytesOf("second"));
+  ResetToUntitledPublication(UnsavedChanges::Drop);
+  DispatchMenuCommand(CommandId::Paste);
+  for (const char* saved : {"second", "third"}) {
+    replaceWholeFile(edited, bytesOf(saved));
+    player.wait(3000).run();
+    EXPECT_EQ(contentsOf(onlyObject()), saved);
   }
 }
 
@@ -216,6 +256,23 @@ TEST_F(EmbeddedObjectsTest, AFileThatIsOpenElsewhereIsNotGivenUpWithoutAQuestion
   EXPECT_TRUE(answers.last().text.starts_with("\"plan.dat\"")) << answers.last().text;
   ClosePublication();
   EXPECT_TRUE(fileExists(edited)) << "it may be saved there once more";
+  removeFolder(GetPathDirectory(edited));
+}
+
+TEST_F(EmbeddedObjectsTest, WhatWasSavedForAnObjectThatIsGoneIsNotLostWithoutAWord) {
+  ASSERT_TRUE(openEmbedded(*insertFile("first"), EmbeddedVerb::Primary));
+  const std::string edited = openedFile();
+  DispatchMenuCommand(CommandId::Cut);
+  replaceWholeFile(edited, bytesOf("second"));
+  openPublication()->modified = false;
+  Answers answers;
+  answers.box(BoxAnswer::Cancel).box(BoxAnswer::Ok);
+  EXPECT_FALSE(userAgreesToClose());
+  EXPECT_TRUE(userAgreesToClose());
+  ClosePublication();
+  std::vector<std::uint8_t> kept;
+  readWholeFile(edited, kept);
+  EXPECT_EQ(kept, bytesOf("second"));
   removeFolder(GetPathDirectory(edited));
 }
 
@@ -254,8 +311,8 @@ TEST_F(EmbeddedObjectsTest, WhatIsSavedOutsideForAnotherPageReachesTheFile) {
   EXPECT_EQ(contentsOf(onlyObject()), "second");
 }
 
-// Programs empty a file before they write it, and may take a while.
-TEST_F(EmbeddedObjectsTest, AFileThatIsJustWrittenAnewIsNotTakenForEmpty) {
+// Programs empty a file before they write it, and may take a while over both.
+TEST_F(EmbeddedObjectsTest, AFileThatIsJustWrittenAnewIsTakenOnceItIsWhole) {
   const std::string file = folder / "a.fvp";
   ASSERT_TRUE(openEmbedded(*insertFile("first"), EmbeddedVerb::Primary));
   const std::string edited = openedFile();
@@ -263,10 +320,17 @@ TEST_F(EmbeddedObjectsTest, AFileThatIsJustWrittenAnewIsNotTakenForEmpty) {
   player.wait(3000).run();
   ASSERT_TRUE(SavePublication(file, SaveMode::User));
   EXPECT_EQ(contentsOf(onlyObject()), "first");
-  writing << "second" << std::flush;
-  player.wait(3000).run();
-  EXPECT_EQ(contentsOf(onlyObject()), "second");
+  writing << "sec" << std::flush;
+  ASSERT_TRUE(SavePublication(file, SaveMode::User));
+  EXPECT_EQ(contentsOf(onlyObject()), "first");
+  Answers answers;
+  answers.box(BoxAnswer::Cancel);
+  EXPECT_FALSE(userAgreesToClose()) << "it would stay behind";
+  writing << "ond";
   writing.close();
+  frameHooks().querySaveChanges.replace([] { return false; });
+  EXPECT_FALSE(userAgreesToClose());
+  EXPECT_EQ(contentsOf(onlyObject()), "second");
   writing.open(edited, std::ios::trunc);
   player.wait(20000).run();  // so it is meant to be empty
   EXPECT_EQ(contentsOf(onlyObject()), "");

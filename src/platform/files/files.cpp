@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <csignal>
 #include <filesystem>
 
 #include "platform/files/file_copy.h"
@@ -95,6 +96,15 @@ FileError openFile(const std::string& path, FileAccess access, File& file) {
 FileError openFile(const std::string& path, FileAccess access, FileLock lock, File& file) {
   constexpr std::array flags = {O_RDONLY, O_WRONLY, O_RDWR};
   return openLocked(path, flags[std::size_t(access)], lock, file);
+}
+
+// The system grants a lease to readers only while nobody can write. It is given back at once; who comes meanwhile waits
+// that long, and we hear of him by a signal that does nothing.
+bool isOpenForWriting(const std::string& path) {
+  File file;
+  if (openFile(path, FileAccess::Read, FileLock::None, file) != FileError::None) return false;
+  fcntl(file, F_SETSIG, SIGURG);
+  return fcntl(file, F_SETLEASE, F_RDLCK) != 0 && errno == EAGAIN;
 }
 
 FileError createFile(const std::string& path, File& file) {

@@ -62,6 +62,7 @@ enum class FileLock { None, Shared, Alone };
 
 FileError openFile(const std::string& path, FileAccess access, File& file);
 FileError openFile(const std::string& path, FileAccess access, FileLock lock, File& file);
+bool isOpenForWriting(const std::string& path);  // in any program
 // Made, or emptied when it is there.
 FileError createFile(const std::string& path, File& file);
 // Made for this user alone (mode 0600); what is there stays and gives Exists.
