@@ -250,7 +250,7 @@ TEST_F(EmbeddedObjectsTest, AFileThatIsOpenElsewhereIsNotGivenUpWithoutAQuestion
   answers.box(BoxAnswer::Cancel).box(BoxAnswer::Ok);
   EXPECT_FALSE(userAgreesToClose());
   EXPECT_TRUE(userAgreesToClose());
-  openPublication()->fileName = "plan.fvp";
+  ASSERT_TRUE(SavePublication(folder / "plan.fvp", SaveMode::User));
   answers.box(BoxAnswer::Yes).box(BoxAnswer::Cancel);
   DispatchMenuCommand(CommandId::Revert);
   EXPECT_TRUE(answers.last().text.starts_with("\"plan.dat\"")) << answers.last().text;
