@@ -198,7 +198,9 @@ void PageWalk::add(PageObject& listed, const ListIndex& index, PageSlot page, in
   PageObject& object = *standingFor(listed);
   const PageObject* group = listed.groupId ? index.outermostGroup(listed) : nullptr;
   if (isHidden(object, group)) return;
-  const bool outlines = context_.options.outlines && !group;
+  const PageObject* inner = ListIndex::find(index.groups, listed.groupId.value);
+  const bool isMember = inner && inner->as<GroupData>()->geometry.grouped;  // not only selected with others
+  const bool outlines = context_.options.outlines && !isMember;
   PageObject* outline = outlines ? ListIndex::find(index.outlines, object.id.value) : nullptr;
   Rect covered = drawnRect(object);
   if (outline) covered = UnionRects(covered, GetObjectBounds(outline));

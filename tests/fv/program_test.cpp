@@ -19,6 +19,7 @@
 #include "model/groups.h"
 #include "model/identifiers.h"
 #include "model/object_kinds.h"
+#include "model/outlines.h"
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "platform/desktop/application.h"
@@ -34,6 +35,7 @@
 #include "text/reflow_queue.h"
 #include "text/test_text.h"
 #include "textedit/frame_linking.h"
+#include "textedit/object_editing.h"
 
 namespace fv {
 namespace {
@@ -93,7 +95,7 @@ TEST_F(ProgramTest, TheViewMovesWithoutATrace) {
   for (int page = 1; page <= 4; ++page) {
     GoToObject(PageNumber(page), VisitMode::User);
     putOnPage(ObjectKindCode::Oval, {-7000, -6000 + page * 400, -1500, 900});
-    putOnPage(ObjectKindCode::RoundedBox, {-2000, 0, 5000, 3333});
+    ChangeObjectWrap(putOnPage(ObjectKindCode::RoundedBox, {-2000, 0, 5000, 3333}), WrapCommand::Outside, true);
     PageObject* text = putOnPage(ObjectKindCode::Text, {-4000, -3000, 4000, 3000});
     text->as<TextData>()->words = wordsOf("<1><2><61:1>A few words<114:960> that lie over both<61:2><3>");
     MeasureFrameText(text);
@@ -119,6 +121,8 @@ TEST_F(ProgramTest, TheViewMovesWithoutATrace) {
       [this] {
         player.move(view(), {200, 200}).move(view(), {320, 90}).run();
       },
+      [] { DispatchMenuCommand(CommandId::SelectAll); },
+      [] { EndObjectEdit(); },
   };
   for (const auto& step : steps) {
     step();
