@@ -151,13 +151,12 @@ class EdgeScroll {
     owed_ = {};
     StartTimer(Timer, Interval, [this] { tick(); });
   }
-
- private:
-  static constexpr int Timer = 14532, Interval = 40;  // milliseconds
-
   void stop() {
     if (std::exchange(runs_, false)) StopTimer(Timer);
   }
+
+ private:
+  static constexpr int Timer = 14532, Interval = 40;  // milliseconds
 
   Point beyond(Point at) const {
     const Rect area = InflateRectClamped(GetVisibleArea(), -Edge, -Edge);
@@ -207,5 +206,7 @@ void scrollAtEdge(FreeAxes axes) {
   if (!programState().pageView || !(viewWords().interfaceWord & InterfaceOptions::Autoscroll)) return;
   session().part<EdgeScroll>().watch(DocToScreenPoint(toolState().currentPoint), axes);
 }
+
+void endScrollAtEdge() { session().part<EdgeScroll>().stop(); }
 
 }  // namespace fv

@@ -27,5 +27,6 @@ bool AutoScrollPageView(Point document, int lineHeight = 0);
 // For the steps of a drag: as long as the pointer is held at the edge the view goes on, if the user wants it, and the
 // drag is stepped.
 void scrollAtEdge(FreeAxes axes = FreeAxes::Both);
+void endScrollAtEdge();
 
 }  // namespace fv

@@ -283,7 +283,7 @@ bool ObjectDrag::applyStep(PageObject& live, Point document) {
 void ObjectDrag::step(Point document) {
   PageObject* live = liveObject();
   if (!live) return;
-  if (!byKeys() && !barHost().isPointerOverPortfolio()) scrollAtEdge(axes_);
+  if (!byKeys()) barHost().isPointerOverPortfolio() ? endScrollAtEdge() : scrollAtEdge(axes_);
   if (!applyStep(*live, document)) return;
   showDragFeedback(live);
   showDropTarget();

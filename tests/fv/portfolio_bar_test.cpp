@@ -64,6 +64,16 @@ TEST_F(PortfolioBarTest, AnObjectBecomesADesignAndComesBackAsACopy) {
   EXPECT_EQ(portfolioDesigns().size(), 1u);
 }
 
+TEST_F(PortfolioBarTest, ThePageStaysWhereItIsWhileAnObjectIsBroughtThere) {
+  SelectTool(Tool::Pointer);
+  const Point middle = viewMapping().origin;
+  const Point over = view().fromScreen(barOf(BarSlot::Portfolio)->canvas.toScreen({20, 20}));
+  player.wait(1000).press(view(), {225, 200}).move(view(), {view().area().right + 3, 200}).move(view(), over).wait(900);
+  player.release(view(), over).run();
+  EXPECT_EQ(portfolioDesigns().size(), 1u);
+  EXPECT_EQ(viewMapping().origin, middle);
+}
+
 TEST_F(PortfolioBarTest, DesignsAreFoundByTheirNamesAndDeleted) {
   dropOnPortfolio(true);
   EXPECT_EQ(objectsOnPage(), 1) << "a copy leaves the object there";
