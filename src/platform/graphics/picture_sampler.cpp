@@ -1,5 +1,6 @@
 #include "platform/graphics/picture_sampler.h"
 
+#include <bit>
 #include <cmath>
 
 namespace fv {
@@ -42,6 +43,15 @@ std::uint32_t PictureSampler::at(int x, int y) const {
   return picture_->pixels(y)[x];
 }
 
+static int countWhite(const std::uint8_t* bits, int left, int right) {
+  const int first = left / 8, last = (right - 1) / 8;
+  const unsigned fromLeft = 0xFFu >> left % 8, toRight = 0xFF00u >> ((right - 1) % 8 + 1);
+  if (first == last) return std::popcount(bits[first] & fromLeft & toRight);
+  int count = std::popcount(bits[first] & fromLeft) + std::popcount(bits[last] & toRight);
+  for (int i = first + 1; i < last; ++i) count += std::popcount(bits[i]);
+  return count;
+}
+
 void PictureSampler::shrink(const Rect& source, int across, int down) {
   const int width = (source.width() + across - 1) / across, height = (source.height() + down - 1) / down;
   const bool isBits = picture_->bits() == 1;
@@ -51,12 +61,18 @@ void PictureSampler::shrink(const Rect& source, int across, int down) {
     for (int x = 0; x < width; ++x) {
       const int left = source.left + x * across, right = std::min(left + across, source.right);
       std::uint64_t even = 0, odd = 0;  // two channels in each half
+      const auto add = [&](std::uint32_t pixel, int times) {
+        even += ((pixel & 0xFF) | std::uint64_t(pixel >> 16 & 0xFF) << 32) * unsigned(times);
+        odd += ((pixel >> 8 & 0xFF) | std::uint64_t(pixel >> 24) << 32) * unsigned(times);
+      };
       for (int v = top; v < bottom; ++v) {
-        const std::uint32_t* line = isBits ? nullptr : picture_->pixels(v);
-        for (int u = left; u < right; ++u) {
-          const std::uint32_t pixel = line ? line[u] : at(u, v);
-          even += (pixel & 0xFF) | std::uint64_t(pixel >> 16 & 0xFF) << 32;
-          odd += (pixel >> 8 & 0xFF) | std::uint64_t(pixel >> 24) << 32;
+        if (isBits) {
+          const int white = countWhite(picture_->row(v), left, right);
+          add(white_, white);
+          add(black_, right - left - white);
+        } else {
+          const std::uint32_t* line = picture_->pixels(v);
+          for (int u = left; u < right; ++u) add(line[u], 1);
         }
       }
       const std::uint64_t count = std::uint64_t(bottom - top) * std::uint64_t(right - left), half = count / 2;
