@@ -1,6 +1,7 @@
 #include "shared/session.h"
 
 #include <cassert>
+#include <utility>
 
 namespace fv {
 
@@ -11,9 +12,19 @@ std::size_t partCount = 0;
 
 std::size_t PartStore::nextIndex() { return partCount++; }
 
+void PartStore::dropParts() {
+  while (!slots_.empty()) {
+    const std::unique_ptr<AnySlot> last = std::move(slots_.back());
+    slots_.pop_back();
+  }
+}
+
 Session::Session() : previous_(current) { current = this; }
 
-Session::~Session() { current = previous_; }
+Session::~Session() {
+  dropParts();
+  current = previous_;
+}
 
 Session& session() {
   assert(current && "no session is running");

@@ -31,6 +31,9 @@ class PartStore {
     if (index < slots_.size()) slots_[index].reset();
   }
 
+ protected:
+  void dropParts();  // one after the other; until its turn comes each can be asked
+
  private:
   struct AnySlot {
     virtual ~AnySlot() = default;
