@@ -195,6 +195,15 @@ TEST(ImageSurface, PicturesAreMirroredTurnedAndMasked) {
   Sheet masked(4, 2);
   masked.surface->maskedImage({0, 0, 3, 2}, picture, mask, whole);
   EXPECT_EQ(masked.text(), ".#..\n....\n");
+
+  Image red(40, 40, 32), left(40, 40, 1);  // black where it is left out, as metafiles have it
+  red.fill(Black);
+  for (int y = 0; y < 40; ++y) {
+    for (int x = 0; x < 25; ++x) red.setColor(x, y, {255, 0, 0}), left.setBit(x, y, true);
+  }
+  Sheet smaller(4, 4);
+  smaller.surface->maskedImage({0, 0, 4, 4}, red, left, {0, 0, 40, 40});
+  for (int x = 0; x < 4; ++x) EXPECT_GE(smaller.image.color(x, 1).red, 250) << "no dark edge at " << x;
 }
 
 TEST(ImageSurface, LettersStandAtTheirAdvances) {

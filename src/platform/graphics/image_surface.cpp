@@ -92,11 +92,18 @@ class ImageSurface final : public StatefulSurface {
   }
 
   void image(const RectF& target, const Image& picture, const Rect& source, const BlitStyle& style) override {
-    blit(target, picture, nullptr, source, style);
+    blit(target, picture, source, style);
   }
 
+  // As one picture: pixels that are left out must not darken those beside them when the size changes.
   void maskedImage(const RectF& target, const Image& picture, const Image& mask, const Rect& source) override {
-    blit(target, picture, &mask, source, {});
+    Image shown = Image::create(picture.width(), picture.height(), 32);
+    for (int y = 0; y < shown.height(); ++y) {
+      for (int x = 0; x < shown.width(); ++x) {
+        if (mask.bit(x, y)) shown.setColor(x, y, picture.color(x, y));
+      }
+    }
+    blit(target, shown, source, {});
   }
 
   void patternBlit(const RectF& target, const Brush& pattern, BlitRule rule) override {
@@ -105,7 +112,7 @@ class ImageSurface final : public StatefulSurface {
     style.pattern = pattern;
     Image white(1, 1, 1);
     white.fill(White);
-    blit(target, white, nullptr, {0, 0, 1, 1}, style);
+    blit(target, white, {0, 0, 1, 1}, style);
   }
 
   void text(PointF baseline, std::u32string_view characters, std::span<const double> advances, const Font& font,
@@ -243,7 +250,7 @@ class ImageSurface final : public StatefulSurface {
     }
   }
 
-  void blit(const RectF& target, const Image& picture, const Image* mask, const Rect& source, const BlitStyle& style) {
+  void blit(const RectF& target, const Image& picture, const Rect& source, const BlitStyle& style) {
     if (picture.isNull() || source.empty() || target.width() == 0 || target.height() == 0) return;
     RectF to = target;
     Matrix placed = mapping();
@@ -267,12 +274,10 @@ class ImageSurface final : public StatefulSurface {
     BlitStyle colors = style;
     if (image_.bits() == 1 && picture.bits() == 1) colors.foreground = Black, colors.background = White;
     const PictureSampler pixels(picture, source, matrix, colors, area);
-    std::unique_ptr<PictureSampler> holes;
-    if (mask) holes = std::make_unique<PictureSampler>(*mask, source, matrix, BlitStyle{}, area);
     const BrushPixels pattern(style.pattern, gridInForce());
     const ClipMask* clip = clipMask();
     const std::size_t width = std::size_t(area.width());
-    std::vector<std::uint32_t> row(width), patternRow(width, pattern.color()), maskRow(mask ? width : 0);
+    std::vector<std::uint32_t> row(width), patternRow(width, pattern.color());
     std::vector<std::uint8_t> cover(width);
     Rect touched{area.right, area.bottom, area.left, area.top};
     coverage.forEachRow(FillRule::Winding, image_.bits() != 1, [&](int y, std::span<const CoveredRun> runs) {
@@ -282,12 +287,6 @@ class ImageSurface final : public StatefulSurface {
       if (clip) {
         const std::uint8_t* clipRow = clip->row(y) + left - clip->bounds.left;
         for (int i = 0; i < count; ++i) cover[std::size_t(i)] = product(cover[std::size_t(i)], clipRow[i]);
-      }
-      if (mask) {
-        holes->row(left, y, count, maskRow.data());
-        for (int i = 0; i < count; ++i) {
-          cover[std::size_t(i)] = product(cover[std::size_t(i)], std::uint8_t(maskRow[std::size_t(i)]));
-        }
       }
       pixels.row(left, y, count, row.data());
       if (!pattern.plain()) {
