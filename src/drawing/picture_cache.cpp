@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <ctime>
 #include <limits>
 #include <list>
 
 #include "drawing/picture_hooks.h"
 #include "model/doors.h"
 #include "model/picture_entries.h"
+#include "platform/graphics/image_surface.h"
 #include "platform/graphics/imaging.h"
+#include "platform/graphics/metafile_player.h"
 #include "shared/session.h"
 
 namespace fv {
@@ -23,7 +26,8 @@ struct ReadPicture {
   std::size_t bytes() const {
     if (!source) return 0;
     const std::size_t records = source->metafile ? source->metafile->records().size() : 0;
-    return records + std::size_t(source->bitmap.stride()) * std::size_t(source->bitmap.height());
+    const auto sizeOf = [](const Image& image) { return std::size_t(image.stride()) * std::size_t(image.height()); };
+    return records + sizeOf(source->bitmap) + sizeOf(source->quick);
   }
 };
 
@@ -43,7 +47,26 @@ static std::int64_t mostPixels(PictureDetail detail, std::int64_t shownPixels) {
   return limit > 0 ? std::min(enough, limit * PixelsInK) : enough;
 }
 
-static std::shared_ptr<const PictureSource> read(const auto& file, std::int64_t mostPixels) {
+static Image drawn(const Metafile& metafile, int longestSide) {
+  const Size size = metafile.physicalSize();
+  const double scale = double(longestSide) / std::max({size.width, size.height, 1});
+  Image image(std::max(1, int(size.width * scale)), std::max(1, int(size.height * scale)), 32);
+  playMetafile(*makeImageSurface(image), metafile, RectF(0, 0, image.width(), image.height()));
+  return image;
+}
+
+// A map of a hundred thousand roads takes seconds at each new zoom. None for drawings that are quick themselves.
+static Image quickPicture(const Metafile& metafile) {
+  static constexpr std::size_t FewBytes = 64 << 10;
+  static constexpr int TrialSide = 600, GoodSide = 1600;
+  static constexpr std::clock_t Patience = CLOCKS_PER_SEC / 2;
+  if (metafile.records().size() < FewBytes) return {};
+  const std::clock_t start = std::clock();
+  drawn(metafile, TrialSide);
+  return std::clock() - start < Patience ? Image() : drawn(metafile, GoodSide);
+}
+
+static std::shared_ptr<PictureSource> read(const auto& file, std::int64_t mostPixels) {
   std::vector<std::uint8_t> bytes;
   if (readWholeFile(file, bytes) != FileError::None) return nullptr;
   auto source = std::make_shared<PictureSource>();
@@ -78,8 +101,10 @@ std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, 
     return pictures.front().source;
   }
   std::erase_if(pictures, [&](const ReadPicture& picture) { return picture.file.path == file.path; });
+  const std::shared_ptr<PictureSource> source = read(file.path, mostPixels(detail, shownPixels));
+  if (source && source->metafile && detail == PictureDetail::Display) source->quick = quickPicture(*source->metafile);
   // One that cannot be read is remembered too, or each paint would try again.
-  pictures.push_front({file, detail, read(file.path, mostPixels(detail, shownPixels))});
+  pictures.push_front({file, detail, source});
   std::size_t bytes = 0;
   for (auto picture = pictures.begin(); picture != pictures.end();) {
     bytes += picture->bytes();

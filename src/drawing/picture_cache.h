@@ -17,6 +17,7 @@ struct PictureSource {
   std::optional<Metafile> metafile;
   Image bitmap;
   bool reduced = false;  // the file has more pixels
+  Image quick;           // what the screen shows of a drawing that takes long
 };
 
 // A file in the state that it has now.

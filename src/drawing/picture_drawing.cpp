@@ -66,11 +66,14 @@ namespace {
 class PictureLook {
  public:
   PictureLook(const DrawContext& context, const PageObject& object)
-      : colors_(context, object), ofBits_(colorsOfBits(object, colors_)) {
+      : colors_(context, object),
+        ofBits_(colorsOfBits(object, colors_)),
+        onScreen_(context.target == DrawTarget::Screen) {
     if (hasClearColor(object)) leftOut_ = Color::fromValue(pictureEntryOf(&object)->transparentColor);
   }
 
   void draw(Surface& surface, const PictureSource& source, const RectF& target) const {
+    if (onScreen_ && !source.quick.isNull()) return drawBitmap(surface, source.quick, target);
     if (!source.metafile) return drawBitmap(surface, source.bitmap, target);
     const auto recoloring = colors_.changeNothing() ? nullptr : makeRecoloringSurface(surface, colors_);
     playMetafile(recoloring ? *recoloring : surface, *source.metafile, target);
@@ -87,6 +90,7 @@ class PictureLook {
   PictureColors colors_;
   BlitStyle ofBits_;
   std::optional<Color> leftOut_;
+  bool onScreen_;
 };
 }  // namespace
 

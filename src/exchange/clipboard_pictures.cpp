@@ -57,8 +57,8 @@ static void addBitmap(const ShownObjects& shown, DataObject& data) {
 // ---- One picture
 
 // A bitmap leaves with all its pixels, at the size that it has on the page, and a drawing in its own colors as it came.
-static bool addWholePicture(PageObject& picture, const PictureSource& source, DataObject& data) {
-  if (!source.metafile) {
+static bool addWholePicture(PageObject& picture, const std::shared_ptr<const PictureSource>& source, DataObject& data) {
+  if (!source->metafile) {
     const KeptPicture kept(pictureFileOf(picture, DrawTarget::Paper));
     data.add(formats::Png, [kept, place = objectRects(picture).full]() -> std::vector<std::uint8_t> {
       static constexpr double Inch = 1440;
@@ -73,10 +73,11 @@ static bool addWholePicture(PageObject& picture, const PictureSource& source, Da
   const PictureEntry* entry = pictureEntryOf(&picture);
   if (GetBoxLineAttr(&picture) != OwnColors || GetBoxFillAttr(&picture) != 100 || !entry->colorMap.empty())
     return false;
-  const Metafile& metafile = *source.metafile;
-  const bool enhanced = metafile.kind == MetafileKind::Enhanced;
-  data.add(formats::EnhancedMetafile, [=] { return writeMetafile(enhanced ? metafile : enhancedMetafile(metafile)); });
-  data.add(formats::Metafile, [=] { return writeMetafile(enhanced ? windowsMetafile(metafile) : metafile); });
+  const bool enhanced = source->metafile->kind == MetafileKind::Enhanced;
+  data.add(formats::EnhancedMetafile,
+           [=] { return writeMetafile(enhanced ? *source->metafile : enhancedMetafile(*source->metafile)); });
+  data.add(formats::Metafile,
+           [=] { return writeMetafile(enhanced ? windowsMetafile(*source->metafile) : *source->metafile); });
   return true;
 }
 
@@ -90,7 +91,7 @@ bool addPicturesOf(const PasteBuffer& copied, bool asMetafiles, DataObject& data
   if (isPicture && last.as<PictureData>()) {
     const auto source = pictureSource(last, DrawTarget::Screen);
     if (!source) return false;
-    isWhole = addWholePicture(last, *source, data);
+    isWhole = addWholePicture(last, source, data);
   }
   if (!isWhole && (isPicture || asMetafiles)) addMetafiles(shown, data);
   // Few programs know drawings.

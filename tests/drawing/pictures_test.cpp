@@ -168,6 +168,21 @@ TEST_F(PicturesTest, WhatIsKeptLooksAsIfItWereDrawnAnew) {
   }
 }
 
+TEST_F(PicturesTest, ADrawingThatTakesLongIsABitmapOnTheScreenAlone) {
+  PageObject* object = picture(metafileFile());
+  PictureSource slow;
+  slow.metafile = readPictureSource(folder / "a.emf")->metafile;
+  slow.quick = Image(8, 4, 32);
+  slow.quick.fill(Blue);
+  for (const DrawTarget target : {DrawTarget::Screen, DrawTarget::Paper, DrawTarget::PictureFile}) {
+    Sheet sheet({80, 80});
+    DrawContext context = sheet.context();
+    context.target = target;
+    DrawPictureSource(context, *object, slow);
+    EXPECT_EQ(sheet.image.color(25, 25), target == DrawTarget::Screen ? Blue : Red);
+  }
+}
+
 TEST_F(PicturesTest, AChangedFileIsReadAgainAndADamagedOneCrossedOut) {
   PageObject* object = picture(bitmapFile());
   EXPECT_EQ(shown(object).color(25, 25), Red);
