@@ -19,6 +19,7 @@
 #include "platform/desktop/flat_drawings.h"
 #include "platform/files/eps_files.h"
 #include "platform/files/files.h"
+#include "platform/files/folders.h"
 #include "platform/graphics/flat_svg.h"
 #include "platform/graphics/imaging.h"
 #include "shared/session.h"
@@ -27,6 +28,11 @@
 #include "shared/system_services.h"
 
 namespace fv {
+
+bool hasRoomForCopies() {
+  static constexpr std::uint64_t LargeCopy = 32 << 20;
+  return hasRoom(temporaryFolder(), LargeCopy);
+}
 
 std::string runFileWith(Bytes bytes) {
   if (bytes.empty()) return {};
@@ -91,7 +97,7 @@ std::string readableFile(const std::string& path, PictureUse use, const PhotoCdO
                : ofPhotoCd ? runFileWith(ConvertPhotoCdImage(whole, photo))
                            : convertedDrawing(whole, DrawingFile::Svg, dotsPerInch);
   }
-  copies[{path, dotsPerInch, photo}] = {*stamp, readable};
+  if (!readable.empty() || hasRoomForCopies()) copies[{path, dotsPerInch, photo}] = {*stamp, readable};
   return readable;
 }
 

@@ -23,6 +23,8 @@ std::string readableFile(const std::string& path, PictureUse use = PictureUse::S
                          const PhotoCdOptions& photo = {});
 // The entry's data, which the publication has, also stands there for a while.
 void keepStoredFile(PictureEntry& entry, const std::string& path);
+// For copies of pictures. On a full disk they fail, but not for ever.
+bool hasRoomForCopies();
 // A new file of this run.
 std::string runFileWith(Bytes bytes);
 

@@ -211,7 +211,8 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
   // PostScript that no program here can run still prints.
   const bool isEps = isPostScript(*type);
   if (!isEps && readable != own && readWholeFile(readable, converted) != FileError::None)
-    return {.error = StringId::ErrorConvertingFile, .missingProgram = missingProgramFor(*type)};
+    return {.error = hasRoomForCopies() ? StringId::ErrorConvertingFile : StringId::InsufficientDiskSpace,
+            .missingProgram = missingProgramFor(*type)};
 
   const Bytes drawn = readable == own ? bytes : converted;
   if (!isEps) entry->pictureType = moves ? PictureTypeCode::AnimatedGif : typeOf(drawn);

@@ -152,6 +152,12 @@ FileError removeFolder(const std::string& path) {
   return fileErrorOf(failure.value());
 }
 
+bool hasRoom(const std::string& folder, std::uint64_t bytes) {
+  std::error_code failure;
+  const fs::space_info space = fs::space(folder, failure);
+  return failure || space.available >= bytes;
+}
+
 std::string currentFolder() {
   std::error_code failure;
   const fs::path path = fs::current_path(failure);

@@ -52,6 +52,9 @@ FileError makeFolder(const std::string& path);    // with those above it
 FileError removeFolder(const std::string& path);  // with all that is in it
 std::string currentFolder();                      // empty when it is gone
 
+// For so many bytes of this user. True as well when nobody knows.
+bool hasRoom(const std::string& folder, std::uint64_t bytes);
+
 // An empty private file that nothing had before: prefix, some letters, then the ending ("" or with its point).
 FileError makeUniqueFile(const std::string& folder, std::string_view prefix, std::string_view ending,
                          std::string& path);
