@@ -73,7 +73,8 @@ class PictureLook {
   }
 
   void draw(Surface& surface, const PictureSource& source, const RectF& target) const {
-    if (onScreen_ && !source.quick.isNull()) return drawBitmap(surface, source.quick, target);
+    // Enlarged beyond its pixels, a drawing is to be sharp rather than quick.
+    if (onScreen_ && source.quick.width() >= target.width()) return drawBitmap(surface, source.quick, target);
     if (!source.metafile) return drawBitmap(surface, source.bitmap, target);
     const auto recoloring = colors_.changeNothing() ? nullptr : makeRecoloringSurface(surface, colors_);
     playMetafile(recoloring ? *recoloring : surface, *source.metafile, target);

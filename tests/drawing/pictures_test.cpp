@@ -168,18 +168,20 @@ TEST_F(PicturesTest, WhatIsKeptLooksAsIfItWereDrawnAnew) {
   }
 }
 
-TEST_F(PicturesTest, ADrawingThatTakesLongIsABitmapOnTheScreenAlone) {
+TEST_F(PicturesTest, ADrawingThatTakesLongIsABitmapOnTheScreenAloneWhileItIsSharp) {
   PageObject* object = picture(metafileFile());
   PictureSource slow;
   slow.metafile = readPictureSource(folder / "a.emf")->metafile;
-  slow.quick = Image(8, 4, 32);
-  slow.quick.fill(Blue);
-  for (const DrawTarget target : {DrawTarget::Screen, DrawTarget::Paper, DrawTarget::PictureFile}) {
-    Sheet sheet({80, 80});
-    DrawContext context = sheet.context();
-    context.target = target;
-    DrawPictureSource(context, *object, slow);
-    EXPECT_EQ(sheet.image.color(25, 25), target == DrawTarget::Screen ? Blue : Red);
+  for (const int width : {8, 80}) {
+    slow.quick = Image(width, width / 2, 32);
+    slow.quick.fill(Blue);
+    for (const DrawTarget target : {DrawTarget::Screen, DrawTarget::Paper, DrawTarget::PictureFile}) {
+      Sheet sheet({80, 80});
+      DrawContext context = sheet.context();
+      context.target = target;
+      DrawPictureSource(context, *object, slow);
+      EXPECT_EQ(sheet.image.color(25, 25), target == DrawTarget::Screen && width == 80 ? Blue : Red) << width;
+    }
   }
 }
 
