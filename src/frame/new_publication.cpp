@@ -12,6 +12,7 @@
 #include "model/page_visits.h"
 #include "model/publication.h"
 #include "platform/desktop/event_loop.h"
+#include "shared/bar_host.h"
 #include "shared/message_boxes.h"
 #include "shared/program_state.h"
 #include "shared/progress_meter.h"
@@ -55,13 +56,16 @@ static void awaitWholeFile() {
   if (percent() < 100) {
     static constexpr int Glance = 10;  // milliseconds
     const auto nothing = [](const Event&) { return false; };
+    barHost().refresh();  // or the program starts with empty bars, and nothing tells how long it takes
     const ProgressScope progress(StringId::LoadingPublication);
     for (; percent() < 100; SetProgress(percent())) waitForEvent(programState().pageView, nothing, Glance);
   }
   const FileError error = completeWorkingFile(*publication);
-  if (error == FileError::None) return;
-  const bool wasChanged = error == FileError::InUse;
-  ShowMessageId(wasChanged ? StringId::CannotOpenFileSharing : StringId::CannotOpenFileVerify, BoxWarning);
+  if (error == FileError::None) return fileHooks().askAboutLostLinks();  // an answer may change the publication
+  ShowMessageId(error == FileError::InUse      ? StringId::CannotOpenFileSharing
+                : error == FileError::DiskFull ? StringId::InsufficientDiskSpace
+                                               : StringId::CannotOpenFileVerify,
+                BoxWarning);
   ResetToUntitledPublication(UnsavedChanges::Drop);
 }
 
@@ -71,8 +75,10 @@ void publicationWasOpened() {
   ZoomToFit();
   resetAutosave();
   UpdateMainWindowTitle();
-  post(awaitWholeFile);
-  fileHooks().askAboutLostLinks();  // afterwards: an answer may change the publication
+  post([] {
+    hasPendingInput();  // a window that was just shown learns its size, and places its bars before the wait
+    post(awaitWholeFile);
+  });
 }
 
 bool ResetToUntitledPublication(UnsavedChanges changes) {

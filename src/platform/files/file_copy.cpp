@@ -44,6 +44,7 @@ FileError FileCopy::finish() const {
   if (end_) return *end_;
   FileError error = rest_.get();
   if (error == FileError::None) error = copyStart();
+  if (stateOf(from_) != before_) error = FileError::InUse;  // also when the copy missed what was cut off
   from_.close();
   end_ = error;
   return error;
