@@ -61,7 +61,6 @@ static void openAtStart(const std::string& path, int flags) {
 
 static void offerRecovery(const std::string& work) {
   if (work.empty()) return;
-  barHost().refresh();  // or they stay empty behind the question
   if (ShowMessageId(StringId::UnsavedWorkDetectedAttempt, BoxYesNo | BoxQuestion) != BoxAnswer::Yes) {
     dropWork(work);
     return;
@@ -157,6 +156,7 @@ static void keepUnsavedWork(SuddenEnd end) {
 
 int RunProgram(std::vector<std::string> arguments) {
   InitSettingsLocation(arguments);
+  setIdleWork(RunIdleSlice);  // from now on, so that bars and page stand behind a question of the start
   if (!InitApplication(ParseCommandLine(arguments))) return 1;
   setLastWords(keepUnsavedWork);
   const int code = RunMessageLoop();

@@ -15,7 +15,6 @@ namespace fv {
 
 int RunMessageLoop() {
   setEventFilter(FilterEvent);
-  setIdleWork(RunIdleSlice);
   const int code = runEventLoop();
   setIdleWork({});
   setEventFilter({});
