@@ -3,6 +3,7 @@
 #include "frame/frame_buttons.h"
 #include "frame/frame_hooks.h"
 #include "frame/group_button.h"
+#include "frame/in_frame_editing.h"
 #include "frame/message_filter.h"
 #include "frame/minute_timer.h"
 #include "frame/page_view.h"
@@ -10,6 +11,7 @@
 #include "shared/event_waits.h"
 #include "shared/program_state.h"
 #include "textedit/frame_linking.h"
+#include "textedit/touched_page.h"
 
 namespace fv {
 
@@ -23,12 +25,19 @@ int RunMessageLoop() {
 
 void QuitMessageLoop(int code) { quitEventLoop(code); }
 
+// It has to stay the selected one until that ends.
+static bool isBusyWithSelection() {
+  const bool inPlace = viewWords().frameFlags & FrameStates::ActiveInPlace;
+  return programState().modalFrameMode || inPlace || IsInFrameEditActive();
+}
+
 bool RunIdleSlice() {
   bool more = runDeferredAction();
   if (!programState().modalFrameMode) {
     if (IsAutosaveMoment()) RunAutosave();
     if (IsTipMoment()) ShowTimedTip();
   }
+  if (!isBusyWithSelection()) goToPageOfSelection();
   moveWhileLinking();  // another page may be shown
   refreshFrameButtons();
   refreshGroupButton();

@@ -29,6 +29,7 @@
 #include "textedit/object_editing.h"
 #include "textedit/selection_state.h"
 #include "textedit/text_highlight.h"
+#include "textedit/touched_page.h"
 
 namespace fv {
 
@@ -83,6 +84,7 @@ PageObject* createFreeText(Point corner, int width) {
   if (!shownList()) return nullptr;
   const SelectionBracket bracket;
   EndObjectEdit();
+  goToPageAt(corner);
   EditStep step(StringId::UndoTextCreation);
   PageObject* text = AppendObject(shownList(), newText(std::clamp(width, LeastWidth, GreatestWidth)));
   AssignObjectId(text);
