@@ -58,14 +58,33 @@ void takeOutMasters(Publication& publication, ObjectList& list, ObjectChain& hel
 
 // ---- Onto a page
 
-// An object of the pasteboard that another page's spread would cover goes beside it, with its members, their text and
-// outlines.
-void moveBesideSpread(Publication& publication, ObjectList& list, PageObject& object) {
+// Members and the texts of frames go with what holds them.
+bool movesByItself(const PageObject& object) { return !object.groupId && !IsPageTextFrame(&object); }
+
+// An object of the pasteboard that another page's spread would cover goes beside it, as far as there is room.
+Rect placeBeside(const Rect& spread, const Rect& object) {
   constexpr int GapLeft = 50, GapRight = 100;
+  if (areDisjoint(object, spread)) return object;
+  const int way = object.left < 0 ? -spread.width() - GapLeft : spread.width() + GapRight;
+  const Rect beside = offsetRect(object, way, 0);
+  return offsetRect(beside, FitRectToPasteboard(beside).shift.x, 0);
+}
+
+// What is too wide for that lies on the page, and belongs to it from then on.
+bool isGivenObjects(Publication& publication, const ObjectList& list, const ObjectChain& pasteboard) {
+  if (!publication.facingPages()) return false;
   const Rect spread = spreadBoundsWith(PageNumberOfList(publication.pages, &list));
-  if (object.groupId || IsPageTextFrame(&object) || areDisjoint(object.bounds, spread)) return;
-  const int way = object.bounds.left < 0 ? -spread.width() - GapLeft : spread.width() + GapRight;
-  const std::int64_t shift = way + FitRectToPasteboard(offsetRect(object.bounds, way, 0)).shift.x;
+  return std::ranges::any_of(pasteboard, [&spread](const PageObject& object) {
+    return movesByItself(object) && !areDisjoint(placeBeside(spread, object.bounds), spread);
+  });
+}
+
+// With its members, their text and outlines.
+void moveBesideSpread(Publication& publication, ObjectList& list, PageObject& object) {
+  if (!movesByItself(object)) return;
+  const Rect spread = spreadBoundsWith(PageNumberOfList(publication.pages, &list));
+  const std::int64_t shift = std::int64_t(placeBeside(spread, object.bounds).left) - object.bounds.left;
+  if (shift == 0) return;
   const auto moves = [&object](const PageObject* each) {
     return each == &object || (each && object.isGroup() && IsObjectInGroup(&object, each));
   };
@@ -166,7 +185,9 @@ void attach(Publication& publication, ObjectList& list, bool withPasteboard) {
   const PageSlot slot = slotOfList(publication.pages, &list);
   if (held.attachedTo && held.attachedTo != slot) detach(publication, nullptr, withPasteboard);
   // What lies beside this page alone goes along from now on; taking a step back puts it here again.
-  if (held.attachedTo != slot && std::ranges::any_of(list.objects, belongsToNoPage)) savePageForUndo(publication, slot);
+  const bool changes = std::ranges::any_of(list.objects, belongsToNoPage) ||
+                       (withPasteboard && isGivenObjects(publication, list, held.pasteboard));
+  if (held.attachedTo != slot && changes) savePageForUndo(publication, slot);
   putOn(publication, list, held.masters, ListPlace::Front);
   if (withPasteboard) putPasteboardOn(publication, list, held.pasteboard);
   putOn(publication, list, held.library, ListPlace::End);
