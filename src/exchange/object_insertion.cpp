@@ -71,10 +71,11 @@ static bool openInsertObject(const Dialog& dialog) {
 }
 
 static void handleInsertObject(const Dialog& dialog, int id, int notification) {
-  if (id == Browse && notification == Clicked) {
+  if (id == Types && notification == DoubleClicked) return dialog.send(DialogOk);
+  if (notification != Clicked) return showChoice(dialog);
+  if (id == Browse) {
     if (const std::string path = chooseObjectFile(dialog.caption()); !path.empty()) dialog.item(FileName).setText(path);
   }
-  if (id == Types && notification == DoubleClicked) id = DialogOk;
   if (id == DialogOk) {
     const Control types = dialog.item(Types);
     ChosenObject& chosen = chosenObject() = {};

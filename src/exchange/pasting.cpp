@@ -260,9 +260,10 @@ static bool openPasteSpecial(Dialog dialog) {
   return false;
 }
 
-static void handlePasteSpecial(Dialog dialog, int id, int notification) {
+static void handlePasteSpecial(const Dialog& dialog, int id, int notification) {
+  if (id == Forms && notification == DoubleClicked) return dialog.send(DialogOk);
+  if (notification != Clicked) return;
   if (id == AsCopy || id == AsLink) return listForms(dialog);
-  if (id == Forms && notification == DoubleClicked) id = DialogOk;
   if (id == DialogOk) specialPaste().form = int(dialog.item(Forms).data(dialog.item(Forms).selected()));
   if (id == DialogOk || id == DialogCancel) dialog.close(id);
 }
