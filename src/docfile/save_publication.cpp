@@ -338,7 +338,8 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
   {
     std::optional<BusyScope> busy;
     if (mode != SaveMode::LastMoment) busy.emplace();
-    fileHooks().takeEmbeddedChanges();
+    // It waits for programs that are writing. Nobody has asked for an autosave, and the next one takes what is whole.
+    if (mode != SaveMode::Autosave) fileHooks().takeEmbeddedChanges();
     fileHooks().storeEdit();
     RunPendingReflow(ViewUpdate::Later);
     error = save(shown, target, mode, written);
