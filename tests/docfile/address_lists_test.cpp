@@ -1,6 +1,6 @@
+#include "docfile/address_lists.h"
 #include "docfile/address_list_files.h"
 #include "docfile/address_list_streams.h"
-#include "docfile/address_lists.h"
 #include "docfile/doors.h"
 #include "docfile/field_texts.h"
 #include "shared/storages.h"

@@ -63,10 +63,10 @@ FileError makeUniqueFolder(const std::string& folder, std::string_view prefix, s
 
 std::string temporaryFolder();  // shared by all programs of the machine
 std::string homeFolder();
-std::string configFolder();        // this user's settings of all programs
-std::string systemConfigFolder();  // those of the machine
-std::string programFilePath();     // the running program
+std::string configFolder();                     // this user's settings of all programs
+std::string systemConfigFolder();               // those of the machine
+std::string programFilePath();                  // the running program
 std::string folderOfCode(const void* address);  // where the program or library lies that it belongs to
-std::string accountName();         // of this user: the full name when the machine knows it
+std::string accountName();                      // of this user: the full name when the machine knows it
 
 }  // namespace fv
