@@ -70,13 +70,13 @@ TEST(DiscsTest, TheInnermostMountDecides) {
   const std::string list =
       "22 1 8:1 / / rw,relatime shared:1 - ext4 /dev/sda1 rw\n"
       "40 22 11:0 / /media/ann/Summer\\040Fair ro - iso9660 /dev/sr0 ro\n"
-      "41 40 8:2 / /media/ann/Summer\\040Fair/work rw master:2 shared:3 - ext4 /dev/sda2 rw\n";
+      "41 40 8:2 / /media/ann/Summer\\040Fair/posters rw master:2 shared:3 - ext4 /dev/sda2 rw\n";
   const std::string mounts = folder / "mounts";
   replaceWholeFile(mounts, asBytes(list));
   EXPECT_EQ(firstDisc(mounts), "/media/ann/Summer Fair");
   EXPECT_EQ(discOf("/media/ann/Summer Fair/clipart/party.wmf", mounts), "/media/ann/Summer Fair");
-  EXPECT_EQ(discOf("/media/ann/Summer Fair/work/a.fvp", mounts), "");
-  EXPECT_EQ(driveOf("/media/ann/Summer Fair/work/a.fvp", mounts), "/media/ann/Summer Fair/work");
+  EXPECT_EQ(discOf("/media/ann/Summer Fair/posters/a.fvp", mounts), "");
+  EXPECT_EQ(driveOf("/media/ann/Summer Fair/posters/a.fvp", mounts), "/media/ann/Summer Fair/posters");
   EXPECT_EQ(discOf("/media/ann/Summer Fairs/a.fvp", mounts), "");
   EXPECT_EQ(discOf("/home/ann", folder / "none"), "");
 

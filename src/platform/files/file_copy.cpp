@@ -1,7 +1,5 @@
 #include "platform/files/file_copy.h"
 
-#include <sys/stat.h>
-
 #include <algorithm>
 #include <chrono>
 #include <vector>
@@ -13,14 +11,8 @@ static constexpr std::uint64_t StartSize = 512, Step = 4 << 20;
 FileCopy::FileCopy(File from, File to)
     : FileBytes(std::move(to)),
       from_(std::move(from)),
-      before_(stateOf(from_)),
+      before_(stampOfOpenFile(from_)),
       rest_(std::async([this] { return copyRest(); })) {}
-
-FileCopy::State FileCopy::stateOf(FileHandle file) {
-  struct stat facts;
-  if (fstat(file, &facts) != 0) return {};
-  return {std::uint64_t(facts.st_size), facts.st_mtim.tv_sec * std::int64_t(1000000000) + facts.st_mtim.tv_nsec};
-}
 
 FileError FileCopy::copyRest() {
   FileError error = FileError::None;
@@ -44,7 +36,7 @@ FileError FileCopy::finish() const {
   if (end_) return *end_;
   FileError error = rest_.get();
   if (error == FileError::None) error = copyStart();
-  if (stateOf(from_) != before_) error = FileError::InUse;  // also when the copy missed what was cut off
+  if (stampOfOpenFile(from_) != before_) error = FileError::InUse;  // also when the copy missed what was cut off
   from_.close();
   end_ = error;
   return error;
@@ -55,7 +47,7 @@ std::uint64_t FileCopy::size() const { return end_ ? FileBytes::size() : before_
 FileError FileCopy::read(std::uint64_t place, std::span<std::uint8_t> into) const {
   if (end_) return end_ == FileError::None ? FileBytes::read(place, into) : *end_;
   const FileError error = readWholePart(from_, place, into);
-  return stateOf(from_) == before_ ? error : FileError::InUse;
+  return stampOfOpenFile(from_) == before_ ? error : FileError::InUse;
 }
 
 FileError FileCopy::write(std::uint64_t place, Bytes from) {

@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "platform/files/byte_store.h"
+#include "platform/files/folders.h"
 
 namespace fv {
 
@@ -33,16 +34,8 @@ class FileCopy : public FileBytes {
   FileError copyRest();
   FileError copyStart() const;
 
-  // The other file's, which tells whether it was changed.
-  struct State {
-    std::uint64_t size = 0;
-    std::int64_t modified = 0;  // nanoseconds
-    friend bool operator==(const State&, const State&) = default;
-  };
-  static State stateOf(FileHandle file);
-
   mutable File from_;
-  const State before_;
+  const FileStamp before_;                // of the other file, which tells whether it was changed
   mutable std::optional<FileError> end_;  // what finish said
   std::atomic<std::uint64_t> done_ = 0;
   std::atomic<bool> givenUp_ = false;

@@ -63,11 +63,19 @@ std::optional<FileInfo> fileInfo(const std::string& path) {
   return info;
 }
 
+static FileStamp stampOf(const struct stat& facts) {
+  return {facts.st_dev, facts.st_ino, std::uint64_t(facts.st_size),
+          facts.st_mtim.tv_sec * std::int64_t(1000000000) + facts.st_mtim.tv_nsec};
+}
+
 std::optional<FileStamp> fileStamp(const std::string& path) {
   struct stat facts;
-  if (stat(path.c_str(), &facts) != 0) return std::nullopt;
-  return FileStamp{facts.st_dev, facts.st_ino, std::uint64_t(facts.st_size),
-                   facts.st_mtim.tv_sec * std::int64_t(1000000000) + facts.st_mtim.tv_nsec};
+  return stat(path.c_str(), &facts) == 0 ? std::optional(stampOf(facts)) : std::nullopt;
+}
+
+FileStamp stampOfOpenFile(FileHandle file) {
+  struct stat facts;
+  return fstat(file, &facts) == 0 ? stampOf(facts) : FileStamp();
 }
 
 bool fileExists(const std::string& path) {

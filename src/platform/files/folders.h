@@ -37,7 +37,8 @@ struct FileStamp {
   friend bool operator==(const FileStamp&, const FileStamp&) = default;
 };
 std::optional<FileStamp> fileStamp(const std::string& path);  // none without a file
-bool fileExists(const std::string& path);                     // a folder is no file; one that cannot be read is
+FileStamp stampOfOpenFile(FileHandle file);
+bool fileExists(const std::string& path);  // a folder is no file; one that cannot be read is
 bool folderExists(const std::string& path);
 DosTime dosTimeOf(std::int64_t seconds);
 FileError setReadOnly(const std::string& path, bool readOnly);
