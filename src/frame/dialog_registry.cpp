@@ -13,6 +13,7 @@
 #include "shared/resource_tables.h"
 #include "shared/session.h"
 #include "shared/system_services.h"
+#include "textedit/selection_reading.h"
 
 namespace fv {
 
@@ -102,6 +103,7 @@ static void showHelp(const Dialog& dialog) {
 bool RegisteredDialogs::opening(Dialog dialog) {
   DialogDescriptor& descriptor = bound(dialog);
   dialog.item(HelpItem).show(false);
+  const ReadingScope known;
   return !descriptor.handlers.opening || descriptor.handlers.opening(dialog);
 }
 
