@@ -39,6 +39,7 @@ struct ControlState : std::enable_shared_from_this<ControlState> {
   bool shown = true;
   bool quiet = false;  // the program changes something: nothing is reported
   std::function<void(Surface&, const EntryPaint&)> paintEntry;
+  Control::Stepper stepper;
 
   ~ControlState();
   static std::shared_ptr<ControlState> of(const Control& control) { return control.state_.lock(); }
