@@ -51,11 +51,6 @@ void giveName(PageObject& text, const std::string& name) {
   if (style && style->isText()) takeBlockLook(text, CopyFrameProperties(style));
 }
 
-PageObject* nextPart(PageObject* part) {
-  PageObject* next = textBehind(part);
-  return next && continuesBlock(next) ? next : nullptr;
-}
-
 void deleteFurtherParts(PageObject* text) {
   while (PageObject* part = nextPart(text)) {
     savePageOf(*part);
