@@ -92,6 +92,9 @@ bool RtfLooks::apply(const RtfWord& word, const RtfToken& token, RtfLetters& let
     case RtfAction::PlainParagraph:
       shape = plainShape;
       return true;
+    case RtfAction::InTable:
+      shape.inTable = true;
+      return true;
     case RtfAction::Style:
       shape.style = number;
       return true;

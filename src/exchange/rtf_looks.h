@@ -39,6 +39,7 @@ struct RtfShape {  // of a paragraph; twips
   std::int16_t below = 0;
   std::int16_t lineSpacing = 0;
   bool spacingIsMultiple = false;
+  bool inTable = false;
   TabTable tabs;
   friend bool operator==(const RtfShape&, const RtfShape&) = default;
 };
