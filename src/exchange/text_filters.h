@@ -33,6 +33,7 @@ struct ReadableText {
   int percent = 100;  // of the file: the user wants no more
   StringId error = {};
   bool wasEnded = false;  // by the user
+  bool hadPictures = false;
 };
 ReadableText readTextFile(const std::string& path);
 
