@@ -18,6 +18,7 @@ enum class OutsideTask {
   PdfToPicture,
   EpsToPdf,
   DocumentToRtf,
+  DocumentToOdt,
   DocumentToPdf,
   SheetToPdf,    // each on one page of its size, without what stands at the top and bottom of printed ones
   PhotoCdToPng,  // the part is the size, from 1
