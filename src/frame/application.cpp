@@ -66,10 +66,7 @@ static void offerRecovery(const std::string& work) {
     return;
   }
   openAtStart(work, OpenFlags::InPlace);
-  Publication* publication = openPublication();
-  if (!publication) return;
-  // Save proposes it, unless the work belongs to a file.
-  if (publication->fileName.empty()) publication->name.resize(publication->name.find_last_of('.'));
+  if (!openPublication()) return;
   MarkModified();
   UpdateMainWindowTitle();
   frameHooks().storyEditor(StoryTask::OfferWriting);
