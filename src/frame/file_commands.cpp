@@ -78,6 +78,7 @@ static void chooseAutosave(int command) {
   std::uint32_t& preferences = viewWords().preferences;
   preferences = minutes ? preferences | Preferences::Autosave : preferences & ~Preferences::Autosave;
   programOptions().autosaveMinutes = minutes;
+  keepPreferences(shownPage());
 }
 
 // ---- The rows
