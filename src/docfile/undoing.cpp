@@ -46,6 +46,7 @@ void restoreLooks(Publication& publication, const UndoStep& step) {
   if (!step.looks) return;
   restoreObjects(publication.standardObjects, step.looks->styles);
   publication.colors = step.looks->colors;
+  if (publication.isWeb()) AddWebTextColor(publication.colors);
   InitDefaultTextAttributes(false);
   announce(ModelEvent::ColorTableChanged);
   constexpr int TextStyles = 519;

@@ -114,7 +114,9 @@ TEST_F(StylesTest, AChangedLineReachesWhatFollowsAndLeavesItsOwnFill) {
   EditTextObject(shownList()->objects.last());
   EXPECT_EQ(valueOf(AttributeId::LineWidth), 80);
   EXPECT_EQ(valueOf(AttributeId::FillPattern), 0);
-  EXPECT_FALSE(UndoControl(UndoOperation::HasStep));
+  DispatchMenuCommand(Undo);
+  EditTextObject(shownList()->objects.last());
+  EXPECT_EQ(valueOf(AttributeId::LineWidth), 20);
 }
 
 TEST_F(StylesTest, NamesAndStylesInUseAreDefended) {
