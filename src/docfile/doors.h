@@ -36,6 +36,7 @@ bool SaveDefaultsFile(std::uint32_t what);
 // ---- Pages
 
 void SetMasterPageView(MasterView view, ViewChange change = {});
+void flipFacingPages();
 void GoToMasterView(MasterView view, PageNumber page);
 void TurnPage(PageTurn turn, bool toEnd = false);
 bool InsertBlankPages(int count, PageNumber at);
