@@ -4,6 +4,7 @@
 
 #include "bars/bar_commands.h"
 #include "bars/bar_file.h"
+#include "bars/bar_keys.h"
 #include "bars/bar_mouse.h"
 #include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
@@ -89,6 +90,7 @@ void connectBars() {
   host.forgetEdits = forgetTypedValues;
   host.changeItem = [](int command) { changeFieldOfMenu(command - FirstValueCommand + FirstValueItem); };
   host.cancelDrag = cancelDragOfBars;
+  host.goOn = goToNextBar;
   host.isPointerOverPortfolio = isPointerOverPortfolio;
   host.dropOnPortfolio = dropOnPortfolio;
   addMarkCommands();
