@@ -9,7 +9,6 @@
 
 namespace fv {
 
-inline constexpr int RulerThickness = 18;
 inline constexpr int WholeSpread = 5414;
 
 struct ViewArea {
