@@ -350,9 +350,9 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
     if (mode != SaveMode::LastMoment) reportFailure(error, written);
     return false;
   }
+  noteKnownLinks(publication);
   if (!byUser) return true;
   setUsersFile(publication, target);
-  noteSavedHere(publication);
   noteNothingUnsaved(publication);
   refreshFieldsInView(AllFields);  // they may show the file's name, its time or how often it was saved
   RunPendingReflow(ViewUpdate::Now);
