@@ -8,11 +8,23 @@ LEVELS = [['platform/files'], ['platform/graphics'], ['platform/desktop'], ['pla
           ['bars', 'dialogs', 'exchange', 'writing', 'web'], ['fv']]
 level = {folder: height for height, folders in enumerate(LEVELS) for folder in folders}
 
+# Rooms that know only those before them. What stands beside the rooms of a folder belongs to all of them.
+ROOMS = {
+    'platform/graphics': ['pixels', 'fonts', 'formats', 'metafiles', 'paper'],
+    'drawing': ['view', 'shapes', 'letters', 'pictures', 'pages', 'printing'],
+    'bars': ['portfolio', 'guide', 'fields'],
+    'dialogs': ['formatting', 'objects', 'pages', 'printing', 'options', 'wizards'],
+}
 
 
 def folder_of(path):
     parts = path.split('/')
     return '/'.join(parts[:2 if parts[0] == 'platform' else 1])
+
+
+def room_of(path):
+    folder, room = folder_of(path), path.split('/')[-2]
+    return ROOMS[folder].index(room) if room in ROOMS.get(folder, []) else None
 
 
 source = pathlib.Path(sys.argv[1])
@@ -21,6 +33,7 @@ for path in sorted(source.rglob('*')):
     if path.suffix not in ('.h', '.cpp'):
         continue
     folder = folder_of(str(path.relative_to(source)))
+    room = room_of(str(path.relative_to(source)))
     private = folder.startswith('platform/') and (path.suffix == '.cpp' or path.name.startswith('qt_'))
     for number, line in enumerate(path.read_text().splitlines(), 1):
         include = re.match(r'#include (["<])([^">]+)', line)
@@ -34,6 +47,8 @@ for path in sorted(source.rglob('*')):
                 wrong.append(where + ' is named without its folder')
             elif level[target] > level[folder]:
                 wrong.append(where + ' lies above')
+            elif target == folder and None not in (room, room_of(name)) and room_of(name) > room:
+                wrong.append(where + ' lies in a later room')
         elif not private and ('.' in name or name.startswith('Q')) and not re.match(r'sys/|unistd|fcntl', name):
             wrong.append(where + ' belongs into platform/')
 print('\n'.join(wrong) or 'all includes point down')

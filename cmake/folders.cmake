@@ -5,11 +5,12 @@ if(FV_CHECKS)
       <utility> <variant> <vector>)
 endif()
 
-# fv_folder(name PUBLIC|PRIVATE libraries...): the library of src/name, from all its sources. That of a room inside a
-# folder is called folder_room.
+# fv_folder(name PUBLIC|PRIVATE libraries...): the library of src/name, from all its sources and those of its rooms. A
+# room with a library of its own is called folder_room.
 function(fv_folder name)
   string(REPLACE / _ library ${name})
-  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp
+       ${CMAKE_SOURCE_DIR}/src/${name}/*/*.cpp)
   add_library(${library} STATIC ${sources})
   target_include_directories(${library} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${library} ${ARGN})

@@ -43,7 +43,7 @@ def main():
     # Larger drawings have a size of their own, written as 0.
     sources += [(os.path.basename(path)[:-4], 0, drawing(path))
                 for path in glob.glob(os.path.join(folder, "pictures", "*.svg"))]
-    text = ["// Made by the build from resources/icons.tsv.", '#include "platform/desktop/icon_sources.h"', "", "namespace fv {", "",
+    text = ["// Made by the build from resources/icons.tsv.", '#include "platform/desktop/look/icon_sources.h"', "", "namespace fv {", "",
             "namespace {", "",
             "constexpr IconSource sources[] = {"]
     text += [f'    {{"{name}", {size}, R"svg({svg})svg"}},' for name, size, svg in sorted(sources)]

@@ -6,7 +6,7 @@
 #include "companions/gallery.h"
 #include "platform/desktop/flat_drawings.h"
 #include "platform/files/folders.h"
-#include "platform/graphics/metafile_player.h"
+#include "platform/graphics/metafiles/metafile_player.h"
 #include "shared/paths.h"
 
 namespace fv::samples {

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "platform/graphics/font_catalog.h"
+#include "platform/graphics/fonts/font_catalog.h"
 #include "test_data.h"
 
 namespace fv {

@@ -1,11 +1,11 @@
 // Pages into their storages and back.
 #include <benchmark/benchmark.h>
 
-#include "docfile/page_storages.h"
+#include "docfile/streams/page_storages.h"
 #include "model/doors.h"
 #include "model/identifiers.h"
-#include "model/object_geometry.h"
-#include "model/object_kinds.h"
+#include "model/objects/object_geometry.h"
+#include "model/objects/object_kinds.h"
 
 namespace fv {
 

@@ -2,8 +2,8 @@
 #include <benchmark/benchmark.h>
 
 #include "drawing/object_drawers.h"
-#include "model/object_geometry.h"
-#include "model/object_kinds.h"
+#include "model/objects/object_geometry.h"
+#include "model/objects/object_kinds.h"
 #include "platform/graphics/image_surface.h"
 
 using namespace fv;

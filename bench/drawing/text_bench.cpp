@@ -2,12 +2,12 @@
 #include <benchmark/benchmark.h>
 
 #include "drawing/object_drawers.h"
-#include "model/object_kinds.h"
+#include "model/objects/object_kinds.h"
 #include "platform/graphics/image_surface.h"
-#include "text/font_table.h"
-#include "text/line_records.h"
-#include "text/story_cursor.h"
-#include "text/story_writing.h"
+#include "text/fonts/font_table.h"
+#include "text/lines/line_records.h"
+#include "text/stories/story_cursor.h"
+#include "text/stories/story_writing.h"
 
 using namespace fv;
 

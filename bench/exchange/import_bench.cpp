@@ -6,16 +6,16 @@
 #include <random>
 #include <string>
 
-#include "exchange/imported_styles.h"
-#include "exchange/rtf_reader.h"
+#include "exchange/texts/imported_styles.h"
+#include "exchange/texts/rtf_reader.h"
 #include "model/doors.h"
-#include "model/frame_chains.h"
-#include "model/page_visits.h"
+#include "model/frames/frame_chains.h"
+#include "model/pages/page_visits.h"
 #include "model/publication.h"
-#include "text/font_table.h"
-#include "text/reflow_queue.h"
-#include "text/text_attributes.h"
-#include "textedit/caret_editing.h"
+#include "text/flow/reflow_queue.h"
+#include "text/fonts/font_table.h"
+#include "text/stories/text_attributes.h"
+#include "textedit/caret/caret_editing.h"
 
 using namespace fv;
 

@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/graphics/font_catalog.h"
+#include "platform/graphics/fonts/font_catalog.h"
 #include "platform/graphics/image_surface.h"
 
 using namespace fv;

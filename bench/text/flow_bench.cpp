@@ -5,19 +5,19 @@
 #include <random>
 
 #include "model/doors.h"
-#include "model/frame_chains.h"
+#include "model/frames/frame_chains.h"
+#include "model/frames/text_objects.h"
 #include "model/identifiers.h"
-#include "model/object_kinds.h"
-#include "model/page_visits.h"
+#include "model/objects/object_kinds.h"
+#include "model/pages/page_visits.h"
 #include "model/publication.h"
-#include "model/text_objects.h"
-#include "text/font_table.h"
-#include "text/frame_links.h"
-#include "text/reflow_queue.h"
-#include "text/story_cursor.h"
-#include "text/story_flow.h"
-#include "text/story_writing.h"
-#include "text/typing_reflow.h"
+#include "text/flow/frame_links.h"
+#include "text/flow/reflow_queue.h"
+#include "text/flow/story_flow.h"
+#include "text/flow/typing_reflow.h"
+#include "text/fonts/font_table.h"
+#include "text/stories/story_cursor.h"
+#include "text/stories/story_writing.h"
 
 using namespace fv;
 

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include "model/object_kinds.h"
-#include "text/story_cursor.h"
-#include "text/story_writing.h"
+#include "model/objects/object_kinds.h"
+#include "text/stories/story_cursor.h"
+#include "text/stories/story_writing.h"
 
 using namespace fv;
 

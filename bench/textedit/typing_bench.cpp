@@ -2,17 +2,17 @@
 // user waits for until the letter and the caret can be painted.
 #include <benchmark/benchmark.h>
 
+#include "model/frames/text_objects.h"
 #include "model/identifiers.h"
-#include "model/object_kinds.h"
+#include "model/objects/object_kinds.h"
 #include "model/publication.h"
-#include "model/text_objects.h"
-#include "text/font_table.h"
-#include "text/reflow_queue.h"
-#include "text/story_writing.h"
-#include "textedit/caret_editing.h"
-#include "textedit/caret_moves.h"
-#include "textedit/text_creation.h"
-#include "textedit/typing.h"
+#include "text/flow/reflow_queue.h"
+#include "text/fonts/font_table.h"
+#include "text/stories/story_writing.h"
+#include "textedit/caret/caret_editing.h"
+#include "textedit/caret/caret_moves.h"
+#include "textedit/caret/text_creation.h"
+#include "textedit/caret/typing.h"
 
 using namespace fv;
 

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/desktop/canvas.h"
-#include "platform/desktop/control.h"
+#include "platform/desktop/dialogs/control.h"
+#include "platform/desktop/windows/canvas.h"
 #include "shared/session.h"
 
 namespace fv {

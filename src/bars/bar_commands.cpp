@@ -2,7 +2,7 @@
 
 #include "bars/bar.h"
 #include "bars/bar_window.h"
-#include "frame/command_table.h"
+#include "frame/commands/command_table.h"
 #include "shared/command_ids.h"
 #include "shared/program_hub.h"
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "bars/bar.h"
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 
 namespace fv {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "bars/bar_window.h"
-#include "platform/desktop/hosted_controls.h"
+#include "platform/desktop/dialogs/hosted_controls.h"
 
 namespace fv {
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "bars/bar.h"
-#include "platform/desktop/bar_painter.h"
-#include "platform/desktop/menu.h"
+#include "platform/desktop/look/bar_painter.h"
+#include "platform/desktop/windows/menu.h"
 
 namespace fv {
 

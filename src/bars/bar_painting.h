@@ -2,10 +2,10 @@
 #pragma once
 
 #include "bars/bar.h"
-#include "bars/color_bar.h"
+#include "bars/fields/color_bar.h"
 #include "bars/item_layout.h"
 #include "bars/item_states.h"
-#include "platform/desktop/bar_painter.h"
+#include "platform/desktop/look/bar_painter.h"
 
 namespace fv {
 

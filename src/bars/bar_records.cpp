@@ -5,7 +5,7 @@
 
 #include "bars/item_layout.h"
 #include "bars/item_sizes.h"
-#include "platform/desktop/theme.h"
+#include "platform/desktop/look/theme.h"
 #include "shared/record_layout.h"
 #include "shared/resource_tables.h"
 #include "shared/strings.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "bars/bar.h"
-#include "bars/color_bar.h"
+#include "bars/fields/color_bar.h"
 #include "bars/item_states.h"
 
 namespace fv {

@@ -3,7 +3,7 @@
 
 #include "bars/bar.h"
 #include "bars/item_layout.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/window.h"
 
 namespace fv {
 

@@ -8,8 +8,8 @@
 #include "bars/floating.h"
 #include "bars/item_layout.h"
 #include "bars/item_sizes.h"
-#include "model/geometry.h"
-#include "platform/desktop/theme.h"
+#include "model/objects/geometry.h"
+#include "platform/desktop/look/theme.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "bars/bar.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/window.h"
 
 namespace fv {
 

@@ -1,6 +1,6 @@
 #include "bars/drag_picture.h"
 
-#include "platform/desktop/bar_painter.h"
+#include "platform/desktop/look/bar_painter.h"
 
 namespace fv {
 

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/window.h"
 
 namespace fv {
 

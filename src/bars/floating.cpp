@@ -7,9 +7,9 @@
 #include "bars/dock_layout.h"
 #include "bars/item_layout.h"
 #include "bars/item_sizes.h"
-#include "platform/desktop/bar_painter.h"
-#include "platform/desktop/theme.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/look/bar_painter.h"
+#include "platform/desktop/look/theme.h"
+#include "platform/desktop/windows/window.h"
 
 namespace fv {
 

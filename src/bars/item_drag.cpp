@@ -13,9 +13,9 @@
 #include "bars/drag_picture.h"
 #include "bars/floating.h"
 #include "bars/item_sizes.h"
-#include "platform/desktop/event_loop.h"
-#include "platform/desktop/pointer.h"
-#include "platform/desktop/theme.h"
+#include "platform/desktop/look/theme.h"
+#include "platform/desktop/windows/event_loop.h"
+#include "platform/desktop/windows/pointer.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "bars/item_sizes.h"
-#include "platform/desktop/theme.h"
+#include "platform/desktop/look/theme.h"
 #include "shared/resource_tables.h"
 #include "shared/strings.h"
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "frame/embedded_server.h"
-#include "frame/status_line.h"
-#include "frame/window_title.h"
-#include "platform/desktop/theme.h"
+#include "frame/page/embedded_server.h"
+#include "frame/window/status_line.h"
+#include "frame/window/window_title.h"
+#include "platform/desktop/look/theme.h"
 #include "shared/resource_tables.h"
 
 namespace fv {

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "bars/bar.h"
-#include "frame/selection_menus.h"
-#include "model/objects.h"
+#include "frame/commands/selection_menus.h"
+#include "model/objects/objects.h"
 
 namespace fv {
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "platform/desktop/events.h"
-#include "platform/desktop/menu.h"
+#include "platform/desktop/windows/events.h"
+#include "platform/desktop/windows/menu.h"
 
 namespace fv::companions {
 

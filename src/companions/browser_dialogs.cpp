@@ -8,7 +8,7 @@
 #include "companions/picture_loading.h"
 #include "companions/picture_places.h"
 #include "companions/thumbnail_view.h"
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_texts.h"
 #include "shared/number_of.h"

@@ -1,8 +1,8 @@
 // The menu bar of the browser, and the menus that open over a picture and beside the pictures.
 #pragma once
 
-#include "platform/desktop/menu.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/menu.h"
+#include "platform/desktop/windows/window.h"
 
 namespace fv::companions {
 

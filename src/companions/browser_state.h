@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "platform/desktop/message_box.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/dialogs/message_box.h"
+#include "platform/desktop/windows/window.h"
 
 namespace fv {
 enum class StringId : int;

@@ -1,7 +1,7 @@
 // The frame of the browser: buttons above, categories at the left, a line of status below, pictures in the middle.
 #pragma once
 
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/window.h"
 
 namespace fv::companions {
 

@@ -9,7 +9,7 @@
 #include "companions/picture_loading.h"
 #include "companions/picture_places.h"
 #include "platform/files/code_page.h"
-#include "platform/graphics/font_catalog.h"
+#include "platform/graphics/fonts/font_catalog.h"
 #include "shared/paths.h"
 #include "shared/progress_meter.h"
 #include "shared/string_ids.h"

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "platform/graphics/page_document.h"
+#include "platform/graphics/paper/page_document.h"
 
 namespace fv::companions {
 

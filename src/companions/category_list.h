@@ -1,7 +1,7 @@
 // The names of all categories, at the left of the pictures.
 #pragma once
 
-#include "platform/desktop/canvas.h"
+#include "platform/desktop/windows/canvas.h"
 
 namespace fv::companions {
 

@@ -2,8 +2,8 @@
 
 #include "companions/browser_state.h"
 #include "companions/gallery.h"
-#include "platform/desktop/event_loop.h"
-#include "platform/desktop/file_chooser.h"
+#include "platform/desktop/dialogs/file_chooser.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/files/folders.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_texts.h"

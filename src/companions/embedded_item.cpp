@@ -8,7 +8,7 @@
 #include "companions/thumbnail_view.h"
 #include "platform/desktop/program_messages.h"
 #include "platform/files/files.h"
-#include "platform/graphics/metafile_recorder.h"
+#include "platform/graphics/metafiles/metafile_recorder.h"
 #include "shared/busy_cursor.h"
 #include "shared/clipart_browser.h"
 #include "shared/clipart_contents.h"

@@ -5,7 +5,7 @@
 #include "companions/browser_state.h"
 #include "companions/gallery.h"
 #include "companions/picture_places.h"
-#include "platform/desktop/file_chooser.h"
+#include "platform/desktop/dialogs/file_chooser.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"

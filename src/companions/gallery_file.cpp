@@ -7,8 +7,8 @@
 #include <set>
 
 #include "platform/files/implode.h"
-#include "platform/graphics/image_operations.h"
-#include "platform/graphics/packed_bitmap.h"
+#include "platform/graphics/pixels/image_operations.h"
+#include "platform/graphics/pixels/packed_bitmap.h"
 #include "shared/storages.h"
 #include "shared/strings.h"
 

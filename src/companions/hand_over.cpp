@@ -12,7 +12,7 @@
 #include "companions/picture_places.h"
 #include "companions/thumbnail_view.h"
 #include "platform/desktop/desktop.h"
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "shared/clipart_browser.h"
 #include "shared/paths.h"
 #include "shared/session.h"

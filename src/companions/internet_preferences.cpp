@@ -4,7 +4,7 @@
 #include <string>
 
 #include "companions/browser_state.h"
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_texts.h"
 #include "shared/number_of.h"

@@ -10,7 +10,7 @@
 #include "platform/files/files.h"
 #include "platform/files/folders.h"
 #include "platform/graphics/imaging.h"
-#include "platform/graphics/metafile_player.h"
+#include "platform/graphics/metafiles/metafile_player.h"
 #include "shared/paths.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/desktop/file_chooser.h"
-#include "platform/graphics/metafile_records.h"
+#include "platform/desktop/dialogs/file_chooser.h"
+#include "platform/graphics/metafiles/metafile_records.h"
 #include "platform/graphics/surface.h"
 
 namespace fv::companions {

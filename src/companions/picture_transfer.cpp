@@ -1,7 +1,7 @@
 #include "companions/picture_transfer.h"
 
 #include "platform/graphics/imaging.h"
-#include "platform/graphics/metafile_player.h"
+#include "platform/graphics/metafiles/metafile_player.h"
 
 namespace fv::companions {
 

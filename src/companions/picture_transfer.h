@@ -2,7 +2,7 @@
 #pragma once
 
 #include "companions/picture_loading.h"
-#include "platform/desktop/clipboard.h"
+#include "platform/desktop/windows/clipboard.h"
 
 namespace fv::companions {
 

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "companions/gallery.h"
-#include "platform/desktop/bar_painter.h"
-#include "platform/desktop/theme.h"
+#include "platform/desktop/look/bar_painter.h"
+#include "platform/desktop/look/theme.h"
 #include "shared/paths.h"
 #include "shared/program_hub.h"
 #include "shared/session.h"

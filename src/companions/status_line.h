@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "platform/desktop/canvas.h"
+#include "platform/desktop/windows/canvas.h"
 
 namespace fv::companions {
 

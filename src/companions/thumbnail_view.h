@@ -3,7 +3,7 @@
 
 #include "companions/gallery.h"
 #include "companions/view_layout.h"
-#include "platform/desktop/canvas.h"
+#include "platform/desktop/windows/canvas.h"
 
 namespace fv::companions {
 

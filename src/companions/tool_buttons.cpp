@@ -8,9 +8,9 @@
 #include "companions/browser_commands.h"
 #include "companions/browser_window.h"
 #include "companions/status_line.h"
-#include "platform/desktop/bar_painter.h"
-#include "platform/desktop/icons.h"
-#include "platform/desktop/theme.h"
+#include "platform/desktop/look/bar_painter.h"
+#include "platform/desktop/look/icons.h"
+#include "platform/desktop/look/theme.h"
 #include "shared/session.h"
 
 namespace fv::companions {

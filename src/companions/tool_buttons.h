@@ -1,7 +1,7 @@
 // The buttons above the pictures.
 #pragma once
 
-#include "platform/desktop/canvas.h"
+#include "platform/desktop/windows/canvas.h"
 
 namespace fv::companions {
 

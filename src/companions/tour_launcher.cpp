@@ -1,8 +1,8 @@
 #include "companions/tour_launcher.h"
 
 #include "platform/desktop/desktop.h"
-#include "platform/desktop/dialog.h"
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/dialogs/dialog.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/files/discs.h"
 #include "platform/files/folders.h"
 #include "shared/busy_cursor.h"

@@ -13,9 +13,9 @@
 #include "companions/picture_places.h"
 #include "companions/picture_transfer.h"
 #include "companions/thumbnail_view.h"
-#include "platform/desktop/clipboard.h"
-#include "platform/desktop/event_loop.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/clipboard.h"
+#include "platform/desktop/windows/event_loop.h"
+#include "platform/desktop/windows/window.h"
 #include "shared/busy_cursor.h"
 #include "shared/session.h"
 

@@ -1,7 +1,7 @@
 // What the mouse and the keys do with the pictures on show, and the way out of the gallery for a picture.
 #pragma once
 
-#include "platform/desktop/canvas.h"
+#include "platform/desktop/windows/canvas.h"
 
 namespace fv::companions {
 

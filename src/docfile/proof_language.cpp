@@ -17,8 +17,8 @@
 #include "shared/session.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
-#include "text/story_codes.h"
-#include "text/word_breaks.h"
+#include "text/lines/word_breaks.h"
+#include "text/stories/story_codes.h"
 
 namespace fv {
 

@@ -2,7 +2,7 @@
 // paper.
 #pragma once
 
-#include "model/layout_records.h"
+#include "model/pages/layout_records.h"
 #include "platform/graphics/types.h"
 
 namespace fv {

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "model/types.h"
-#include "platform/desktop/printer_chooser.h"
+#include "platform/desktop/dialogs/printer_chooser.h"
 
 namespace fv {
 

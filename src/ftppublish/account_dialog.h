@@ -4,7 +4,7 @@
 #include <string>
 
 #include "ftppublish/site_accounts.h"
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 
 namespace fv::ftppublish {
 

@@ -2,7 +2,7 @@
 
 #include "ftppublish/ftp_session.h"
 #include "ftppublish/resource_library.h"
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 #include "shared/busy_cursor.h"
 #include "shared/dialog_ids.h"
 #include "shared/string_ids.h"

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "ftppublish/resource_library.h"
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/files/clock.h"
 #include "shared/busy_cursor.h"
 #include "shared/string_ids.h"

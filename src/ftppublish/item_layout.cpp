@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <numeric>
 
-#include "platform/desktop/theme.h"
+#include "platform/desktop/look/theme.h"
 
 namespace fv::ftppublish {
 

@@ -5,7 +5,7 @@
 #include <array>
 
 #include "ftppublish/remote_items.h"
-#include "platform/desktop/events.h"
+#include "platform/desktop/windows/events.h"
 #include "platform/graphics/types.h"
 
 namespace fv::ftppublish {

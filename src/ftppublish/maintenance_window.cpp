@@ -9,7 +9,7 @@
 #include "ftppublish/pending_operations.h"
 #include "ftppublish/remote_file_list.h"
 #include "ftppublish/resource_library.h"
-#include "platform/desktop/menu.h"
+#include "platform/desktop/windows/menu.h"
 #include "platform/files/clock.h"
 #include "shared/busy_cursor.h"
 #include "shared/dialog_ids.h"

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "ftppublish/resource_library.h"
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 #include "shared/dialog_ids.h"
 #include "shared/string_ids.h"
 

@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "ftppublish/resource_library.h"
-#include "platform/desktop/event_loop.h"
-#include "platform/desktop/menu.h"
-#include "platform/desktop/theme.h"
+#include "platform/desktop/look/theme.h"
+#include "platform/desktop/windows/event_loop.h"
+#include "platform/desktop/windows/menu.h"
 #include "platform/files/ascii.h"
 #include "platform/files/clock.h"
 #include "shared/string_ids.h"

@@ -11,8 +11,8 @@
 
 #include "ftppublish/item_layout.h"
 #include "ftppublish/remote_items.h"
-#include "platform/desktop/dialog.h"
-#include "platform/desktop/hosted_controls.h"
+#include "platform/desktop/dialogs/dialog.h"
+#include "platform/desktop/dialogs/hosted_controls.h"
 
 namespace fv::ftppublish {
 

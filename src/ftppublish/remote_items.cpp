@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "ftppublish/resource_library.h"
-#include "platform/desktop/file_kinds.h"
+#include "platform/desktop/dialogs/file_kinds.h"
 #include "platform/desktop/locale_formats.h"
 #include "shared/string_ids.h"
 

@@ -1,8 +1,8 @@
 // How the items of the remote list look in its four views.
 #include "ftppublish/remote_file_list.h"
 #include "ftppublish/resource_library.h"
-#include "platform/desktop/file_kinds.h"
-#include "platform/desktop/theme.h"
+#include "platform/desktop/dialogs/file_kinds.h"
+#include "platform/desktop/look/theme.h"
 #include "shared/string_ids.h"
 
 namespace fv::ftppublish {

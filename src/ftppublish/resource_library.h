@@ -7,9 +7,9 @@
 #include <string>
 #include <string_view>
 
-#include "platform/desktop/dialog_description.h"
-#include "platform/desktop/message_box.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/dialogs/dialog_description.h"
+#include "platform/desktop/dialogs/message_box.h"
+#include "platform/desktop/windows/window.h"
 #include "shared/strings.h"
 
 namespace fv {

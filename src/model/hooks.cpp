@@ -1,6 +1,6 @@
 #include "model/hooks.h"
 
-#include "model/objects.h"
+#include "model/objects/objects.h"
 #include "shared/session.h"
 
 namespace fv {

@@ -1,7 +1,7 @@
 #include "model/id_remapping.h"
 
 #include "model/identifiers.h"
-#include "model/object_queries.h"
+#include "model/objects/object_queries.h"
 
 namespace fv {
 

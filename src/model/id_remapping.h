@@ -1,7 +1,7 @@
 // Which numbers of a frame page and of an object are translated, and in which context.
 #pragma once
 
-#include "model/frame_pages.h"
+#include "model/frames/frame_pages.h"
 
 namespace fv {
 

@@ -1,8 +1,8 @@
 // What the program asks of its bars and tells them, one slot for each. `bars/` fills them; without it there are none.
 #pragma once
 
-#include "platform/desktop/menu.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/menu.h"
+#include "platform/desktop/windows/window.h"
 #include "shared/hook.h"
 
 namespace fv {

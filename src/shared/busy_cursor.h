@@ -1,7 +1,7 @@
 // The mouse pointer during waits, boxes and drags.
 #pragma once
 
-#include "platform/desktop/pointer.h"
+#include "platform/desktop/windows/pointer.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/desktop/menu.h"
+#include "platform/desktop/windows/menu.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string_view>
 
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 
 namespace fv {
 

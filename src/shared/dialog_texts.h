@@ -1,7 +1,7 @@
 // Dialogs by number, from the texts in resources/dialogs/.
 #pragma once
 
-#include "platform/desktop/dialog_description.h"
+#include "platform/desktop/dialogs/dialog_description.h"
 
 namespace fv {
 

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "shared/program_state.h"
 #include "shared/session.h"
 

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "platform/desktop/events.h"
+#include "platform/desktop/windows/events.h"
 
 namespace fv {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/desktop/message_box.h"
+#include "platform/desktop/dialogs/message_box.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 #include "shared/message_boxes.h"

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <string_view>
 
-#include "platform/desktop/dialog.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/dialogs/dialog.h"
+#include "platform/desktop/windows/window.h"
 #include "shared/hook.h"
 
 namespace fv {

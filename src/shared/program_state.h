@@ -1,7 +1,7 @@
 // What the whole program knows of itself while it runs.
 #pragma once
 
-#include "platform/desktop/canvas.h"
+#include "platform/desktop/windows/canvas.h"
 
 namespace fv {
 

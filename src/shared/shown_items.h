@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 
 namespace fv {
 

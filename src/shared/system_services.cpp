@@ -4,8 +4,8 @@
 #include <charconv>
 
 #include "platform/desktop/desktop.h"
-#include "platform/desktop/event_loop.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/event_loop.h"
+#include "platform/desktop/windows/window.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/program_state.h"

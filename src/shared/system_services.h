@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/desktop/events.h"
+#include "platform/desktop/windows/events.h"
 #include "platform/files/folders.h"
 
 namespace fv {

@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 #include "shared/attribute_units.h"
 
 namespace fv {

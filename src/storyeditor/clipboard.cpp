@@ -4,8 +4,8 @@
 #include <cstring>
 #include <map>
 
-#include "platform/desktop/clipboard.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/clipboard.h"
+#include "platform/desktop/windows/window.h"
 #include "platform/files/code_page.h"
 #include "platform/files/nearest_letters.h"
 #include "shared/message_boxes.h"

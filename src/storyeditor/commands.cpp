@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <array>
 
-#include "platform/desktop/clipboard.h"
-#include "platform/desktop/menu.h"
-#include "platform/desktop/pointer.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/clipboard.h"
+#include "platform/desktop/windows/menu.h"
+#include "platform/desktop/windows/pointer.h"
+#include "platform/desktop/windows/window.h"
 #include "shared/number_of.h"
 #include "shared/story_letters.h"
 #include "shared/string_ids.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_texts.h"
 #include "shared/message_boxes.h"

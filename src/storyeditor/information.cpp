@@ -1,6 +1,6 @@
 #include "storyeditor/information.h"
 
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_texts.h"
 #include "shared/number_of.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "platform/files/code_page.h"
-#include "platform/graphics/font_catalog.h"
+#include "platform/graphics/fonts/font_catalog.h"
 
 namespace fv::storyeditor {
 

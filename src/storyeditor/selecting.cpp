@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/desktop/event_loop.h"
-#include "platform/desktop/pointer.h"
+#include "platform/desktop/windows/event_loop.h"
+#include "platform/desktop/windows/pointer.h"
 #include "storyeditor/clipboard.h"
 #include "storyeditor/commands.h"
 #include "storyeditor/index_entries.h"

@@ -1,7 +1,7 @@
 #include "storyeditor/story_editor.h"
 
-#include "platform/desktop/caret.h"
-#include "platform/desktop/theme.h"
+#include "platform/desktop/look/theme.h"
+#include "platform/desktop/windows/caret.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "storyeditor/attributes.h"

@@ -12,7 +12,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/desktop/canvas.h"
+#include "platform/desktop/windows/canvas.h"
 
 namespace fv {
 

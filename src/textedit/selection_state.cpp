@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "drawing/ruler_marks.h"
+#include "drawing/view/ruler_marks.h"
 #include "model/edit_state.h"
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "shared/bar_host.h"
 
 namespace fv {

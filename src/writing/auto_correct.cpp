@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <optional>
 
-#include "frame/dialog_registry.h"
-#include "platform/desktop/default_button.h"
+#include "frame/dialog_kit/dialog_registry.h"
+#include "platform/desktop/dialogs/default_button.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/session.h"

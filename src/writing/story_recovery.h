@@ -5,8 +5,8 @@
 #include <optional>
 #include <string>
 
-#include "model/objects.h"
-#include "model/page_numbers.h"
+#include "model/objects/objects.h"
+#include "model/pages/page_numbers.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "model/types.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/window.h"
 
 namespace fv {
 

@@ -2,21 +2,21 @@
 
 #include <vector>
 
-#include "frame/dialog_registry.h"
+#include "frame/dialog_kit/dialog_registry.h"
 #include "model/doors.h"
-#include "model/frame_chains.h"
-#include "model/master_sides.h"
-#include "model/object_queries.h"
-#include "model/page_visits.h"
+#include "model/frames/frame_chains.h"
+#include "model/objects/object_queries.h"
+#include "model/pages/master_sides.h"
+#include "model/pages/page_visits.h"
 #include "model/publication.h"
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "shared/busy_cursor.h"
 #include "shared/dialog_ids.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
-#include "text/story_codes.h"
-#include "text/story_flow.h"
-#include "textedit/going_to_objects.h"
+#include "text/flow/story_flow.h"
+#include "text/stories/story_codes.h"
+#include "textedit/objects/going_to_objects.h"
 
 namespace fv {
 

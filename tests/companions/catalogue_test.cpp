@@ -3,7 +3,7 @@
 #include <cmath>
 #include <regex>
 
-#include "platform/graphics/pdf_document.h"
+#include "platform/graphics/paper/pdf_document.h"
 #include "test_browser.h"
 
 namespace fv::companions {

@@ -1,6 +1,6 @@
 #include "companions/embedded_item.h"
 
-#include "platform/graphics/metafile_records.h"
+#include "platform/graphics/metafiles/metafile_records.h"
 #include "shared/clipart_contents.h"
 #include "test_browser.h"
 

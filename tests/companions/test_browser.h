@@ -8,7 +8,7 @@
 #include "companions/gallery.h"
 #include "companions/thumbnail_view.h"
 #include "platform/graphics/imaging.h"
-#include "platform/graphics/metafile_recorder.h"
+#include "platform/graphics/metafiles/metafile_recorder.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"

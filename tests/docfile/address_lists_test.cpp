@@ -1,8 +1,8 @@
-#include "docfile/address_lists.h"
-#include "docfile/address_list_files.h"
-#include "docfile/address_list_streams.h"
+#include "docfile/addresses/address_lists.h"
+#include "docfile/addresses/address_list_files.h"
+#include "docfile/addresses/address_list_streams.h"
 #include "docfile/doors.h"
-#include "docfile/field_texts.h"
+#include "docfile/pages/field_texts.h"
 #include "shared/storages.h"
 #include "test_store.h"
 

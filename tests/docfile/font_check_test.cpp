@@ -1,6 +1,6 @@
 
 #include "docfile/doors.h"
-#include "docfile/publication_records.h"
+#include "docfile/records/publication_records.h"
 #include "platform/testing/answers.h"
 #include "text/test_text.h"
 

@@ -5,7 +5,7 @@
 #include "docfile/preferences.h"
 #include "shared/settings.h"
 #include "test_store.h"
-#include "text/word_breaks.h"
+#include "text/lines/word_breaks.h"
 
 namespace fv {
 

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "docfile/font_streams.h"
-#include "docfile/frame_table_stream.h"
-#include "docfile/page_table_stream.h"
-#include "docfile/picture_streams.h"
-#include "docfile/publication_records.h"
-#include "model/frame_chains.h"
+#include "docfile/records/publication_records.h"
+#include "docfile/streams/font_streams.h"
+#include "docfile/streams/frame_table_stream.h"
+#include "docfile/streams/page_table_stream.h"
+#include "docfile/streams/picture_streams.h"
+#include "model/frames/frame_chains.h"
 #include "platform/testing/answers.h"
 #include "test_files.h"
 #include "test_folder.h"

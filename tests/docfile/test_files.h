@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
-#include "docfile/element_names.h"
-#include "docfile/page_storages.h"
-#include "model/outlines.h"
-#include "model/page_visits.h"
+#include "docfile/records/element_names.h"
+#include "docfile/streams/page_storages.h"
+#include "model/objects/outlines.h"
+#include "model/pages/page_visits.h"
 #include "model/test_publication.h"
 
 namespace fv {

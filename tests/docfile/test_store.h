@@ -7,9 +7,9 @@
 #pragma once
 
 #include "docfile/doors.h"
-#include "docfile/open_publication.h"
-#include "docfile/save_publication.h"
-#include "docfile/working_file.h"
+#include "docfile/files/open_publication.h"
+#include "docfile/files/save_publication.h"
+#include "docfile/files/working_file.h"
 #include "shared/settings.h"
 #include "test_files.h"
 #include "test_folder.h"

@@ -1,10 +1,10 @@
 #include <random>
 
 #include "docfile/doors.h"
-#include "docfile/frame_table_stream.h"
-#include "docfile/undo_steps.h"
-#include "model/frame_chains.h"
-#include "model/hyperlinks.h"
+#include "docfile/streams/frame_table_stream.h"
+#include "docfile/undo/undo_steps.h"
+#include "model/frames/frame_chains.h"
+#include "model/stories/hyperlinks.h"
 #include "shared/string_ids.h"
 #include "test_store.h"
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "docfile/font_streams.h"
-#include "docfile/object_streams.h"
-#include "docfile/publication_records.h"
-#include "docfile/story_upgrade.h"
+#include "docfile/records/publication_records.h"
+#include "docfile/records/story_upgrade.h"
+#include "docfile/streams/font_streams.h"
+#include "docfile/streams/object_streams.h"
 #include "model/picture_entries.h"
 #include "platform/testing/answers.h"
 #include "test_files.h"

@@ -1,9 +1,9 @@
-#include "drawing/outline_marks.h"
 #include "drawing/page_marks.h"
-#include "drawing/place_marker.h"
-#include "drawing/selection_marks.h"
+#include "drawing/pages/place_marker.h"
+#include "drawing/pages/selection_marks.h"
+#include "drawing/shapes/outline_marks.h"
 #include "drawing/test_view.h"
-#include "model/outlines.h"
+#include "model/objects/outlines.h"
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/scaled_surface.h"
 

@@ -1,9 +1,9 @@
-#include "drawing/print_sheets.h"
+#include "drawing/printing/print_sheets.h"
 
 #include <gtest/gtest.h>
 
-#include "drawing/page_ranges.h"
-#include "drawing/print_schemes.h"
+#include "drawing/printing/page_ranges.h"
+#include "drawing/printing/print_schemes.h"
 
 namespace fv {
 

@@ -1,6 +1,6 @@
-#include "drawing/ruler_marks.h"
 #include "drawing/test_view.h"
-#include "platform/desktop/theme.h"
+#include "drawing/view/ruler_marks.h"
+#include "platform/desktop/look/theme.h"
 
 namespace fv {
 

@@ -1,12 +1,12 @@
 #include <cmath>
 
-#include "drawing/box_corners.h"
-#include "drawing/line_drawing.h"
-#include "drawing/outline_marks.h"
+#include "drawing/shapes/box_corners.h"
+#include "drawing/shapes/line_drawing.h"
+#include "drawing/shapes/outline_marks.h"
+#include "drawing/shapes/wide_lines.h"
 #include "drawing/test_sheet.h"
-#include "drawing/wide_lines.h"
 #include "platform/graphics/imaging.h"
-#include "platform/graphics/postscript_surface.h"
+#include "platform/graphics/paper/postscript_surface.h"
 #include "test_folder.h"
 
 namespace fv {

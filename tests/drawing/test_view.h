@@ -2,14 +2,14 @@
 // test, so that what is drawn, when and where can be read.
 #pragma once
 
-#include "drawing/page_objects.h"
-#include "drawing/page_paper.h"
+#include "drawing/pages/page_objects.h"
+#include "drawing/pages/page_paper.h"
 #include "drawing/picture_hooks.h"
-#include "drawing/spread_layout.h"
-#include "drawing/view_area.h"
+#include "drawing/view/spread_layout.h"
+#include "drawing/view/view_area.h"
+#include "drawing/view/view_marks.h"
+#include "drawing/view/view_zoom.h"
 #include "drawing/view_hooks.h"
-#include "drawing/view_marks.h"
-#include "drawing/view_zoom.h"
 #include "model/doors.h"
 #include "model/test_publication.h"
 #include "platform/testing/test_application.h"

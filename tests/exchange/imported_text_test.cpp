@@ -1,8 +1,8 @@
-#include "exchange/imported_text.h"
+#include "exchange/texts/imported_text.h"
 
 #include "platform/testing/answers.h"
 #include "shared/message_boxes.h"
-#include "text/text_attributes.h"
+#include "text/stories/text_attributes.h"
 #include "textedit/test_typing.h"
 
 namespace fv {

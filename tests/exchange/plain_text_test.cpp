@@ -1,4 +1,4 @@
-#include "exchange/plain_text.h"
+#include "exchange/texts/plain_text.h"
 
 #include "textedit/test_typing.h"
 

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "frame/embedded_server.h"
+#include "frame/page/embedded_server.h"
 #include "shared/storages.h"
 
 namespace fv {

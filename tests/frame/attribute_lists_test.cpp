@@ -1,4 +1,4 @@
-#include "frame/attribute_lists.h"
+#include "frame/dialog_kit/attribute_lists.h"
 
 #include <gtest/gtest.h>
 

@@ -2,13 +2,13 @@
 
 #include <set>
 
-#include "frame/dialog_registry.h"
-#include "frame/dialogs.h"
-#include "frame/property_sheets.h"
-#include "frame/splash_screen.h"
-#include "frame/wizard_runner.h"
-#include "platform/desktop/event_loop.h"
-#include "platform/desktop/property_sheet.h"
+#include "frame/dialog_kit/dialog_registry.h"
+#include "frame/dialog_kit/dialogs.h"
+#include "frame/dialog_kit/property_sheets.h"
+#include "frame/dialog_kit/wizard_runner.h"
+#include "frame/window/splash_screen.h"
+#include "platform/desktop/dialogs/property_sheet.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"

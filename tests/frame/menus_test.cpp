@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "frame/accelerators.h"
-#include "frame/dispatcher.h"
-#include "frame/menu_tree.h"
-#include "frame/recent_files.h"
+#include "frame/commands/accelerators.h"
+#include "frame/commands/dispatcher.h"
+#include "frame/commands/menu_tree.h"
+#include "frame/program/recent_files.h"
 #include "model/edit_state.h"
 #include "shared/command_ids.h"
 #include "shared/number_of.h"

@@ -4,7 +4,7 @@
 #include "ftppublish/ftp_session.h"
 #include "ftppublish/pending_operations.h"
 #include "ftppublish/test_site.h"
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"

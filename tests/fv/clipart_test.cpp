@@ -1,7 +1,7 @@
 #include <fstream>
 
-#include "exchange/clipart_objects.h"
-#include "exchange/embedded_sites.h"
+#include "exchange/embedded/embedded_sites.h"
+#include "exchange/pictures/clipart_objects.h"
 #include "frame/frame_hooks.h"
 #include "platform/files/files.h"
 #include "shared/clipart_browser.h"

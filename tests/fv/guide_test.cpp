@@ -1,4 +1,4 @@
-#include "bars/guide_markup.h"
+#include "bars/guide/guide_markup.h"
 
 #include <gtest/gtest.h>
 

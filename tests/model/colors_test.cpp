@@ -1,5 +1,5 @@
-#include "model/color_list.h"
-#include "model/color_queries.h"
+#include "model/colors/color_list.h"
+#include "model/colors/color_queries.h"
 #include "model/test_publication.h"
 
 namespace fv {

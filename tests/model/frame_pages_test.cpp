@@ -1,5 +1,5 @@
-#include "model/frame_chains.h"
-#include "model/frame_page_in_force.h"
+#include "model/frames/frame_chains.h"
+#include "model/frames/frame_page_in_force.h"
 #include "model/test_publication.h"
 
 namespace fv {

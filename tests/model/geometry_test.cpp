@@ -1,4 +1,4 @@
-#include "model/geometry.h"
+#include "model/objects/geometry.h"
 
 #include "model/test_publication.h"
 

@@ -1,4 +1,4 @@
-#include "model/story_hyperlinks.h"
+#include "model/stories/story_hyperlinks.h"
 #include "model/test_publication.h"
 
 namespace fv {

@@ -1,4 +1,4 @@
-#include "model/object_lists.h"
+#include "model/objects/object_lists.h"
 
 #include "model/test_publication.h"
 

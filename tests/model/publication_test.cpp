@@ -1,8 +1,8 @@
 #include "model/publication.h"
 
-#include "model/frame_page_in_force.h"
-#include "model/master_sides.h"
-#include "model/page_numbers.h"
+#include "model/frames/frame_page_in_force.h"
+#include "model/pages/master_sides.h"
+#include "model/pages/page_numbers.h"
 #include "model/standard_objects.h"
 #include "model/test_publication.h"
 #include "shared/settings.h"

@@ -1,4 +1,4 @@
-#include "model/story_words.h"
+#include "model/stories/story_words.h"
 
 #include <gtest/gtest.h>
 

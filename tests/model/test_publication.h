@@ -11,14 +11,14 @@
 #include <vector>
 
 #include "model/doors.h"
-#include "model/groups.h"
+#include "model/frames/text_objects.h"
 #include "model/hooks.h"
 #include "model/identifiers.h"
-#include "model/object_geometry.h"
-#include "model/object_kinds.h"
-#include "model/page_visits.h"
+#include "model/objects/groups.h"
+#include "model/objects/object_geometry.h"
+#include "model/objects/object_kinds.h"
+#include "model/pages/page_visits.h"
 #include "model/publication.h"
-#include "model/text_objects.h"
 #include "shared/error_reporter.h"
 
 namespace fv {

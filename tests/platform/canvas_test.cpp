@@ -1,12 +1,12 @@
-#include "platform/desktop/canvas.h"
+#include "platform/desktop/windows/canvas.h"
 
 #include <gtest/gtest.h>
 
 #include <string>
 #include <vector>
 
-#include "platform/desktop/caret.h"
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/caret.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {

@@ -1,8 +1,8 @@
-#include "platform/desktop/clipboard.h"
+#include "platform/desktop/windows/clipboard.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/dropping.h"
 #include "platform/testing/test_application.h"
 

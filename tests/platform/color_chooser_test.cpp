@@ -1,4 +1,4 @@
-#include "platform/desktop/color_chooser.h"
+#include "platform/desktop/dialogs/color_chooser.h"
 
 #include <gtest/gtest.h>
 

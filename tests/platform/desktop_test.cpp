@@ -6,9 +6,9 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "platform/desktop/event_loop.h"
 #include "platform/desktop/locale_formats.h"
 #include "platform/desktop/sudden_end.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {

@@ -1,10 +1,10 @@
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 
-#include "platform/desktop/property_sheet.h"
+#include "platform/desktop/dialogs/property_sheet.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"

@@ -1,4 +1,4 @@
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 
 #include <gtest/gtest.h>
 
@@ -7,8 +7,8 @@
 #include <utility>
 #include <vector>
 
-#include "platform/desktop/hosted_controls.h"
-#include "platform/desktop/pointer.h"
+#include "platform/desktop/dialogs/hosted_controls.h"
+#include "platform/desktop/windows/pointer.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {

@@ -1,4 +1,4 @@
-#include "platform/desktop/file_chooser.h"
+#include "platform/desktop/dialogs/file_chooser.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 
 #include "platform/desktop/outside_programs.h"
 #include "platform/graphics/image_surface.h"
-#include "platform/graphics/metafile_player.h"
+#include "platform/graphics/metafiles/metafile_player.h"
 #include "platform/peer.h"
 #include "platform/testing/test_application.h"
 #include "test_folder.h"

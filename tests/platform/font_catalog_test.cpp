@@ -1,4 +1,4 @@
-#include "platform/graphics/font_catalog.h"
+#include "platform/graphics/fonts/font_catalog.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "platform/graphics/glyph_outlines.h"
+#include "platform/graphics/fonts/glyph_outlines.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "platform/desktop/hosted_controls.h"
+#include "platform/desktop/dialogs/hosted_controls.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {

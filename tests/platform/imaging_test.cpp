@@ -4,7 +4,7 @@
 
 #include <random>
 
-#include "platform/graphics/image_operations.h"
+#include "platform/graphics/pixels/image_operations.h"
 #include "platform/peer.h"
 
 namespace fv {

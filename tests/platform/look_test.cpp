@@ -5,10 +5,10 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "platform/desktop/bar_painter.h"
-#include "platform/desktop/event_loop.h"
-#include "platform/desktop/icons.h"
-#include "platform/desktop/theme.h"
+#include "platform/desktop/look/bar_painter.h"
+#include "platform/desktop/look/icons.h"
+#include "platform/desktop/look/theme.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/scaled_surface.h"
 #include "platform/testing/answers.h"

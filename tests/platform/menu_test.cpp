@@ -1,8 +1,8 @@
-#include "platform/desktop/menu.h"
+#include "platform/desktop/windows/menu.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/test_application.h"
 

@@ -1,4 +1,4 @@
-#include "platform/desktop/message_box.h"
+#include "platform/desktop/dialogs/message_box.h"
 
 #include <gtest/gtest.h>
 

@@ -5,8 +5,8 @@
 #include <random>
 
 #include "platform/graphics/image_surface.h"
-#include "platform/graphics/metafile_player.h"
-#include "platform/graphics/metafile_recorder.h"
+#include "platform/graphics/metafiles/metafile_player.h"
+#include "platform/graphics/metafiles/metafile_recorder.h"
 #include "platform/graphics/recording_surface.h"
 #include "platform/peer.h"
 #include "round_fonts.h"

@@ -2,13 +2,13 @@
 
 #include <cmath>
 
-#include "platform/graphics/font_catalog.h"
+#include "platform/graphics/fonts/font_catalog.h"
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/imaging.h"
-#include "platform/graphics/metafile_player.h"
-#include "platform/graphics/metafile_recorder.h"
-#include "platform/graphics/pdf_document.h"
-#include "platform/graphics/postscript_surface.h"
+#include "platform/graphics/metafiles/metafile_player.h"
+#include "platform/graphics/metafiles/metafile_recorder.h"
+#include "platform/graphics/paper/pdf_document.h"
+#include "platform/graphics/paper/postscript_surface.h"
 #include "platform/testing/test_application.h"
 #include "test_folder.h"
 

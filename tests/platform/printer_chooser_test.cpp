@@ -1,4 +1,4 @@
-#include "platform/desktop/printer_chooser.h"
+#include "platform/desktop/dialogs/printer_chooser.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/window.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/desktop/event_loop.h"
 #include "platform/desktop/program_messages.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/test_application.h"
 
 namespace fv {

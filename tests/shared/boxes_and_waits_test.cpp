@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "platform/desktop/event_loop.h"
 #include "platform/desktop/sudden_end.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/test_application.h"
 #include "shared/busy_cursor.h"

@@ -1,7 +1,7 @@
 // Every dialog of the program as it opens: it can be read, and nothing in it is cut off or hidden by a neighbour.
 #include <gtest/gtest.h>
 
-#include "platform/desktop/property_sheet.h"
+#include "platform/desktop/dialogs/property_sheet.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"

@@ -5,8 +5,8 @@
 #include <random>
 #include <set>
 
-#include "platform/desktop/clipboard.h"
-#include "platform/desktop/event_loop.h"
+#include "platform/desktop/windows/clipboard.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/player.h"

@@ -1,8 +1,8 @@
-#include "text/code_interpreter.h"
+#include "text/stories/code_interpreter.h"
 
-#include "model/frame_chains.h"
+#include "model/frames/frame_chains.h"
 #include "test_text.h"
-#include "text/attribute_changes.h"
+#include "text/stories/attribute_changes.h"
 
 namespace fv {
 

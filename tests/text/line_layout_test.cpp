@@ -1,10 +1,10 @@
 // Where letters stand. At 10 points they are 100 twips wide and spaces 50, "i" and "l" 40.
-#include "text/line_layout.h"
+#include "text/lines/line_layout.h"
 
-#include "model/outlines.h"
+#include "model/objects/outlines.h"
 #include "shared/program_state.h"
 #include "test_text.h"
-#include "text/word_breaks.h"
+#include "text/lines/word_breaks.h"
 
 namespace fv {
 

@@ -1,4 +1,4 @@
-#include "text/respelled_breaks.h"
+#include "text/lines/respelled_breaks.h"
 
 #include "platform/testing/scripted_hyphenator.h"
 #include "test_story.h"

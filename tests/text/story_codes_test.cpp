@@ -1,10 +1,10 @@
-#include "text/story_codes.h"
+#include "text/stories/story_codes.h"
 
 #include <random>
 
 #include "test_text.h"
-#include "text/line_layout.h"
-#include "text/range_attributes.h"
+#include "text/lines/line_layout.h"
+#include "text/stories/range_attributes.h"
 
 namespace fv {
 

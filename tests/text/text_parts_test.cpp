@@ -1,8 +1,8 @@
-#include "text/text_parts.h"
+#include "text/flow/text_parts.h"
 
-#include "model/hyperlinks.h"
+#include "model/stories/hyperlinks.h"
 #include "test_story.h"
-#include "text/text_format.h"
+#include "text/stories/text_format.h"
 
 namespace fv {
 

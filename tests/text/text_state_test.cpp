@@ -1,8 +1,8 @@
-#include "text/text_state.h"
+#include "text/stories/text_state.h"
 
-#include "model/object_kinds.h"
+#include "model/objects/object_kinds.h"
 #include "test_text.h"
-#include "text/story_writing.h"
+#include "text/stories/story_writing.h"
 
 namespace fv {
 

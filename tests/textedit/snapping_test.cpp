@@ -1,7 +1,7 @@
-#include "textedit/snapping.h"
+#include "textedit/guides/snapping.h"
 
 #include "docfile/preferences.h"
-#include "textedit/grid.h"
+#include "textedit/guides/grid.h"
 #include "textedit/test_guides.h"
 
 namespace fv {

@@ -1,12 +1,12 @@
-#include "textedit/story_selection.h"
+#include "textedit/caret/story_selection.h"
 
 #include <random>
 
 #include "test_story_selection.h"
-#include "textedit/selection_attributes.h"
-#include "textedit/selection_bracket.h"
-#include "textedit/selection_reading.h"
-#include "textedit/text_deletion.h"
+#include "textedit/caret/text_deletion.h"
+#include "textedit/looks/selection_attributes.h"
+#include "textedit/looks/selection_bracket.h"
+#include "textedit/looks/selection_reading.h"
 
 namespace fv {
 

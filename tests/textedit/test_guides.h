@@ -2,7 +2,7 @@
 #pragma once
 
 #include "drawing/test_view.h"
-#include "textedit/guide_layouts.h"
+#include "textedit/guides/guide_layouts.h"
 
 namespace fv {
 

@@ -11,14 +11,14 @@
 
 #include "docfile/doors.h"
 #include "docfile/file_hooks.h"
-#include "docfile/undo_steps.h"
-#include "text/column_heights.h"
+#include "docfile/undo/undo_steps.h"
+#include "text/lines/column_heights.h"
 #include "text/test_story.h"
-#include "textedit/caret_editing.h"
-#include "textedit/caret_moves.h"
-#include "textedit/object_editing.h"
-#include "textedit/text_highlight.h"
-#include "textedit/typing.h"
+#include "textedit/caret/caret_editing.h"
+#include "textedit/caret/caret_moves.h"
+#include "textedit/caret/text_highlight.h"
+#include "textedit/caret/typing.h"
+#include "textedit/objects/object_editing.h"
 
 namespace fv {
 

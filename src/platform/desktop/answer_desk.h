@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/desktop/message_box.h"
+#include "platform/desktop/dialogs/message_box.h"
 
 namespace fv {
 

@@ -11,12 +11,12 @@
 #include <utility>
 #include <vector>
 
-#include "platform/desktop/control_style.h"
-#include "platform/desktop/qt_canvas.h"
-#include "platform/desktop/qt_event_loop.h"
-#include "platform/desktop/qt_window.h"
-#include "platform/desktop/window.h"
-#include "platform/graphics/qt_values.h"
+#include "platform/desktop/look/control_style.h"
+#include "platform/desktop/windows/qt_canvas.h"
+#include "platform/desktop/windows/qt_event_loop.h"
+#include "platform/desktop/windows/qt_window.h"
+#include "platform/desktop/windows/window.h"
+#include "platform/graphics/pixels/qt_values.h"
 
 namespace fv {
 

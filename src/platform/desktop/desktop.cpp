@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <fstream>
 
-#include "platform/desktop/qt_event_loop.h"
+#include "platform/desktop/windows/qt_event_loop.h"
 #include "platform/files/clock.h"
 
 namespace fv {

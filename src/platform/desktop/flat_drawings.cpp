@@ -1,8 +1,8 @@
 #include "platform/desktop/flat_drawings.h"
 
 #include "platform/desktop/outside_programs.h"
-#include "platform/graphics/flat_svg.h"
 #include "platform/graphics/imaging.h"
+#include "platform/graphics/metafiles/flat_svg.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "platform/graphics/image.h"
-#include "platform/graphics/metafile_records.h"
+#include "platform/graphics/metafiles/metafile_records.h"
 
 namespace fv {
 

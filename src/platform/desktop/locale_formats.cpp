@@ -6,7 +6,7 @@
 #include <ctime>
 
 #include "platform/files/clock.h"
-#include "platform/graphics/qt_values.h"
+#include "platform/graphics/pixels/qt_values.h"
 
 namespace fv {
 

@@ -7,7 +7,7 @@
 #include "platform/desktop/desktop.h"
 #include "platform/files/decimals.h"
 #include "platform/files/folders.h"
-#include "platform/graphics/qt_values.h"
+#include "platform/graphics/pixels/qt_values.h"
 
 namespace fv {
 

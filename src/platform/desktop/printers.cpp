@@ -8,8 +8,8 @@
 #include <cstring>
 
 #include "platform/files/folders.h"
-#include "platform/graphics/pdf_document.h"
-#include "platform/graphics/postscript_surface.h"
+#include "platform/graphics/paper/pdf_document.h"
+#include "platform/graphics/paper/postscript_surface.h"
 
 namespace fv {
 

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/graphics/page_document.h"
+#include "platform/graphics/paper/page_document.h"
 
 namespace fv {
 

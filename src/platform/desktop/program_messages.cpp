@@ -14,9 +14,9 @@
 #include <memory>
 #include <string>
 
-#include "platform/desktop/event_loop.h"
-#include "platform/desktop/qt_event_loop.h"
-#include "platform/desktop/qt_window.h"
+#include "platform/desktop/windows/event_loop.h"
+#include "platform/desktop/windows/qt_event_loop.h"
+#include "platform/desktop/windows/qt_window.h"
 
 namespace fv {
 

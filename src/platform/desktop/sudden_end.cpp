@@ -11,8 +11,8 @@
 #include <cstdlib>
 #include <utility>
 
-#include "platform/desktop/qt_event_loop.h"
-#include "platform/desktop/qt_window.h"
+#include "platform/desktop/windows/qt_event_loop.h"
+#include "platform/desktop/windows/qt_window.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "platform/graphics/surface_state.h"
+#include "platform/graphics/pixels/surface_state.h"
 
 namespace fv {
 

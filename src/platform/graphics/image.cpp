@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cassert>
 
-#include "platform/graphics/picture_codecs.h"
+#include "platform/graphics/formats/picture_codecs.h"
 
 namespace fv {
 

@@ -3,15 +3,15 @@
 #include <QPainter>
 #include <cmath>
 
-#include "platform/graphics/coverage.h"
-#include "platform/graphics/interface_text.h"
-#include "platform/graphics/letter_shapes.h"
-#include "platform/graphics/pen_strokes.h"
-#include "platform/graphics/picture_sampler.h"
-#include "platform/graphics/qt_paths.h"
-#include "platform/graphics/qt_values.h"
-#include "platform/graphics/raster_operations.h"
-#include "platform/graphics/surface_state.h"
+#include "platform/graphics/fonts/interface_text.h"
+#include "platform/graphics/fonts/letter_shapes.h"
+#include "platform/graphics/pixels/coverage.h"
+#include "platform/graphics/pixels/pen_strokes.h"
+#include "platform/graphics/pixels/picture_sampler.h"
+#include "platform/graphics/pixels/qt_paths.h"
+#include "platform/graphics/pixels/qt_values.h"
+#include "platform/graphics/pixels/raster_operations.h"
+#include "platform/graphics/pixels/surface_state.h"
 
 namespace fv {
 

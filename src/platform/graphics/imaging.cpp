@@ -5,8 +5,8 @@
 #include <cmath>
 
 #include "platform/files/files.h"
-#include "platform/graphics/packed_bitmap.h"
-#include "platform/graphics/picture_codecs.h"
+#include "platform/graphics/formats/picture_codecs.h"
+#include "platform/graphics/pixels/packed_bitmap.h"
 
 namespace fv {
 

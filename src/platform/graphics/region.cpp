@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "platform/graphics/coverage.h"
+#include "platform/graphics/pixels/coverage.h"
 
 namespace fv {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <optional>
 
-#include "platform/graphics/pen_strokes.h"
+#include "platform/graphics/pixels/pen_strokes.h"
 
 namespace fv {
 

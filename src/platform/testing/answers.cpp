@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "platform/desktop/answer_desk.h"
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 
 namespace fv {
 namespace {

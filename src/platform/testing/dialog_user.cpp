@@ -9,8 +9,8 @@
 #include <QPushButton>
 #include <QTabBar>
 
-#include "platform/desktop/qt_dialog.h"
-#include "platform/graphics/qt_values.h"
+#include "platform/desktop/dialogs/qt_dialog.h"
+#include "platform/graphics/pixels/qt_values.h"
 
 namespace fv {
 

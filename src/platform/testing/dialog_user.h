@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/desktop/dialog.h"
+#include "platform/desktop/dialogs/dialog.h"
 
 namespace fv {
 

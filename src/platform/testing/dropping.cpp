@@ -4,9 +4,9 @@
 #include <QDropEvent>
 #include <QWidget>
 
-#include "platform/desktop/qt_clipboard.h"
-#include "platform/desktop/qt_windows.h"
-#include "platform/graphics/qt_values.h"
+#include "platform/desktop/windows/qt_clipboard.h"
+#include "platform/desktop/windows/qt_windows.h"
+#include "platform/graphics/pixels/qt_values.h"
 
 namespace fv {
 

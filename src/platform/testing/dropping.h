@@ -1,7 +1,7 @@
 // Data that is dragged from another program, which lets it be copied, and dropped at once.
 #pragma once
 
-#include "platform/desktop/clipboard.h"
+#include "platform/desktop/windows/clipboard.h"
 
 namespace fv {
 

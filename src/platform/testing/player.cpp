@@ -11,10 +11,10 @@
 #include <deque>
 #include <utility>
 
-#include "platform/desktop/event_loop.h"
-#include "platform/desktop/qt_event_loop.h"
-#include "platform/desktop/qt_windows.h"
-#include "platform/graphics/qt_values.h"
+#include "platform/desktop/windows/event_loop.h"
+#include "platform/desktop/windows/qt_event_loop.h"
+#include "platform/desktop/windows/qt_windows.h"
+#include "platform/graphics/pixels/qt_values.h"
 
 // The toolkit's own tests play with these.
 QT_BEGIN_NAMESPACE

@@ -5,9 +5,9 @@
 #include <functional>
 #include <string_view>
 
-#include "platform/desktop/canvas.h"
-#include "platform/desktop/events.h"
-#include "platform/desktop/window.h"
+#include "platform/desktop/windows/canvas.h"
+#include "platform/desktop/windows/events.h"
+#include "platform/desktop/windows/window.h"
 #include "platform/files/clock.h"
 #include "platform/graphics/image.h"
 

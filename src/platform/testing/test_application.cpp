@@ -7,10 +7,10 @@
 #include <cstdlib>
 
 #include "platform/desktop/application.h"
-#include "platform/desktop/caret.h"
-#include "platform/desktop/event_loop.h"
-#include "platform/desktop/qt_event_loop.h"
-#include "platform/desktop/qt_windows.h"
+#include "platform/desktop/windows/caret.h"
+#include "platform/desktop/windows/event_loop.h"
+#include "platform/desktop/windows/qt_event_loop.h"
+#include "platform/desktop/windows/qt_windows.h"
 
 namespace fv {
 

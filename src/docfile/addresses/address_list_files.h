@@ -1,0 +1,53 @@
+// Address lists as files of their own: a line for each address, its values parted by a character.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "docfile/addresses/address_list.h"
+#include "platform/files/files.h"
+
+namespace fv {
+
+// One line of such a file, which may go on over several ones within quotes.
+struct AddressLine {
+  std::vector<std::string> values;
+  std::set<std::size_t> severalLines;  // values with line ends in them
+};
+// The file as it stands. Lines that are empty are left out, and more values than asked for.
+class AddressLines {
+ public:
+  AddressLines(std::string_view text, char separator) : text_(text), separator_(separator) {}
+  bool next(AddressLine& line, std::size_t mostValues);
+
+ private:
+  std::string value(bool& severalLines);
+  bool atLineEnd() const { return text_.empty() || text_.front() == '\r' || text_.front() == '\n'; }
+  void passLineEnd();
+
+  std::string_view text_;
+  char separator_;
+};
+
+// What a list can hold is read as UTF-8 when it is that, else as letters of the code page. False for no such file.
+struct AddressFile {
+  std::vector<std::string> fields;
+  std::vector<AddressLine> records;
+};
+std::optional<AddressFile> readAddressFile(const std::string& path, char separator, bool namesFirst);
+// For each field of the list the value of the file that goes into it, or -1. Values of several lines are spread over
+// fields for the lines of an address.
+void importAddresses(AddressList& into, const AddressFile& from, std::span<const int> sources);
+
+// The list is then that of the file; empty when it can't be read.
+bool OpenAddressList(AddressList& list, const std::string& path);
+void OpenLastAddressList(AddressList& list);  // that the user opened, or else an empty one with the usual fields
+FileError SaveAddressListFile(AddressList& list, const std::string& path);
+
+AddressList& usersAddressList();  // the last one that the user opened, from when it is first asked for
+
+// With texts in the letters of the code page, or in UTF-8 when one of them has others.
+AddressList asStored(const AddressList& list, bool* isUtf8 = nullptr);
+
+}  // namespace fv

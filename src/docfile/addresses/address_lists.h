@@ -1,0 +1,33 @@
+// Which lists of addresses there are: the one that letters are printed for, which belongs to the program, and those
+// that a publication carries in its file. Text fields name a list and a field by their numbers.
+#pragma once
+
+#include "docfile/addresses/address_list.h"
+#include "model/types.h"
+
+namespace fv {
+
+struct ObjectList;
+struct Publication;
+
+// None when there is no such list. One of the publication is read when it is first asked for.
+AddressList* GetAddressList(Publication* publication, int list);
+AddressList& EnsureAddressList(Publication& publication, int list);  // an empty one when there is none
+void DeleteAddressList(Publication* publication, int list);
+
+// ---- Which fields are used
+
+std::size_t MarkFieldsOnPage(AddressList& list, int number, const ObjectList& page);  // how many
+// The first page from there on that uses fields of the list becomes the one shown; none when there is no such page.
+PageNumber FindPageWithFields(Publication& publication, int list, PageNumber first, bool forward);
+
+// ---- While letters are printed, each for another record
+
+struct MergeRun {
+  bool on = false;
+  bool asks = false;
+  int record = -1;
+};
+MergeRun& mergeRun();
+
+}  // namespace fv

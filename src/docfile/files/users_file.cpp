@@ -1,0 +1,102 @@
+#include "docfile/files/users_file.h"
+
+#include "docfile/files/file_probe.h"
+#include "docfile/records/element_names.h"
+#include "model/publication.h"
+#include "platform/files/bytes.h"
+#include "platform/files/folders.h"
+#include "shared/paths.h"
+#include "shared/storages.h"
+
+namespace fv {
+
+namespace {
+
+struct Origin {
+  std::string path;
+  std::optional<FileStamp> stamp;
+};
+
+struct SeenState {
+  std::optional<FileStamp> stamp;
+};
+
+FileError readOrigin(const Storage& workingFile, Origin& origin) {
+  std::vector<std::uint8_t> bytes;
+  const FileError error = readElement(workingFile, ElementId::UsersFile, bytes);
+  if (error != FileError::None) return error;
+  ByteReader from(bytes);
+  FileStamp stamp;
+  for (std::uint64_t* number : {&stamp.device, &stamp.number, &stamp.size}) *number = from.get<std::uint64_t>();
+  stamp.modified = from.get<std::int64_t>();
+  if (stamp != FileStamp()) origin.stamp = stamp;
+  const Bytes path = from.take(from.left());
+  origin.path.assign(path.begin(), path.end());
+  return origin.path.empty() ? FileError::Damaged : FileError::None;
+}
+
+void nameAfter(Publication& publication, const std::string& path) {
+  publication.fileName = publication.name = GetPathFileName(path);
+  publication.folder = GetPathDirectory(path);
+  if (publication.folder.size() > 1) publication.folder.pop_back();
+}
+
+}  // namespace
+
+std::string usersFile(const Publication& publication) {
+  return publication.fileName.empty() ? std::string() : joinPath(publication.folder, publication.fileName);
+}
+
+void setUsersFile(Publication& publication, const std::string& path) {
+  nameAfter(publication, path);
+  publication.parts.part<SeenState>().stamp = fileStamp(path);
+}
+
+bool usersFileWasChanged(const Publication& publication) {
+  const SeenState* seen = publication.parts.partIfPresent<SeenState>();
+  const std::optional<FileStamp> now = fileStamp(usersFile(publication));
+  return seen && now && now != seen->stamp;
+}
+
+FileError writeOrigin(Publication& publication) {
+  const std::string path = usersFile(publication);
+  if (path.empty()) {
+    dropOrigin(publication);
+    return FileError::None;
+  }
+  const FileStamp stamp = publication.parts.part<SeenState>().stamp.value_or(FileStamp());
+  ByteWriter to;
+  for (const std::uint64_t number : {stamp.device, stamp.number, stamp.size}) to.put(number);
+  to.put(stamp.modified);
+  to.append(asBytes(path));
+  return writeElement(workingStorages(publication).root, ElementId::UsersFile, to.bytes);
+}
+
+void dropOrigin(Publication& publication) { dropElement(workingStorages(publication).root, ElementId::UsersFile); }
+
+void takeOrigin(Publication& publication) {
+  Origin origin;
+  if (readOrigin(workingStorages(publication).root, origin) != FileError::None) return;
+  nameAfter(publication, origin.path);
+  publication.parts.part<SeenState>().stamp = origin.stamp;
+}
+
+void noteNothingUnsaved(Publication& publication) {
+  if (writeOrigin(publication) == FileError::None) CommitStorage(workingStorages(publication).root);
+}
+
+bool holdsNothingUnsaved(const Storage& workingFile) {
+  FileInfoHeader header;
+  Origin origin;
+  return readFileInfo(workingFile, header) == FileError::None && header.state == FileState::Saved &&
+         readOrigin(workingFile, origin) == FileError::None && fileExists(origin.path);
+}
+
+bool isWorkOnFile(const Storage& workingFile, const std::string& path) {
+  Origin origin;
+  if (readOrigin(workingFile, origin) != FileError::None) return false;
+  const std::optional<FileStamp> a = fileStamp(origin.path), b = fileStamp(path);
+  return a && b && a->device == b->device && a->number == b->number;
+}
+
+}  // namespace fv

@@ -1,0 +1,21 @@
+// What the text fields of stories show: the number of their page, dates and times, and what the publication's file
+// tells of it.
+#pragma once
+
+#include <string>
+
+#include "docfile/records/field_codes.h"
+
+namespace fv {
+
+struct PageObject;
+struct Publication;
+struct ShownPage;
+
+// The text is the one that holds the field; none in a dialog.
+std::string FieldText(const ShownPage& shown, const PageObject* text, int list, int field, FieldMode mode);
+
+// The letters show the values of that record, or of none any more (-1), on all pages in memory.
+void showMergeRecord(Publication& publication, int record);
+
+}  // namespace fv

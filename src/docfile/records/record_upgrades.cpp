@@ -1,0 +1,125 @@
+#include "docfile/records/record_upgrades.h"
+
+#include <unordered_set>
+
+#include "docfile/records/pantone_palette.h"
+#include "model/colors/color_queries.h"
+#include "model/doors.h"
+#include "model/objects/groups.h"
+#include "model/objects/object_kinds.h"
+#include "model/publication.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+// ---- Colors
+
+void upgradeColors(ColorTable& table, int version, bool web) {
+  if (version < 93) {
+    ConvertLegacyPantone(table);
+    UpgradeLegacyPantone(table);
+  }
+  ColorTableEntry& webText = table.entries[ColorTable::WebText];
+  if (version < 95) {  // the entry is new
+    webText = ColorTableEntry();
+    if (web) AddWebTextColor(table);
+  } else if (version < 100 && !webText.name.empty() && webText.color != PublicationColor) {
+    // A user's color makes room.
+    const int free = table.freeEntry();
+    if (free >= 0) table.entries[free] = webText;
+    webText = ColorTableEntry();
+  }
+  for (ColorTableEntry& entry : table.entries) {
+    if (entry.pantoneValue == 0) entry.pantoneValue = -1;
+  }
+}
+
+ColorValue ValidateColorRef(ColorValue color) {
+  const bool free = color == NoColor || color == OwnColors;
+  return free || FindColourTableEntry(color) >= 0 ? color : BlackValue;
+}
+
+// ---- Pictures
+
+void upgradePictureEntry(PictureEntry& entry, int version) {
+  if (sameText(entry.formatName, "tif")) entry.formatName = "x";
+  if (version < 80 && sameText(entry.formatName, "eps")) entry.formatName = "y";
+}
+
+// ---- Objects
+
+void ConvertPageLink(PageObject* object) {
+  if (!object || object->oldPageLink == 0) return;
+  HyperlinkRecord link;
+  link.linkKind = HyperlinkKind::Page;
+  link.targetPage = PageSlot(object->oldPageLink - 1);
+  const int id = AddHyperlink(link);
+  object->hyperlinkId = std::uint16_t(id > 0 ? id : 0);
+  object->oldPageLink = 0;
+}
+
+void upgradeObject(PageObject& object, int version) {
+  if (version >= 100) return;
+  if (version <= 70) object.objectFlags &= ~ObjectFlags::Locked;
+  if (version < 85) ConvertPageLink(&object);
+  if (version < 95) return;
+  const auto validate = [](ColorValue& color) { color = ValidateColorRef(color); };
+  if (LineData* line = object.as<LineData>()) validate(line->style.color);
+  if (PictureData* picture = object.as<PictureData>()) validate(picture->style.color);
+  if (OleData* ole = object.as<OleData>()) validate(ole->style.color);
+  if (ShapeData* shape = object.as<ShapeData>()) {
+    validate(shape->style.lineColor);
+    validate(shape->style.fillColor);
+  }
+}
+
+// ---- Pages
+
+static void dropSecondOutlines(ObjectList& page) {
+  std::unordered_set<std::int32_t> owners;
+  for (PageObject& outline : page.outlines) {
+    const bool first = owners.insert(outline.as<OutlineData>()->ownerId.value).second;
+    if (!first) FreeObjectRecord(page.outlines.take(outline));
+  }
+}
+
+static void dropEmptyGroups(ObjectList& page) {
+  for (PageObject& group : page.objects) {
+    if (group.isGroup() && CollectGroupMembers(&group).empty()) FreeObjectRecord(page.objects.take(group));
+  }
+}
+
+// Members of groups that are gone, or could not be read, stand alone.
+static void leaveLostGroups(ObjectList& page) {
+  std::unordered_set<std::int32_t> groups;
+  for (const PageObject& object : page.objects) {
+    if (object.isGroup()) groups.insert(object.id.value);
+  }
+  for (PageObject& object : page.objects) {
+    if (!groups.contains(object.groupId.value)) object.groupId = NoObject;
+  }
+}
+
+// Lines and fills of pictures got a box of their own.
+static void addAttributeBoxes(ObjectList& page) {
+  for (PageObject& object : page.objects) {
+    PictureData* picture = object.as<PictureData>();
+    OleData* ole = object.as<OleData>();
+    if (picture && !picture->style.attributeObjectId) {
+      InsertObjectCopy(&page, &object, CopyInsert::WithAttributeBox);
+      picture->style.borderPercent = 0;
+    } else if (ole && !ole->style.attributeObjectId) {
+      InsertObjectCopy(&page, &object, CopyInsert::WithAttributeBox);
+      ole->style.borderPercent = 0;
+    }
+  }
+}
+
+void upgradePage(ObjectList& page, int version) {
+  if (version < 73) dropSecondOutlines(page);
+  if (version <= 73) dropEmptyGroups(page);
+  leaveLostGroups(page);
+  if (version == 73) addAttributeBoxes(page);
+}
+
+}  // namespace fv

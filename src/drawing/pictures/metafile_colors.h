@@ -1,0 +1,45 @@
+// What a drawing is made of, found without drawing it: its colors, so that each can have a printing plate of its own,
+// its fonts, its words.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "model/types.h"
+#include "platform/graphics/metafiles/metafile_records.h"
+
+namespace fv {
+
+struct MetafileColourEntry {
+  std::string name;
+  ColorValue color = BlackValue;
+  PageNumber page;  // where it was found first
+  ObjectId object;
+  bool ownPlate = true;
+  int colorEntry = -1;  // the publication's color that it is, or none
+  bool enabled = true;
+
+  bool prints() const { return enabled && color != WhiteValue; }
+  bool hasOwnPlate() const { return ownPlate && prints(); }
+};
+
+// Those of all pictures looked through for the present job, each once.
+std::vector<MetafileColourEntry>& metafileColors();
+
+struct MetafileUse {
+  std::string fileName;  // without its ending; names of the colors begin with it
+  PageNumber page;
+  ObjectId object;
+  Bytes exchangedColors;  // as the picture's entry keeps them
+};
+void CollectMetafileColours(const Metafile& metafile, const MetafileUse& use);
+const MetafileColourEntry* FindMetafileColor(ColorValue color);
+// Its position counted from 1, or -1.
+int FindMetafileColourEntry(PageNumber page, ObjectId object, ColorValue color);
+
+// Places in the publication's font table; fonts that are not there are left out.
+std::vector<int> CollectMetafileFonts(const Metafile& metafile);
+// All texts, each followed by a blank.
+std::string CollectMetafileText(const Metafile& metafile);
+
+}  // namespace fv

@@ -1,0 +1,164 @@
+#include "drawing/pictures/picture_cache.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <ctime>
+#include <limits>
+#include <list>
+
+#include "drawing/picture_hooks.h"
+#include "model/doors.h"
+#include "model/picture_entries.h"
+#include "platform/graphics/image_surface.h"
+#include "platform/graphics/imaging.h"
+#include "platform/graphics/metafiles/metafile_player.h"
+#include "shared/session.h"
+
+namespace fv {
+
+namespace {
+
+struct ReadPicture {
+  PictureFile file;
+  PictureDetail detail{};
+  std::shared_ptr<const PictureSource> source;
+
+  std::size_t bytes() const {
+    if (!source) return 0;
+    const std::size_t records = source->metafile ? source->metafile->records().size() : 0;
+    const auto sizeOf = [](const Image& image) { return std::size_t(image.stride()) * std::size_t(image.height()); };
+    return records + sizeOf(source->bitmap) + sizeOf(source->quick);
+  }
+};
+
+struct ReadPictures {
+  static constexpr std::size_t MostBytes = 128 << 20;
+  std::list<ReadPicture> pictures;  // last used first
+};
+
+}  // namespace
+
+static std::int64_t mostPixels(PictureDetail detail, std::int64_t shownPixels) {
+  const int limit = drawingHooks().displayLimit();
+  static constexpr std::int64_t PixelsInK = 1024 / 4, All = std::numeric_limits<std::int64_t>::max();
+  if (detail == PictureDetail::All) return All;
+  // Photographs are unpacked in halves of their sides, so that a quarter of this may be what comes.
+  const std::int64_t enough = shownPixels > 0 ? 4 * shownPixels : All;
+  return limit > 0 ? std::min(enough, limit * PixelsInK) : enough;
+}
+
+static Image drawn(const Metafile& metafile, int longestSide) {
+  const Size size = metafile.physicalSize();
+  const double scale = double(longestSide) / std::max({size.width, size.height, 1});
+  Image image(std::max(1, int(size.width * scale)), std::max(1, int(size.height * scale)), 32);
+  playMetafile(*makeImageSurface(image), metafile, RectF(0, 0, image.width(), image.height()));
+  return image;
+}
+
+// A map of a hundred thousand roads takes seconds at each new zoom. None for drawings that are quick themselves.
+static Image quickPicture(const Metafile& metafile) {
+  static constexpr std::size_t FewBytes = 64 << 10;
+  static constexpr int TrialSide = 600, GoodSide = 1600;
+  static constexpr std::clock_t Patience = CLOCKS_PER_SEC / 2;
+  if (metafile.records().size() < FewBytes) return {};
+  const std::clock_t start = std::clock();
+  drawn(metafile, TrialSide);
+  return std::clock() - start < Patience ? Image() : drawn(metafile, GoodSide);
+}
+
+static std::shared_ptr<PictureSource> read(const auto& file, std::int64_t mostPixels) {
+  std::vector<std::uint8_t> bytes;
+  if (readWholeFile(file, bytes) != FileError::None) return nullptr;
+  auto source = std::make_shared<PictureSource>();
+  if (!detectPictureFormat(bytes)) {
+    source->metafile = readMetafile(bytes);
+    return source->metafile ? source : nullptr;
+  }
+  // Of one bit a pixel they are small, and would no longer be of two colors.
+  const std::optional<PictureInfo> info = readPictureInfo(bytes);
+  const bool keepsAll = info && info->bitsPerPixel == 1;
+  std::optional<Image> image =
+      readSmallerPicture(bytes, keepsAll ? std::numeric_limits<std::int64_t>::max() : mostPixels);
+  if (!image) return nullptr;
+  source->bitmap = std::move(*image);
+  source->reduced = source->bitmap.width() < info->size.width;
+  return source;
+}
+
+std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, PictureDetail detail,
+                                                       std::int64_t shownPixels) {
+  if (!file.stamp) return nullptr;
+  std::list<ReadPicture>& pictures = session().part<ReadPictures>().pictures;
+  const auto serves = [&](const ReadPicture& picture) {
+    if (!(picture.file == file)) return false;
+    if (!picture.source || !picture.source->reduced) return true;
+    const Image& bitmap = picture.source->bitmap;
+    return picture.detail == detail && std::int64_t(bitmap.width()) * bitmap.height() >= shownPixels;
+  };
+  const auto known = std::ranges::find_if(pictures, serves);
+  if (known != pictures.end()) {
+    pictures.splice(pictures.begin(), pictures, known);
+    return pictures.front().source;
+  }
+  std::erase_if(pictures, [&](const ReadPicture& picture) { return picture.file.path == file.path; });
+  const std::shared_ptr<PictureSource> source = read(file.path, mostPixels(detail, shownPixels));
+  if (source && source->metafile && detail == PictureDetail::Display) source->quick = quickPicture(*source->metafile);
+  // One that cannot be read is remembered too, or each paint would try again.
+  pictures.push_front({file, detail, source});
+  std::size_t bytes = 0;
+  for (auto picture = pictures.begin(); picture != pictures.end();) {
+    bytes += picture->bytes();
+    const bool drop = bytes > ReadPictures::MostBytes && picture != pictures.begin();
+    picture = drop ? pictures.erase(picture) : std::next(picture);
+  }
+  return pictures.front().source;
+}
+
+std::shared_ptr<const PictureSource> readPictureSource(const std::string& path, PictureDetail detail) {
+  return readPictureSource(PictureFile{path, path.empty() ? std::nullopt : fileStamp(path)}, detail);
+}
+
+KeptPicture::KeptPicture(const PictureFile& file) {
+  File opened;
+  openFile(file.path, FileAccess::Read, FileLock::None, opened);
+  file_ = std::make_shared<File>(std::move(opened));
+}
+
+std::shared_ptr<const PictureSource> KeptPicture::read(std::int64_t mostPixels) const {
+  return fv::read(*file_, mostPixels);
+}
+
+PictureFile pictureFileOf(PageObject& picture, DrawTarget target) {
+  // As it was imported: mirrored, cropped and colored it is while it is drawn.
+  const PictureUse use = target == DrawTarget::Screen ? PictureUse::Screen : PictureUse::Paper;
+  std::string path = drawingHooks().pictureFile(picture, use);
+  const PictureEntry* entry = pictureEntryOf(&picture);
+  if (path.empty() && !drawingHooks().pictureFile && entry) path = entry->path;
+  if (entry && entry->embeddedFile >= 0 && path == entry->baseFile) return storedPicture(path);
+  const auto stamp = path.empty() ? std::nullopt : fileStamp(path);
+  return {std::move(path), stamp};
+}
+
+PictureFile storedPicture(const std::string& path) {
+  const std::optional<FileStamp> now = path.empty() ? std::nullopt : fileStamp(path);
+  return {path, now ? std::optional(FileStamp{.size = now->size}) : std::nullopt};
+}
+
+std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarget target) {
+  if (picture.as<OleData>()) return drawingHooks().embeddedPicture(picture);
+  return readPictureSource(pictureFileOf(picture, target),
+                           target == DrawTarget::Screen ? PictureDetail::Display : PictureDetail::All);
+}
+
+Size naturalSize(const PictureSource& picture) {
+  constexpr int Inch = 1440, ScreenResolution = 96, HundredthsInInch = 2540;
+  const auto measured = [](Size size, int unitsInInch) {
+    const auto twips = [unitsInInch](int length) { return int(std::int64_t(length) * Inch / unitsInInch); };
+    return SizePictureFromPixels(std::max(1, twips(size.width)), std::max(1, twips(size.height)), Inch);
+  };
+  if (!picture.metafile) return measured({picture.bitmap.width(), picture.bitmap.height()}, ScreenResolution);
+  const Size size = picture.metafile->physicalSize();
+  return size.width > 0 && size.height > 0 ? measured(size, HundredthsInInch) : Size{Inch, Inch};
+}
+
+}  // namespace fv

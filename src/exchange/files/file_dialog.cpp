@@ -1,0 +1,124 @@
+#include "exchange/files/file_dialog.h"
+
+#include <algorithm>
+
+#include "model/publication.h"
+#include "platform/files/ascii.h"
+#include "shared/dialog_ids.h"
+#include "shared/dialog_texts.h"
+#include "shared/number_of.h"
+#include "shared/paths.h"
+#include "shared/program_state.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+
+namespace fv {
+namespace {
+
+constexpr DialogId NoControls{};
+
+struct KindRow {
+  FileDialogKind kind;
+  StringId title;
+  WorkFolder folder;
+  std::string_view extension;  // fixed, or that of a kind of file
+  StoredFile file = StoredFile::Count;
+  bool saving = false;
+  DialogId controls = NoControls;
+};
+
+using enum FileDialogKind;
+
+constexpr KindRow Kinds[] = {
+    {Open, StringId::Open, WorkFolder::Publications, "", StoredFile::Publication, false, DialogId::OpenWithPreview},
+    {SaveAs, StringId::SaveAs, WorkFolder::Publications, "", StoredFile::Publication, true, DialogId::SavePublication},
+    {ImportPicture, StringId::ImportPicture, WorkFolder::PictureImport, "", StoredFile::Count, false,
+     DialogId::OpenWithPreview},
+    {ExportPicture, StringId::ExportAsPicture, WorkFolder::PictureExport, "", StoredFile::Count, true,
+     DialogId::ExportPictureFile},
+    {ImportText, StringId::ImportText, WorkFolder::TextImport, "", StoredFile::Count, false, DialogId::ImportTextFile},
+    {MissingPicture, StringId{}, WorkFolder::PictureImport, "", StoredFile::Count, false, DialogId::SpecifyFilename},
+    {ArtAndBorders, StringId{}, WorkFolder::PictureImport, "", StoredFile::Count, false, DialogId::ArtAndBorders},
+    {ImportStyles, StringId::ImportStyles, WorkFolder::Publications, "", StoredFile::Publication},
+    {SavePicture, StringId::SaveAs, WorkFolder::PictureExport, "bmp", StoredFile::Count, true, DialogId::PrintToFile},
+    {PrintToFile, StringId::PrintFile, WorkFolder::PrintFiles, "prn", StoredFile::Count, true, DialogId::PrintToFile},
+    {SaveStylesheet, StringId::SaveStylesheet, WorkFolder::Stylesheets, "", StoredFile::Stylesheet, true},
+    {OpenAddressList, StringId::OpenExistingAddressList, WorkFolder::AddressLists, "", StoredFile::AddressList, false,
+     DialogId::OpenAddressFile},
+    {NewAddressList, StringId::CreateNewAddressList, WorkFolder::AddressLists, "", StoredFile::AddressList, true},
+    {OpenPortfolio, StringId::Open, WorkFolder::Portfolios, "", StoredFile::Portfolio},
+    {SavePortfolio, StringId::SaveAs, WorkFolder::Portfolios, "", StoredFile::Portfolio, true},
+    {LinkToFile, StringId::SelectFileLink, WorkFolder::WebSites, ""},
+    {BackgroundPicture, StringId::ImportBackgroundPicture, WorkFolder::PictureImport, ""},
+    {PublishFolder, StringId{}, WorkFolder::WebSites, "", StoredFile::Count, true, DialogId::PublishToFolder},
+};
+
+}  // namespace
+
+FileRequest fileRequest(FileDialogKind kind) {
+  const KindRow& row = *std::ranges::find(Kinds, kind, &KindRow::kind);
+  const ProgramOptions& options = programOptions();
+  FileRequest request{.saving = row.saving, .pickFolder = kind == PublishFolder};
+  if (row.controls != NoControls) request.dialog = describeDialog(numberOf(row.controls));
+  if (row.title != StringId{}) request.dialog.caption = LoadStringRes(row.title);
+  request.folder = options.folders[std::size_t(row.folder)];
+  request.extension = row.file == StoredFile::Count ? row.extension : options.extensions[std::size_t(row.file)];
+  return request;
+}
+
+FileType fileType(std::string_view name, std::string_view extension) {
+  std::string capitals(extension);
+  std::ranges::transform(capitals, capitals.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
+  return {fillPattern("%s (*.%s)", {name, capitals}), "*." + std::string(extension)};
+}
+
+FileType fileType(StringId name, std::string_view extension) { return fileType(LoadStringRes(name), extension); }
+
+FileType fileType(StoredFile kind) {
+  static constexpr StringId Names[] = {StringId::Publications,   StringId::Templates,        StringId::Stylesheets,
+                                       StringId::PortfolioFiles, StringId::AddressListFiles, StringId::Publications};
+  return fileType(Names[std::size_t(kind)], programOptions().extensions[std::size_t(kind)]);
+}
+
+FileType allFiles() { return {fileType(StringId::AllFiles, "*").name, "*"}; }
+
+std::string publicationNameWith(std::string_view extension) {
+  const Publication* publication = openPublication();
+  if (!publication) return {};
+  const std::string ending = GetFileExtension(publication->fileName);
+  const std::string name =
+      publication->name.substr(0, publication->name.size() - (ending.empty() ? 0 : ending.size() + 1));
+  return name + "." + std::string(extension);
+}
+
+void goToFiles(FileChooser& chooser, WorkFolder folder, StoredFile kind) {
+  chooser.setFolder(programOptions().folders[std::size_t(folder)]);
+  chooser.setExtension(programOptions().extensions[std::size_t(kind)]);
+}
+
+void rememberFolder(WorkFolder which, const std::string& path) {
+  std::string folder = GetPathDirectory(path);
+  if (folder.size() > 1) folder.pop_back();
+  programOptions().folders[std::size_t(which)] = folder;
+}
+
+std::string runFileDialog(const FileRequest& request, FileListener& listener) {
+  FileChooser chooser(request, listener);
+  const std::string path = chooser.run(mainWindow());
+  programState().pageView.focus();
+  return path;
+}
+
+// They lie with the pictures for the page, not with Web sites.
+std::string chooseObjectFile(std::string_view caption) {
+  FileRequest request = fileRequest(FileDialogKind::LinkToFile);
+  if (!caption.empty()) request.dialog.caption = caption;
+  request.folder = programOptions().folders[std::size_t(WorkFolder::PictureImport)];
+  request.types = {allFiles()};
+  FileListener plain;
+  const std::string path = runFileDialog(request, plain);
+  if (!path.empty()) rememberFolder(WorkFolder::PictureImport, path);
+  return path;
+}
+
+}  // namespace fv

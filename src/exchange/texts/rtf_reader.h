@@ -1,0 +1,26 @@
+// Text with its look, from files and other programs.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "exchange/texts/copied_text.h"
+#include "exchange/texts/imported_text.h"
+
+namespace fv {
+
+class ImportedStyles;
+
+bool isRtf(std::string_view file);
+
+struct RtfOptions {
+  // Else only alignment, tabs, and which words are bold, slanted, underlined or raised.
+  bool keepsLook = true;
+  CopiedInto place = CopiedInto::NewText;  // a paragraph that is there follows its own style
+  std::shared_ptr<ImportedStyles> styles;  // takes styles and colors; without them there are none
+};
+ParagraphReader readRtf(std::vector<std::uint8_t> file, const RtfOptions& options);
+
+}  // namespace fv

@@ -1,0 +1,67 @@
+#include "frame/dialog_kit/wizard_runner.h"
+
+#include "frame/dialog_kit/dialog_registry.h"
+#include "platform/desktop/dialogs/property_sheet.h"
+
+namespace fv {
+
+WizardRun& wizardRun() { return session().part<WizardRun>(); }
+
+static constexpr int Stay = -1;
+
+static void setResult(int result) {
+  if (wizardRun().result <= LastRunnerResult) wizardRun().result = result;
+}
+
+static void showButtons(const Dialog& page) {
+  const DialogDescriptor* descriptor = descriptorOf(page);
+  const unsigned flags = descriptor ? descriptor->pageFlags : 0;
+  const WizardRun& run = wizardRun();
+  const bool begins = (flags & WizardPageFlags::First) || (run.entryPage && run.history.empty());
+  page.sheet().setButtons((begins ? 0u : SheetBack) | (flags & WizardPageFlags::Last ? SheetFinish : SheetNext) |
+                          SheetCancel);
+}
+
+static int goBack(const Dialog& page) {
+  std::vector<int>& history = wizardRun().history;
+  if (history.empty()) return Stay;
+  const int target = history.back();
+  history.pop_back();
+  setResult(WizardWentBack);
+  return target == page.id() ? Stay : target;
+}
+
+int finishPageStep(const Dialog& page, int notification, int answer) {
+  WizardRun& run = wizardRun();
+  if (!run.isWizard) return answer;
+  switch (notification) {
+    case PageShown:
+      showButtons(page);
+      break;
+    case PageNext:
+      if (answer == Stay) break;
+      run.history.push_back(page.id());
+      setResult(WizardWentOn);
+      break;
+    case PageBack:
+      return answer == Stay ? answer : goBack(page);
+    case PageFinish:
+      if (answer == 0) setResult(WizardFinished);
+      break;
+    case PageReset:
+      setResult(WizardCancelled);
+      break;
+    default:
+      break;
+  }
+  return answer;
+}
+
+void showWizardHint(const Dialog& page, int id, int notification) {
+  static constexpr int HintOffset = 1000;
+  if (!wizardRun().isWizard || (notification != Clicked && notification != Focused)) return;
+  const Control hint = page.item(id + HintOffset);
+  if (hint.kind() == ControlKind::Text) page.item(HintTextItem).setText(hint.text());
+}
+
+}  // namespace fv

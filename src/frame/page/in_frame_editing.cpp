@@ -1,0 +1,58 @@
+#include "frame/page/in_frame_editing.h"
+
+#include "docfile/doors.h"
+#include "frame/page/geometry_boxes.h"
+#include "frame/window/main_window.h"
+#include "shared/bar_host.h"
+#include "textedit/drags/keyboard_steps.h"
+#include "textedit/drags/object_drag.h"
+
+namespace fv {
+
+InFrameEditScope::InFrameEditScope(std::uint32_t bits) : before_(viewWords().interactionFlags) {
+  viewWords().interactionFlags |= bits;
+}
+InFrameEditScope::~InFrameEditScope() {
+  // What was entered meanwhile stays so until it is taken over or given up.
+  const std::uint32_t entered = viewWords().interactionFlags & InteractionBits::InFrameEditing;
+  viewWords().interactionFlags = before_ | entered;
+}
+
+bool IsInFrameEditActive() { return barHost().hasPendingEdit(); }
+
+static bool endSteps(bool discard) {
+  if (!isNudging()) return false;
+  if (discard) {
+    cancelDrag();
+  } else {
+    EndNudge();
+  }
+  return true;
+}
+
+// The values of bars.
+static bool endValues(bool discard) {
+  const bool entered = viewWords().interactionFlags & InteractionBits::InFrameEditing;
+  if (!entered && !HandleGeometryBox(GeometryBox::Waiting) && !IsInFrameEditActive()) return false;
+  if (!discard) {
+    HandleGeometryBox(GeometryBox::Apply);
+    barHost().applyEdits();
+    return true;
+  }
+  HandleGeometryBox(GeometryBox::Forget);
+  barHost().forgetEdits();
+  if (entered) UndoControl(UndoOperation::UndoQuietly);
+  barHost().updateStates(AllBarItems);
+  return true;
+}
+
+bool EndInFrameEditMode(InFrameEnd reason) {
+  const bool discard = reason == InFrameEnd::Discarded;
+  bool ended = endSteps(discard);
+  ended |= endValues(discard);
+  viewWords().interactionFlags = 0;
+  if (ended) postInFrameEditEnded();
+  return ended;
+}
+
+}  // namespace fv

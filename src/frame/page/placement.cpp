@@ -1,0 +1,49 @@
+#include "frame/page/placement.h"
+
+#include <utility>
+
+#include "docfile/undo/undo_steps.h"
+#include "frame/page/tools.h"
+#include "model/objects/object_queries.h"
+#include "shared/string_ids.h"
+#include "textedit/edit_step.h"
+#include "textedit/objects/object_creation.h"
+#include "textedit/objects/object_editing.h"
+#include "textedit/objects/rewrap.h"
+
+namespace fv {
+
+void SetTemporaryTool(Tool tool) {
+  ToolState& state = toolState();
+  if (!state.temporaryToolReturn) state.temporaryToolReturn = state.currentTool;
+  state.currentTool = tool;
+  showCurrentTool();
+}
+
+std::optional<Tool> TakePendingTool(PendingTool then) {
+  const std::optional<Tool> tool = std::exchange(toolState().temporaryToolReturn, std::nullopt);
+  if (tool && then == PendingTool::Return) {
+    toolState().currentTool = *tool;
+    showCurrentTool();
+  }
+  return tool;
+}
+
+void placeWaitingObject(OwnedObject object, std::function<bool(PageObject&)> placed) {
+  if (!object) return;
+  CancelDrag(CancelReason::OtherWindow);
+  startPlacing(std::move(object), std::move(placed));
+}
+
+bool ApplyTextWrap(WrapCommand choice, bool irregular, const Standoffs* standoffs) {
+  if (!selectedRecord() || TestObjectLockFlag(GetCurrentObject())) return false;
+  EditStep step(StringId::UndoModification);
+  PageObject* object = selectedRecord();
+  step.touch(*object);
+  if (!ChangeObjectWrap(object, choice, irregular, standoffs).done) return false;
+  PlaceStoryAgain(object);
+  SetSelectionWrapState(selectedRecord());
+  return true;
+}
+
+}  // namespace fv

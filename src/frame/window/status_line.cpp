@@ -1,0 +1,173 @@
+#include "frame/window/status_line.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "drawing/view/drag.h"
+#include "drawing/view/readouts.h"
+#include "frame/window/window_title.h"
+#include "model/edit_state.h"
+#include "model/objects/outlines.h"
+#include "model/publication.h"
+#include "platform/desktop/look/bar_painter.h"
+#include "platform/desktop/look/theme.h"
+#include "platform/desktop/windows/menu.h"
+#include "platform/desktop/windows/window.h"
+#include "shared/bar_host.h"
+#include "shared/dialog_ids.h"
+#include "shared/number_of.h"
+#include "shared/program_hub.h"
+#include "shared/program_state.h"
+#include "shared/progress_meter.h"
+#include "shared/resource_tables.h"
+#include "shared/session.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+#include "text/fonts/font_table.h"
+#include "textedit/layout/frame_linking.h"
+#include "textedit/objects/object_editing.h"
+
+namespace fv {
+
+namespace {
+struct StatusLine {
+  int code = IdlePrompt;
+  std::string prompt;
+  bool progressShown = false;
+  int progress = 0;  // of 10000
+};
+StatusLine& statusLine() { return session().part<StatusLine>(); }
+}  // namespace
+
+// ---- Prompts
+
+std::string GetBarItemText(int item, ItemText kind) {
+  const std::string_view text = LoadStringRes(item);
+  if (kind == ItemText::Description) return std::string(textBehindHash(text));
+  if (kind == ItemText::Caption) return std::string(textBeforeHash(text));
+  if (item == int(StatusPane::Zoom) || item == int(StatusPane::Page)) return GetStatusItemText(StatusPane(item));
+  std::string tip(textBeforeHash(text));
+  std::erase(tip, '&');
+  return tip;
+}
+
+static std::string idlePrompt() {
+  if (isLinkingFrames()) {
+    const bool begun = linkSource() != NoFramePage;
+    return std::string(LoadStringRes(begun ? StringId::LinkNextFrame : StringId::LinkFirstFrame));
+  }
+  const Tool tool = toolState().currentTool;
+  if (tool == Tool::Pointer && GetCurrentObject()) {
+    const bool outlined = FindObjectReferencing(shownList(), selectedRecord());
+    return std::string(LoadStringRes(outlined ? StringId::OutlinePrompt : StringId::SelectionPrompt));
+  }
+  return GetBarItemText(int(tool), ItemText::Description);
+}
+
+// Prompts of commands stand behind "#"; those of long work are texts of their own.
+static std::string commandPrompt(int number) {
+  const std::string_view text = LoadStringRes(number);
+  const std::string_view prompt = text.find('#') == std::string_view::npos ? text : textBehindHash(text);
+  return prompt.empty() ? idlePrompt() : std::string(prompt);
+}
+
+// The place of what is no object is handed over.
+static std::string dragPrompt(std::string_view place) {
+  struct DragName {
+    DragKind drag;
+    StringId name;
+  };
+  static constexpr DragName Names[] = {
+      {DragKind::Move, StringId::UndoMove},     {DragKind::Size, StringId::UndoSize},
+      {DragKind::Turn, StringId::UndoRotate},   {DragKind::Crop, StringId::UndoCrop},
+      {DragKind::Scroll, StringId::UndoScroll}, {DragKind::Guide, StringId::UndoGuideMove},
+  };
+  const auto name = std::ranges::find(Names, runningDragKind(), &DragName::drag);
+  if (name == std::end(Names)) return {};
+  std::string text = formatText(name->name, {""});
+  text.erase(0, text.find_first_not_of(' '));
+  if (!place.empty()) return text + ": " + std::string(place);
+
+  const ObjectRef object = GetCurrentObject();
+  if (!object.get()) return text;
+  const ObjectReadouts now = FormatObjectReadouts(*object.get());
+  const bool turns = name->name == StringId::UndoRotate, sizes = name->name == StringId::UndoSize;
+  const std::string& first = turns ? now.angle : sizes ? now.width : now.x;
+  const std::string& second = turns ? std::string() : sizes ? now.height : now.y;
+  text += ": " + first;
+  return second.empty() ? text : text + ", " + second;
+}
+
+static std::string rulerPrompt(int place) {
+  if (place == 1) return std::string(LoadStringRes(StringId::RulerOriginPrompt));
+  const ObjectRef object = GetCurrentObject();
+  if (place != 2 || !object.get()) return std::string(LoadStringRes(StringId::RulerPrompt));
+  const ObjectReadouts now = FormatObjectReadouts(*object.get());
+  return now.height.empty() ? now.width : now.width + ", " + now.height;
+}
+
+static std::string fontPrompt(int index) {
+  const std::vector<FontEntry>& fonts = fontTable().entries;
+  return index >= 0 && index < int(fonts.size()) ? fonts[index].name : std::string();
+}
+
+static std::string promptFor(int code, int argument, std::string_view text) {
+  switch (code) {
+    case DragPrompt:
+      return dragPrompt(text);
+    case RulerPrompt:
+      return rulerPrompt(argument);
+    case FontPrompt:
+      return fontPrompt(argument);
+    case EmbeddedPrompt:
+      return text.empty() ? idlePrompt() : std::string(text);
+    case BarItemPrompt:
+      return GetBarItemText(argument, ItemText::Description);
+    default:
+      return code > 0 ? commandPrompt(code) : idlePrompt();
+  }
+}
+
+static void showHint() {
+  static constexpr int Hint = 502;
+  barHost().refreshText(Hint);
+}
+
+static void showPrompt(int code, std::string prompt) {
+  StatusLine& line = statusLine();
+  line.code = code;
+  if (prompt == line.prompt) return;
+  line.prompt = std::move(prompt);
+  showHint();
+}
+
+void showStatusPrompt(int code, int argument, std::string_view text) {
+  const bool ends = code == EmbeddedPrompt && text.empty();
+  showPrompt(ends ? int(IdlePrompt) : code, promptFor(code, argument, text));
+}
+
+void showStatusProgress(bool shown, int position) {
+  StatusLine& line = statusLine();
+  line.progressShown = shown;
+  line.progress = position;
+  showHint();
+}
+
+const std::string& statusPrompt() { return statusLine().prompt; }
+
+std::optional<double> statusProgress() {
+  const StatusLine& line = statusLine();
+  return line.progressShown ? std::optional(line.progress / 10000.0) : std::nullopt;
+}
+
+bool IsStatusLineBusy() {
+  const int code = statusLine().code;
+  return isProgressRunning() || code == DragPrompt || code == EmbeddedPrompt;
+}
+
+void refreshIdlePrompt() {
+  if (statusLine().code == IdlePrompt) statusLine().prompt = idlePrompt();
+}
+
+}  // namespace fv

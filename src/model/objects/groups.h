@@ -1,0 +1,41 @@
+// Groups: an object of the list whose members lie in the same list and carry its id. A multiple selection is a group
+// that exists only while its members are selected.
+#pragma once
+
+#include <vector>
+
+#include "model/objects/object_geometry.h"
+
+namespace fv {
+
+bool GetGroupMembers(const PageObject* group);  // a grouped group with members
+std::vector<PageObject*> CollectGroupMembers(const PageObject* group, bool nested = false);
+
+bool IsObjectInGroup(ObjectRef group, const PageObject* object);
+PageObject* enclosingGroup(const PageObject* object);
+PageObject* outermostGroup(const PageObject* object);  // none outside groups
+
+bool GroupObjects(PageObject* group, bool on);
+Rect RecalcGroupBounds(PageObject* group);
+
+// The frame of a group, which a change moves alone; its members follow from where it was.
+struct GroupPlace {
+  Rect rect;
+  int angle = 0;
+};
+GroupPlace placeOfGroup(const PageObject* group);  // of no group: an empty one
+void MoveGroupMembers(PageObject* group, const GroupPlace& before);
+bool GroupHasKindFlag(const PageObject* group);
+
+// Lets a copy work on a clean selection: the selected group counts as grouped and none of its members is edited, until
+// the state is given back.
+struct GroupSelection {
+  bool wasMultipleSelection = false;
+  PageObject* member = nullptr;
+};
+GroupSelection UpdateGroupSelection();
+void UpdateGroupSelection(const GroupSelection& before);
+// When a multiple selection ends.
+void ApplyObjectOutline(PageObject* group, PageObject* member);
+
+}  // namespace fv

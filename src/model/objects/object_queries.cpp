@@ -1,0 +1,154 @@
+#include "model/objects/object_queries.h"
+
+#include <algorithm>
+
+#include "model/doors.h"
+#include "model/edit_state.h"
+#include "model/frames/frame_pages.h"
+#include "model/hooks.h"
+#include "model/objects/groups.h"
+#include "model/picture_entries.h"
+#include "shared/string_ids.h"
+
+namespace fv {
+
+bool ObjectFlag(const PageObject* object, std::uint16_t mask) { return object && (object->objectFlags & mask); }
+bool ObjectFlag(PageObject* object, std::uint16_t mask, FlagOp op) {
+  if (!object) return false;
+  if (mask == ObjectFlags::LowerBitsCleared && op == FlagOp::Set) {
+    return (object->objectFlags &= ObjectFlags::LowerBitsCleared) != 0;
+  }
+  return applyFlag(object->objectFlags, mask, op);
+}
+
+bool ObjectViewFlag(const PageObject* object, std::uint16_t mask) { return object && (object->viewFlags & mask); }
+bool ObjectViewFlag(PageObject* object, std::uint16_t mask, FlagOp op) {
+  return object && applyFlag(object->viewFlags, mask, op);
+}
+
+bool IsStaticObject(const PageObject* object) {
+  if (!object) return false;
+  const PictureEntry* entry = pictureEntryOf(object);
+  const bool animated =
+      entry && (entry->pictureType == PictureTypeCode::Marquee || entry->pictureType == PictureTypeCode::AnimatedGif);
+  return !animated && !(object->objectFlags & ObjectFlags::NotStatic);
+}
+
+bool IsPageTextFrame(const PageObject* object) {
+  const TextData* text = object ? object->as<TextData>() : nullptr;
+  return text && text->framePageId != NoFramePage;
+}
+
+static ObjectId attributeId(const PageObject& object) {
+  if (const PictureData* picture = object.as<PictureData>()) return picture->style.attributeObjectId;
+  if (const OleData* ole = object.as<OleData>()) return ole->style.attributeObjectId;
+  return NoObject;
+}
+
+// The box stands right in front of its object, so the search seldom goes further.
+const PageObject* GetAttributeObject(const PageObject* object) {
+  const ObjectId id = object ? attributeId(*object) : NoObject;
+  if (!id) return object;
+  const PageObject* box = object->previous() && object->previous()->id == id ? object->previous()
+                          : object->chain()                                  ? object->chain()->find(id)
+                                                                             : FindPageObject(id);
+  return box && box->isShape() ? box : object;
+}
+PageObject* GetAttributeObject(PageObject* object) {
+  return const_cast<PageObject*>(GetAttributeObject(static_cast<const PageObject*>(object)));
+}
+
+bool HasLinkedObject(const PageObject* box) {
+  const ShapeData* shape = box ? box->as<ShapeData>() : nullptr;
+  return shape && shape->geometry.linkedObjectId;
+}
+
+ObjectRef GetLinkedObject(const PageObject* box) {
+  if (!HasLinkedObject(box)) return {};
+  const ObjectId id = box->as<ShapeData>()->geometry.linkedObjectId;
+  const EditState& edit = editState();
+  if (edit.copy.get() && edit.copy->id == id) return edit.copy;
+  if (box->next() && box->next()->id == id) return box->next();
+  return box->chain() ? box->chain()->find(id) : FindPageObject(id);
+}
+
+static std::vector<PageObject*> selectionMembers() {
+  const PageObject* group = editState().copy.get();
+  return group && group->isGroup() ? CollectGroupMembers(group, true) : linkedToSelection();
+}
+
+bool TestObjectLockFlag(const PageObject* object) {
+  if (!object) return false;
+  if (const PageObject* box = IsPageTextFrame(object) ? PageBoxItem(object->as<TextData>()->framePageId) : nullptr) {
+    return ObjectFlag(box, ObjectFlags::Locked);
+  }
+  const GroupData* group = object->as<GroupData>();
+  if (group && !group->geometry.grouped) {
+    return std::ranges::any_of(CollectGroupMembers(object, true),
+                               [](const PageObject* member) { return ObjectFlag(member, ObjectFlags::Locked); });
+  }
+  return ObjectFlag(object, ObjectFlags::Locked);
+}
+
+bool TestObjectLockFlag(ObjectRef object) {
+  if (object.pseudo() != PseudoObject::MultipleSelection) return TestObjectLockFlag(object.get());
+  return std::ranges::any_of(selectionMembers(), [](const PageObject* member) { return TestObjectLockFlag(member); });
+}
+
+bool isHeldInPlace(const PageObject* object) {
+  if (TestObjectLockFlag(object)) return true;
+  if (!object || !(viewWords().preferences & Preferences::FramesLocked)) return false;
+  if (object->isGroup()) return std::ranges::any_of(CollectGroupMembers(object, true), isHeldInPlace);
+  return IsPageBox(object) || IsPageTextFrame(object);
+}
+
+bool GetObjectFlagState(ObjectRef object, ObjectSwitch which) {
+  const std::uint16_t mask = which == ObjectSwitch::Locked ? ObjectFlags::Locked : ObjectFlags::NotPrinted;
+  const auto has = [mask](const PageObject* each) { return ObjectFlag(each, mask); };
+  if (object.pseudo() == PseudoObject::MultipleSelection) return std::ranges::any_of(selectionMembers(), has);
+  const PageObject* real = object.get();
+  return has(real) || (real && real->isGroup() && std::ranges::any_of(CollectGroupMembers(real, true), has));
+}
+
+void SetObjectDataWord(PageObject* object, int value) {
+  if (GroupData* group = object ? object->as<GroupData>() : nullptr) group->dataWord = std::int16_t(value);
+}
+
+StringId GetObjectKindNameId(ObjectRef object, ObjectKindCode kind) {
+  const GroupData* group = object.get() ? object->as<GroupData>() : nullptr;
+  const bool several = object.pseudo() == PseudoObject::MultipleSelection || (group && !group->geometry.grouped);
+  if (several) return StringId::MultipleSelection;
+  if (object) kind = IsPageBox(object.get()) ? ObjectKindCode::Frame : object.kind();
+  switch (kind) {
+    case ObjectKindCode::Line:
+      return StringId::Line;
+    case ObjectKindCode::Box:
+      return StringId::RoundedBoxKind;
+    case ObjectKindCode::RoundedBox:
+      return StringId::BoxKind;
+    case ObjectKindCode::Oval:
+      return StringId::Oval;
+    case ObjectKindCode::Outline:
+      return StringId::Outline;
+    case ObjectKindCode::Ole:
+      return StringId::OLEObject;
+    case ObjectKindCode::Text:
+      return StringId::TextKind;
+    case ObjectKindCode::Picture:
+      return StringId::Picture;
+    case ObjectKindCode::Group:
+      return StringId::Group;
+    case ObjectKindCode::Frame:
+      return StringId::Frame;
+    case ObjectKindCode::None:
+      break;
+  }
+  return StringId::ObjectKind;
+}
+
+void SetKindParam(ObjectKindCode kind, int slot, FeedbackDetail detail) {
+  auto& feedback = kind == ObjectKindCode::Text ? toolState().textFeedback : toolState().pictureFeedback;
+  if (slot == 0 || slot == 1) feedback[slot] = detail;
+}
+
+}  // namespace fv

@@ -1,0 +1,110 @@
+#include "model/pages/master_sides.h"
+
+#include "model/doors.h"
+#include "model/frames/frame_pages.h"
+#include "model/objects/geometry.h"
+#include "model/objects/groups.h"
+#include "model/objects/object_queries.h"
+#include "model/pages/page_numbers.h"
+#include "model/pages/page_visits.h"
+#include "model/publication.h"
+
+namespace fv {
+
+bool IsLeftHandPage(const Publication& publication, PageNumber page) {
+  return (publication.facingPages() || publication.differentMasters()) && DisplayPageNumber(publication, page) % 2 == 0;
+}
+
+bool showsTwoPages(const Publication& publication, PageNumber page) {
+  if (!publication.facingPages()) return false;
+  return IsPageInRange(publication.pages, IsLeftHandPage(publication, page) ? page + 1 : page - 1);
+}
+
+// Which object decides where one belongs: the frame box for its text, the outermost group for a member, the owner for
+// an outline and for a box that holds the line and fill of another object.
+static const PageObject* deciding(const PageObject* object) {
+  for (int steps = 0; object && steps < 8; ++steps) {  // a damaged file may lead round in a circle
+    const PageObject* next = nullptr;
+    if (const OutlineData* outline = object->as<OutlineData>()) {
+      next = objectBeside(object, outline->ownerId);
+    } else if (const PageObject* group = outermostGroup(object)) {
+      next = group;
+    } else if (IsPageTextFrame(object)) {
+      next = frameBoxOf(object);
+    } else if (HasLinkedObject(object)) {
+      next = GetLinkedObject(object).get();
+    }
+    if (!next) break;
+    object = next;
+  }
+  return object;
+}
+
+static MasterView sideOf(const PageObject& object) {
+  return object.objectFlags & ObjectFlags::LeftMaster    ? MasterView::Left
+         : object.objectFlags & ObjectFlags::RightMaster ? MasterView::Right
+                                                         : MasterView::Page;
+}
+
+MasterView GetMasterPageSide(const PageObject* object) {
+  if (const OutlineData* outline = object ? object->as<OutlineData>() : nullptr) {
+    if (const PageObject* owner = objectBeside(object, outline->ownerId)) object = owner;
+  }
+  return object ? sideOf(*object) : MasterView::Page;
+}
+
+bool repeatsOnPages(const PageObject* object) { return object && sideOf(*deciding(object)) != MasterView::Page; }
+
+bool IsObjectInMasterView(const Publication& publication, const PageObject* object) {
+  if (!object || IsObjectOffPage(object, OffPage::Library)) return false;
+  const MasterView view = viewWords().masterView, side = GetMasterPageSide(object);
+  return side == view || (view != MasterView::Page && side != MasterView::Page && publication.facingPages() &&
+                          publication.differentMasters());
+}
+
+// Two pages side by side meet in the middle.
+static bool isOnOtherPage(const Rect& bounds, const Rect& page, PageNumber number) {
+  return showsTwoPages(number) && !areDisjoint(bounds, {-page.right, page.top, -page.left, page.bottom});
+}
+
+bool IsObjectOffPage(const PageObject* object, OffPage mode) {
+  if (!object || GetMasterPageSide(object) != MasterView::Page) return false;
+  const FramePageId frame = framePageOf(object);
+  if (mode == OffPage::Library && SetPageFlag(frame, FramePageFlags::Portfolio)) return true;
+  const PageObject* judged = deciding(object);
+  if (judged != object && mode == OffPage::Library && IsPageBox(judged) &&
+      SetPageFlag(BoxPageId(judged), FramePageFlags::Portfolio)) {
+    return true;
+  }
+  const bool portfolio = judged->objectFlags & ObjectFlags::Portfolio;
+  if (mode == OffPage::Library || portfolio) return portfolio && mode == OffPage::Library;
+  const ObjectList* list = listOf(judged);
+  if (!list || judged->isOutline()) return false;
+  const Rect page = GetListDefaults(*list).rect();
+  return areDisjoint(judged->bounds, page) &&
+         isOnOtherPage(judged->bounds, page, PageNumberOfList(list)) == (mode == OffPage::OtherPage);
+}
+
+static bool isSeenFrom(MasterView view, const Publication& publication, PageNumber page, const PageObject& object) {
+  const MasterView side = sideOf(*deciding(&object));
+  if (view != MasterView::Page) {
+    return side == view || (side != MasterView::Page && !publication.differentMasters());
+  }
+  if (side == MasterView::Page) return true;
+  if (const ObjectList* list = loadedList(publication.pages, page);
+      list && !(list->listFlags & ListFlags::ShowsMasters))
+    return false;
+  if (!publication.differentMasters()) return side == MasterView::Right;
+  return (side == MasterView::Left) == IsLeftHandPage(publication, page);
+}
+
+bool IsObjectInView(const Publication& publication, PageNumber page, const PageObject* object) {
+  return object && isSeenFrom(viewWords().masterView, publication, page, *object);
+}
+
+bool standsBesideText(const Publication& publication, PageNumber page, const PageObject* object,
+                      const PageObject* text) {
+  return isSeenFrom(sideOf(*deciding(text)), publication, page, *object);
+}
+
+}  // namespace fv

@@ -1,0 +1,41 @@
+// Making a page the shown one, the page of an object, and paper sizes.
+#pragma once
+
+#include "model/pages/page_table.h"
+
+namespace fv {
+
+struct VisitMode {
+  enum { User = 0, Command = 2, Printing = 4 };
+};
+// Makes the page the one shown. False when it is out of range or cannot be read: the page shown stays.
+bool GoToObject(PageNumber page, int mode);
+// Reads the page when it has to be; the page shown stays. None when it is out of range or cannot be read.
+ObjectList* GetPageObjects(Publication& publication, PageNumber page);
+ObjectList* loadedList(const PageTable& table, PageNumber page);  // none when it is not in memory
+// A list as the one shown, with its layout current. GoToObject does it for every page.
+void showList(ObjectList* list, PageNumber number);
+
+struct PaperCodes {
+  enum : std::int16_t {
+    A3 = 13,
+    A4 = 14,
+    A5 = 15,
+    Legal = 17,
+    Tabloid = 18,
+    Letter = 20,
+    StandardScreen = 21,
+    WideScreen = 22,
+    B5 = 16,
+    Custom = 31,
+    CustomWide = 41,
+  };
+};
+struct PaperSize {
+  int width = 0;
+  int height = 0;
+  bool wide = false;
+};
+std::optional<PaperSize> GetPaperSize(const PageTable& table, int code);  // its own for the custom codes
+
+}  // namespace fv

@@ -1,0 +1,149 @@
+#include "text/flow/frame_text_walks.h"
+
+#include "model/doors.h"
+#include "model/frames/frame_chains.h"
+#include "model/frames/text_objects.h"
+#include "text/doors.h"
+#include "text/flow/story_flow.h"
+#include "text/flow/text_parts.h"
+#include "text/stories/story_cursor.h"
+
+namespace fv {
+
+// ---- Neighbours
+
+namespace {
+
+enum class Way { Back, On };
+
+PageObject* neighbourInList(PageObject* text, Way way) {
+  const TextData& data = *text->as<TextData>();
+  const bool overflow = data.frameFlags & FrameFlags::Overflow;
+  for (PageObject* other = text; (other = way == Way::On ? other->next() : other->previous());) {
+    const TextData* found = other->as<TextData>();
+    if (found && found->framePageId == data.framePageId && bool(found->frameFlags & FrameFlags::Overflow) == overflow) {
+      return other;
+    }
+  }
+  return nullptr;
+}
+
+PageObject* lastOverflow(FramePageId id) {
+  PageObject* last = nullptr;
+  for (PageObject* text = LocatePageObject(id); text; text = text->next()) {
+    if (text->as<TextData>()->framePageId == id) last = text;
+  }
+  return last;
+}
+
+PageObject* textOnFrame(FramePageId id, int which) {
+  const FramePage* page = framePage(id);
+  return page && page->frameCount > 0 ? FirstFrameOnPage(id, which | FirstFrameFlags::SearchItsPage) : nullptr;
+}
+
+// The working copy of an edited text has no neighbours; the object in the list has them.
+PageObject* inList(PageObject* text) { return text && !text->chain() ? FindPageObject(text->id) : text; }
+
+}  // namespace
+
+PageObject* textBehind(PageObject* text) {
+  text = inList(text);
+  if (!text || !text->isText()) return nullptr;
+  if (PageObject* next = neighbourInList(text, Way::On)) return next;
+  FramePageId id = text->as<TextData>()->framePageId;
+  if (!TestFrameFlag(text, FrameFlags::Overflow)) {
+    if (PageObject* next = LocatePageObject(id)) return next;
+  }
+  const FramePage* page = framePage(id);
+  for (std::size_t steps = page ? frameTable()->pages.size() : 0; steps > 0; --steps) {
+    id = page->next;
+    page = framePage(id);
+    if (!page) break;
+    if (PageObject* next = textOnFrame(id, FirstFrameFlags::First)) return next;
+    if (PageObject* next = LocatePageObject(id)) return next;
+  }
+  return nullptr;
+}
+
+PageObject* textBefore(PageObject* text) {
+  text = inList(text);
+  if (!text || !text->isText()) return nullptr;
+  if (PageObject* before = neighbourInList(text, Way::Back)) return before;
+  FramePageId id = text->as<TextData>()->framePageId;
+  if (TestFrameFlag(text, FrameFlags::Overflow)) {
+    if (PageObject* before = textOnFrame(id, FirstFrameFlags::Last)) return before;
+  }
+  const FramePage* page = framePage(id);
+  for (std::size_t steps = page ? frameTable()->pages.size() : 0; steps > 0; --steps) {
+    id = page->previous;
+    page = framePage(id);
+    if (!page) break;
+    if (PageObject* before = lastOverflow(id)) return before;
+    if (PageObject* before = textOnFrame(id, FirstFrameFlags::Last)) return before;
+  }
+  return nullptr;
+}
+
+PageObject* lastTextOfStory(FramePageId page) {
+  const std::vector<FramePageId> chain = chainOf(page);
+  for (auto id = chain.rbegin(); id != chain.rend(); ++id) {
+    if (PageObject* text = lastOverflow(*id)) return text;
+    if (PageObject* text = textOnFrame(*id, FirstFrameFlags::Last)) return text;
+  }
+  return nullptr;
+}
+
+static ListCount listAfterText(PageObject* text) {
+  const TextReading reading(text);
+  SetTextStateAttributes(*reading, reading->textStart);
+  while (ApplyCursorWord(*reading) != WordKind::End) {
+  }
+  return listAfter(reading->cursor);
+}
+
+static bool hasNumbers(const PageObject* text) {
+  constexpr int Numbered = 2;
+  const StoryWords& words = text->as<TextData>()->words;
+  bool found = false;
+  forEachStoryCode(words, [&](StoryCode code, int place) {
+    found |= code == StoryCode::Bullet && place < words.size() && words[place] & Numbered;
+  });
+  return found;
+}
+
+void continueNumbers(PageObject* text) {
+  std::vector<PageObject*> unknown;  // back to the text whose numbers begin anew
+  for (PageObject* each = text; each && !each->parts.partIfPresent<ListBefore>(); each = textBefore(each)) {
+    unknown.push_back(each);
+    if (!hasNumbers(each)) break;
+  }
+  ListCount count;
+  for (auto each = unknown.rbegin(); each != unknown.rend(); ++each) {
+    if (each == unknown.rbegin()) {
+      PageObject* before = hasNumbers(*each) ? textBefore(*each) : nullptr;
+      count = before ? listAfterText(before) : ListCount();
+    }
+    (*each)->parts.part<ListBefore>().count = count;
+    count = listAfterText(*each);
+  }
+}
+
+PageObject* StoryFrameWalk(PageObject* text, StoryWalk where, bool acrossFrames) {
+  if (!text || !text->isText()) return nullptr;
+  const auto goesOn = [&](PageObject* from, PageObject* to) {
+    if (!to || (!acrossFrames && to->as<TextData>()->framePageId != from->as<TextData>()->framePageId)) return false;
+    return !TestFrameFlag(to, FrameFlags::Overflow) || acrossFrames;
+  };
+  if (where == StoryWalk::LastPart) {
+    for (PageObject* next; (next = textBehind(text)) && goesOn(text, next) && continuesBlock(next);) text = next;
+    return text;
+  }
+  while (where == StoryWalk::FirstOfStory || continuesBlock(text)) {
+    PageObject* before = textBefore(text);
+    if (!goesOn(text, before)) break;
+    text = before;
+  }
+  return text;
+}
+
+}  // namespace fv

@@ -1,0 +1,26 @@
+// Texts that show page numbers, dates and the like, after those changed.
+#pragma once
+
+#include <cstdint>
+
+#include "model/objects/object_lists.h"
+
+namespace fv {
+
+// The kinds of fields as StoryFieldKinds gives them.
+inline constexpr std::uint32_t PageNumberFields = 1, AllFields = ~0u;
+
+// Gives the fields of a text, or of all texts of a page, their present values.
+void refreshFields(PageObject& text, std::uint32_t kinds);
+// 0 counts as page numbers.
+void recomposePageFields(ObjectList& list, std::uint32_t kinds);
+// Of all pages marked as out of date.
+void recomposeOutdatedFields(Publication& publication);
+
+// Of the pages in view, with the kinds that wait.
+void RefreshPageFields();
+
+// A text of a master page stands on several pages, and is to be drawn on this one.
+void showFieldsOf(PageObject& text, PageSlot page);
+
+}  // namespace fv

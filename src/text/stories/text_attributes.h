@@ -1,0 +1,41 @@
+// The attributes that a story's codes hold, reached by their numbers, and those that new text begins with.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "text/stories/text_state.h"
+
+namespace fv {
+
+struct DefaultText {
+  TextAttributes attributes;
+  TabTable tabs;
+};
+DefaultText& defaultText();  // of the open publication
+
+// Takes them from the publication's prototype; a font that is not there is replaced on wish.
+void InitDefaultTextAttributes(bool replaceMissingFont);
+
+// What a text object shows where it is edited: at the caret, at the selection's first letter, else at its start.
+TextAttributes shownAttributes(const PageObject* text);
+
+// The values that an attribute has in what is edited, or in the whole text: one where it is the same everywhere. At the
+// caret the one that is in force there.
+std::vector<AttributeValue> valuesInRange(AttributeId id, const PageObject* text);
+// Every look that is selected of the text, at the caret the one there, else all that it has; until an answer is false.
+void forEachLook(const PageObject* text, const std::function<bool(const TextAttributes& look)>& visit);
+std::optional<AttributeValue> valueInLook(AttributeId id, const TextAttributes& look);
+// Each of them becomes another one. False when nothing changed.
+using ValueChange = std::function<AttributeValue(const AttributeValue& now)>;
+bool changeValuesInRange(AttributeId id, PageObject* text, const ValueChange& change);
+
+// Do two paragraphs show the same kind of list, or the same capital?
+bool CompareAttributeSpec(const BulletFormat& a, const BulletFormat& b);
+bool CompareAttributeSpecExact(const DropCapFormat& a, const DropCapFormat& b);
+
+// Serves the text rows of the model's attribute table: the object that is edited with its range, any other as a whole,
+// and for none the prototype with the default attributes.
+void registerTextAttributes();
+
+}  // namespace fv

@@ -1,0 +1,71 @@
+// The text that is edited where it stands on the page: its caret, and the lines that follow a change.
+//
+// The current text state holds the caret or the ends of the selection as words of the story. A key or a press of the
+// mouse calls
+//
+//   EnterTextAtPoint(text, point)                a press of the Text tool
+//   TextEditInsertChar, InsertLineBreak          typing.h
+//   NavigateKey, DeleteCharKey                   caret_moves.h
+//   DeleteTextSelection                          text_deletion.h
+#pragma once
+
+#include "textedit/caret/text_positions.h"
+
+namespace fv {
+
+// What the state does not say of the edited text.
+struct TextEdit {
+  bool endMoves = true;                // of a selection: the one that Shift and the pointer move
+  bool atLineEnd = false;              // of the caret, as in TextPosition
+  std::optional<std::int32_t> column;  // for which Up and Down look: on the page, from the text's origin
+};
+TextEdit& textEdit();
+
+// The text that is edited; none without a caret or a selection.
+PageObject* editedText();
+bool hasTextCaret();
+bool hasTextSelection();
+
+// The text becomes the selected object, with the caret at the place. False when it cannot be edited.
+bool EnterTextAtPoint(PageObject* text, Point document);
+bool EnterTextAtWord(PageObject* text, std::int32_t word);
+// The caret goes there; a selection ends.
+void setTextCaret(TextPosition position);
+// Breaks what lines are left and takes away caret and highlight. The text stays selected.
+void EndCaretEditing();
+// Before the selection of a text ends: what is shown is placed, and an emptied text leaves its frame.
+void endTextEditing();
+
+// ---- The caret on the page. It stands still while the text changes; after it, and when the view moved, it is shown
+// anew.
+void ShowEditMarks();
+void HideEditMarks();
+// Scrolls the view to the caret, or the end of the selection that moves, when it cannot be seen.
+void scrollToCaret();
+
+// After a step was recorded, before the text changes: the caret or selection comes back with it. Nothing without one.
+void notePlaceForUndo();
+void forgetDroppedPlaces();   // of steps that are no more, since nothing changed
+void typeWithinNewestStep();  // what is typed next belongs to the step that made the text
+// The text that a step which is taken back selects: its caret stands where it stood before the change.
+void resumeAfterUndo(PageObject* text);
+// After a step was taken back while another page was shown: turns to the text that was changed.
+void showUndoneText();
+
+// ---- Around a change of the words. The next change after the caret was put elsewhere is an undo step of its own.
+class TextEditStep {
+ public:
+  enum class Undo { WithTyping, Own };  // own: the caller has called recordTypingStep
+  explicit TextEditStep(Undo undo = Undo::WithTyping);
+  ~TextEditStep();  // breaks the changed lines and shows the caret
+  TextEditStep(const TextEditStep&) = delete;
+  TextEditStep& operator=(const TextEditStep&) = delete;
+};
+
+// What follows is an undo step of its own, though the caret stays.
+void endTypingStep();
+
+// Fills the slots through which selecting, drawing and the flow of text reach the edited text.
+void connectTextEditing();
+
+}  // namespace fv

@@ -1,0 +1,51 @@
+// A story stands in several text objects, and so may what is selected of it. The text state has the part in the edited
+// text; where the selection begins before that text or ends behind it is known here. Whoever works on selected text
+// asks for its parts:
+//
+//   forEachSelectedText([&](TextState& state) { ... state.selectionStart, state.selectionEnd });
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "text/flow/text_parts.h"
+#include "text/stories/text_state.h"
+
+namespace fv {
+
+struct StoryRange {
+  StoryPlace start;
+  StoryPlace end;
+};
+StoryRange selectedRange();  // both ends at the caret when nothing is selected
+
+// Beyond the edited text, which may then be any of those that the selection touches.
+bool selectionGoesOn();
+
+// The edited text is one of the range; its page is shown. False when no frame shows it.
+bool selectStory(const StoryRange& range, PageObject* edited);
+void selectWholeStory();
+void forgetSelectedBeyond();  // what is selected in the edited text stays
+
+// In text order; both places are of one story.
+bool standsBefore(const StoryPlace& a, const StoryPlace& b);
+
+// All parts in text order, each as the selection of the current text state; pages are read as needed. Who changes them
+// keeps their pages for undoing.
+void forEachSelectedText(const std::function<void(TextState& state)>& visit);
+bool haveSelectedTextsOneStyle();
+// One part, to look at its letters, for work that pauses between them: the first one stands at the selection's begin.
+// Gives the next; none behind the last.
+std::optional<StoryPlace> visitSelectedText(const StoryPlace& part, const std::function<void(TextState& state)>& visit);
+// The same for all texts in which the paragraphs go on that are selected, or that of the caret.
+void forEachTextOfParagraphs(const std::function<void(TextState& state)>& visit);
+
+struct SelectedText {
+  PageObject* text;
+  std::int32_t first;
+  std::int32_t end;
+};
+std::vector<SelectedText> selectedTextsShown();  // on the page shown
+
+}  // namespace fv

@@ -1,0 +1,27 @@
+// The Text tool: a press on a text sets the caret there, on an empty frame begins a text in it, and on the empty page a
+// text of its own.
+#pragma once
+
+#include "model/frames/frame_pages.h"
+#include "model/objects/objects.h"
+
+namespace fv {
+
+// A press of the Text tool at the current point, or a double click of another one, on an object or the empty page.
+// False: the object is only to be selected.
+bool pressOnText(PageObject* object);
+
+// Free text with the caret in it, as one undo step.
+PageObject* createFreeText(Point corner, int width);
+// An empty text in a frame page, with the caret in it; the first one there, or behind those that it has.
+PageObject* CreateTextOnPage(FramePageId frame);
+// With the attributes that new text has, or those of a style, in no list. A width of less than 80 is none.
+OwnedObject newText(int width, const PageObject* style = nullptr);
+
+// One that an edit leaves empty. When nothing was done since it was made, there is nothing to take back either.
+void deleteEmptyText(PageObject* text);
+
+// A frame that other frames continue: asks whether it is to stand alone. True when it may take a new text.
+bool ConfirmUnlinkPageFrame(FramePageId frame);
+
+}  // namespace fv

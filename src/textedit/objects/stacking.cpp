@@ -1,0 +1,106 @@
+#include "textedit/objects/stacking.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "drawing/view/invalidation.h"
+#include "model/doors.h"
+#include "model/frames/frame_pages.h"
+#include "model/frames/text_objects.h"
+#include "model/objects/groups.h"
+#include "model/objects/object_queries.h"
+#include "model/pages/master_sides.h"
+#include "model/publication.h"
+#include "shared/string_ids.h"
+#include "textedit/edit_step.h"
+#include "textedit/objects/object_editing.h"
+#include "textedit/objects/rewrap.h"
+
+namespace fv {
+
+// What moves as one: an object that is in no group with its attribute box or its texts, a group with all its members.
+static PageObject* rootOf(PageObject* object) {
+  if (IsPageTextFrame(object)) {
+    PageObject* box = PageBoxItem(object->as<TextData>()->framePageId);
+    if (box) object = box;
+  }
+  if (HasLinkedObject(object)) {
+    if (PageObject* linked = GetLinkedObject(object).get(); linked && linked->chain()) object = linked;
+  }
+  // A selection of several objects is no layer of its own: it moves as a group does.
+  PageObject* group = outermostGroup(object);
+  return group ? group : object;
+}
+
+struct Layer {
+  PageObject* root = nullptr;
+  std::vector<PageObject*> objects;  // from the lowest up
+};
+
+// The page's own objects from the lowest up; those of the master pages stay below them.
+static std::vector<Layer> layersOf(ObjectList& list) {
+  std::vector<Layer> layers;
+  const MasterView view = viewWords().masterView;
+  for (PageObject& object : list.objects) {
+    if (GetMasterPageSide(&object) != view || IsObjectOffPage(&object, OffPage::Library)) continue;
+    PageObject* root = rootOf(&object);
+    auto layer = std::ranges::find(layers, root, &Layer::root);
+    if (layer == layers.end()) layer = layers.insert(layers.end(), {root, {}});
+    layer->objects.push_back(&object);
+  }
+  return layers;
+}
+
+// Puts the objects of a layer behind those of another one, or in front of them, in their own order.
+static void moveLayer(ObjectList& list, const Layer& moved, const Layer& other, bool above) {
+  PageObject* place = above ? other.objects.back() : other.objects.front();
+  for (PageObject* object : moved.objects) {
+    AddObjectToList(&list, object, above ? ListPlace::After : ListPlace::Before, place);
+    if (above) place = object;
+  }
+}
+
+static void placed(PageObject* object) {
+  PageObject* root = rootOf(object);
+  InvalidateObject(root);
+  RewrapAroundObject(root, WrapPlaces(root));
+}
+
+static bool restack(PageObject* object, int target, bool oneStep) {
+  ObjectList* list = shownList();
+  if (!object || !list) return false;
+  const std::vector<Layer> layers = layersOf(*list);
+  const auto found = std::ranges::find(layers, rootOf(object), &Layer::root);
+  if (found == layers.end()) return false;
+  const int at = int(found - layers.begin()), last = int(layers.size()) - 1;
+  int to = target > 0 ? last : 0;
+  if (oneStep) to = std::clamp(at + target, 0, last);
+  if (to == at) return false;
+  moveLayer(*list, *found, layers[to], to > at);
+  placed(object);
+  return true;
+}
+
+bool MoveObjectInStack(PageObject* object, StackEnd end) {
+  return restack(object, end == StackEnd::Front ? 1 : -1, false);
+}
+
+bool ShiftObjectInStack(PageObject* object, StackStep step) {
+  return restack(object, step == StackStep::Forward ? 1 : -1, true);
+}
+
+template <class Change>
+static bool restackSelected(Change change) {
+  if (!selectedRecord()) return false;
+  EditStep step(StringId::UndoLayering);
+  return change(selectedRecord()) && step.finish();
+}
+
+bool restackSelection(StackEnd end) {
+  return restackSelected([end](PageObject* object) { return MoveObjectInStack(object, end); });
+}
+bool restackSelection(StackStep step) {
+  return restackSelected([step](PageObject* object) { return ShiftObjectInStack(object, step); });
+}
+
+}  // namespace fv

@@ -1,0 +1,34 @@
+// Stories as they go to the story editor: letters, with codes between the signs 29 and 30 for all that changes their
+// look. storyeditor/transfer_text.h tells of the form; story_reading.h reads it back.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "text/flow/text_parts.h"
+
+namespace fv {
+
+struct GivenStory {
+  std::string text;
+  std::vector<StoryPlace> blocks;  // the first text object of each
+  int blockOfCaret = 0;
+  int paragraphOfCaret = 0;  // in that block
+};
+
+// The whole story to which the text belongs, through all its frames. What is hidden and what no frame has room for goes
+// along.
+GivenStory giveStory(PageObject* text, std::int32_t caret = 0);  // its word in that text
+// A block alone, with the text of all parts that are given in their order.
+std::string blockToGive(const std::vector<PageObject*>& parts);
+// Without text: the look that a named style gives.
+std::string styleToGive(const PageObject& style);
+// Without a story: one empty paragraph that looks as new text does.
+std::string emptyStoryToGive();
+
+// The letters by which a code is known outside; empty for one that has none of its own.
+std::string_view lettersOfCode(StoryCode code);
+StoryCode codeOfLetters(std::string_view letters);  // StoryCode::Null: none
+
+}  // namespace fv
