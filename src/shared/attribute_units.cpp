@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "shared/attribute_ids.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 #include "shared/program_state.h"

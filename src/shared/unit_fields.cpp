@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/desktop/desktop.h"
+#include "shared/attribute_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_state.h"
 #include "shared/string_ids.h"

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "platform/desktop/dialogs/dialog.h"
+#include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
 
 namespace fv {

@@ -25,6 +25,7 @@
 #include "model/publication.h"
 #include "model/standard_objects.h"
 #include "platform/desktop/windows/event_loop.h"
+#include "shared/attribute_ids.h"
 #include "shared/busy_cursor.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"

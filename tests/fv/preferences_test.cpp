@@ -3,6 +3,7 @@
 #include "docfile/undo/undo_steps.h"
 #include "fv/test_program.h"
 #include "platform/desktop/dialogs/property_sheet.h"
+#include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"

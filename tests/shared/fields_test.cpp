@@ -3,6 +3,7 @@
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/test_application.h"
+#include "shared/attribute_ids.h"
 #include "shared/dialog_items.h"
 #include "shared/session.h"
 #include "shared/unit_fields.h"

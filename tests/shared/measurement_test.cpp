@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
 #include "shared/program_state.h"
 #include "shared/session.h"

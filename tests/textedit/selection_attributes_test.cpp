@@ -1,3 +1,4 @@
+#include "shared/attribute_ids.h"
 #include "textedit/looks/selection_attributes.h"
 #include "docfile/doors.h"
 

@@ -15,6 +15,7 @@
 #include "model/publication.h"
 #include "platform/desktop/look/icons.h"
 #include "platform/desktop/windows/menu.h"
+#include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
 #include "shared/command_ids.h"
 #include "shared/number_of.h"

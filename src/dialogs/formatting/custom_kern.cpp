@@ -1,6 +1,7 @@
 #include "dialogs/formatting/custom_kern.h"
 
 #include "frame/dialog_kit/dialog_registry.h"
+#include "shared/attribute_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/unit_fields.h"
 #include "textedit/caret/caret_moves.h"

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "platform/desktop/look/theme.h"
+#include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
 
 namespace fv {

@@ -6,6 +6,7 @@
 
 #include "frame/dialog_kit/dialog_registry.h"
 #include "model/pages/layout_records.h"
+#include "shared/attribute_ids.h"
 #include "shared/dialog_items.h"
 #include "shared/string_ids.h"
 #include "shared/unit_fields.h"

@@ -8,6 +8,7 @@
 #include "drawing/view/view_area.h"
 #include "frame/commands/command_table.h"
 #include "frame/dialog_kit/dialog_registry.h"
+#include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
 #include "shared/bar_host.h"
 #include "shared/command_ids.h"

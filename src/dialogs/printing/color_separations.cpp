@@ -11,6 +11,7 @@
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/list_items.h"
 #include "platform/files/decimals.h"
+#include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"

@@ -10,6 +10,7 @@
 #include "frame/dialog_kit/dialog_registry.h"
 #include "model/edit_state.h"
 #include "model/publication.h"
+#include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"

@@ -2,6 +2,7 @@
 
 #include "drawing/printing/printer_device.h"
 #include "frame/dialog_kit/dialog_registry.h"
+#include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"

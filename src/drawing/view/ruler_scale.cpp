@@ -6,6 +6,7 @@
 #include "drawing/view/readouts.h"
 #include "model/types.h"
 #include "platform/desktop/look/theme.h"
+#include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
 
 namespace fv {

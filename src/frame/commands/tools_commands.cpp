@@ -7,6 +7,7 @@
 #include "frame/window/main_window.h"
 #include "frame/window/window_title.h"
 #include "model/publication.h"
+#include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
 #include "shared/bar_host.h"
 #include "shared/command_ids.h"
