@@ -31,7 +31,7 @@ function(fv_tests folder library)
 endfunction()
 
 fv_tests(platform platform_desktop)
-foreach(folder shared storyeditor ftppublish companions model text drawing docfile textedit frame bars dialogs exchange)
+foreach(folder shared storyeditor ftppublish companions model text drawing docfile textedit frame bars dialogs exchange writing web)
   fv_tests(${folder} ${folder})
 endforeach()
 fv_tests(fv program)

@@ -9,6 +9,7 @@
 #include "docfile/proof_language.h"
 #include "docfile/undo/undo_steps.h"
 #include "drawing/view/view_area.h"
+#include "exchange/texts/text_filters.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "model/publication.h"
 #include "shared/bar_host.h"
@@ -24,8 +25,6 @@
 #include "textedit/stories/story_placement.h"
 
 namespace fv {
-
-TextFilters& textFilters() { return session().part<TextFilters>(); }
 
 namespace {
 
@@ -88,10 +87,10 @@ static bool applyLanguage(const Dialog& page) {
 
 static void listFilters(const Dialog& page) {
   const Control list = page.item(Filters);
-  const std::vector<std::string> names = textFilters().names();
+  const std::vector<std::string> names = GetFilterNames();
   for (std::size_t i = 0; i < names.size(); ++i) list.add(names[i], std::int64_t(i));
   for (int place = 0; place < list.count(); ++place) {
-    if (list.data(place) == textFilters().current()) list.select(place);
+    if (list.data(place) == GetCurrentFilter()) list.select(place);
   }
   if (list.selected() < 0) list.select(0);
   list.enable(!names.empty());
@@ -105,7 +104,7 @@ static void checkFilter(const Dialog& page) {
   bool available = false;
   {
     const BusyScope busy;
-    available = textFilters().isAvailable(int(list.data(list.selected())));
+    available = IsFilterReady(int(list.data(list.selected())));
   }
   if (available) return;
   const std::string reason = formatText(StringId::ApplicationDoesNotAppear,
@@ -140,7 +139,7 @@ static int apply(const Dialog& page, int notification) {
   UndoControl(UndoOperation::Trim);
   if (session().part<FilterCheck>().waits) checkFilter(page);
   if (const Control list = page.item(Filters); list.selected() >= 0) {
-    textFilters().use(int(list.data(list.selected())));
+    SelectFilter(int(list.data(list.selected())));
   }
   const bool linesChange = keepOption(page, NoTightText);
   if (applyLanguage(page) || linesChange) ReprocessAllText();

@@ -116,7 +116,7 @@ void addPageCommands() {
               const ObjectRef current = GetCurrentObject();
               return current && !GetObjectFlagState(current, ObjectSwitch::NotPrinted);
             }}},
-      {PaperDirect},
+      {PaperDesigns},
   });
 }
 

@@ -61,7 +61,7 @@ constexpr DialogId Startup[] = {StartupChoice,
                                 SetupPage,
                                 SetupDefaults,
                                 SetupEnd};
-constexpr DialogId Paper[] = {PaperDirectWizard1, PaperDirectWizard2, PaperDirectWizard4, PaperDirectWizard3};
+constexpr DialogId Paper[] = {PaperDesignsWizard1, PaperDesignsWizard2, PaperDesignsWizard4, PaperDesignsWizard3};
 constexpr DialogId ImportPicture[] = {ImportPictureWizard1, ImportPictureWizard2, ImportPictureWizard5,
                                       ImportPictureWizard3, ImportPictureWizard4};
 constexpr DialogId ImportText[] = {ImportTextWizard1, ImportTextWizard2, ImportTextWizard3};

@@ -1,4 +1,4 @@
-#include "writing/story_host.h"
+#include "writing/stories/story_host.h"
 
 #include <algorithm>
 
@@ -19,7 +19,7 @@
 #include "text/stories/smart_quotes.h"
 #include "text/stories/text_state.h"
 #include "textedit/stories/story_reading.h"
-#include "writing/auto_correct.h"
+#include "writing/stories/auto_correct.h"
 
 namespace fv {
 

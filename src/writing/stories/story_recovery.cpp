@@ -1,4 +1,4 @@
-#include "writing/story_recovery.h"
+#include "writing/stories/story_recovery.h"
 
 #include <algorithm>
 #include <charconv>

@@ -1,4 +1,4 @@
-#include "writing/auto_correct.h"
+#include "writing/stories/auto_correct.h"
 
 #include <algorithm>
 #include <optional>

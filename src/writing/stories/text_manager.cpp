@@ -1,4 +1,4 @@
-#include "writing/text_manager.h"
+#include "writing/stories/text_manager.h"
 
 #include <vector>
 

@@ -1,4 +1,4 @@
-#include "writing/story_library.h"
+#include "writing/stories/story_library.h"
 
 #include "platform/files/shared_library.h"
 #include "shared/paths.h"

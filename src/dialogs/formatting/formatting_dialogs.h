@@ -1,0 +1,8 @@
+#pragma once
+
+namespace fv {
+
+// Fonts, paragraphs and styles.
+void registerFormattingDialogs();
+
+}  // namespace fv

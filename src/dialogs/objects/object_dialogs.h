@@ -1,0 +1,8 @@
+#pragma once
+
+namespace fv {
+
+// What the selected objects look like, and those drawn next.
+void registerObjectDialogs();
+
+}  // namespace fv

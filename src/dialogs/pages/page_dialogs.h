@@ -1,0 +1,8 @@
+#pragma once
+
+namespace fv {
+
+// Pages and the whole publication.
+void registerPageDialogs();
+
+}  // namespace fv

@@ -1,0 +1,15 @@
+// Named sets of colors and background for a Web site.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace fv {
+
+struct PublicationDefaults;
+
+std::vector<std::string> schemeNames();
+bool LoadScheme(std::string_view name, PublicationDefaults& site);  // picture and colors; the rest stays
+
+}  // namespace fv

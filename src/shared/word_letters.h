@@ -1,0 +1,13 @@
+// Where words and sentences end, for marks while one writes and for checks alike. Letters are those of stories.
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+namespace fv {
+
+bool isSeparator(char letter);
+// That the text, which ends with ".", ends a sentence there: not so behind an abbreviation.
+bool endsSentence(std::string_view text, const std::function<bool(std::string_view word)>& isRight);
+
+}  // namespace fv

@@ -1,0 +1,24 @@
+// How strict checks are, what they ignore, and how much they read.
+#pragma once
+
+#include "storyeditor/story_editor.h"
+#include "writing/proofing/grammar_rules.h"
+
+namespace fv {
+
+enum class Formality { Formal = 3, Standard = 4, Informal = 5 };
+Formality& formality();
+RuleStates& ruleStates(Formality level);  // as the language's own file has them
+
+struct SpellingOptions {  // what is ignored
+  bool repeatedWords = false, withNumbers = false, initialCapitals = false, allCapitals = false;
+};
+SpellingOptions& spellingOptions();
+
+struct CheckRange {
+  PassRange part = PassRange::WholeStory;
+  bool allStories = false;
+};
+CheckRange& checkRange();
+
+}  // namespace fv
