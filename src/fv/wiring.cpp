@@ -64,6 +64,7 @@
 #include "textedit/guides/snapping.h"
 #include "textedit/layout/frame_box_layout.h"
 #include "textedit/looks/paragraph_styles.h"
+#include "web/dialogs/web_dialogs.h"
 #include "writing/stories/story_window.h"
 
 namespace fv {
@@ -145,6 +146,7 @@ static void connectMenus() {
   registerPageDialogs();
   addPrintCommands();
   registerWizards();
+  registerWebDialogs();
   printHooks().chooseFile = ChoosePrintFileName;
   addExportCommands();
   connectPagePreview(fileHooks());
