@@ -49,7 +49,8 @@ constexpr KindRow Kinds[] = {
     {OpenPortfolio, StringId::Open, WorkFolder::Portfolios, "", StoredFile::Portfolio},
     {SavePortfolio, StringId::SaveAs, WorkFolder::Portfolios, "", StoredFile::Portfolio, true},
     {LinkToFile, StringId::SelectFileLink, WorkFolder::WebSites, ""},
-    {BackgroundPicture, StringId::ImportBackgroundPicture, WorkFolder::PictureImport, ""},
+    {BackgroundPicture, StringId::ImportBackgroundPicture, WorkFolder::PictureImport, "", StoredFile::Count, false,
+     DialogId::OpenWithPreview},
     {PublishFolder, StringId{}, WorkFolder::WebSites, "", StoredFile::Count, true, DialogId::PublishToFolder},
 };
 

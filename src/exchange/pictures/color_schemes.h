@@ -10,6 +10,7 @@ namespace fv {
 struct PublicationDefaults;
 
 std::vector<std::string> schemeNames();
-bool LoadScheme(std::string_view name, PublicationDefaults& site);  // picture and colors; the rest stays
+// Its picture and colors; the rest stays. False: there is no such scheme, and all stays.
+bool LoadScheme(std::string_view name, PublicationDefaults& site);
 
 }  // namespace fv

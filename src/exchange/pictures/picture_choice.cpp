@@ -58,13 +58,13 @@ class ImportListener : public PictureListener {
 
 }  // namespace
 
-ChosenPicture choosePictureFile() {
+static ChosenPicture chooseAnyPicture(FileDialogKind kind) {
   const std::vector<GraphicType>& types = graphicTypes(TypeList::Import);
   if (types.empty()) {
     ShowMessageId(StringId::UnableProceedCannotAccess, BoxOk | BoxWarning);
     return {};
   }
-  FileRequest request = fileRequest(FileDialogKind::ImportPicture);
+  FileRequest request = fileRequest(kind);
   request.types = fileTypesOf(TypeList::Import);
   const GraphicType* last = findGraphicType(TypeList::Import, ReadSetting(ImportOptions, LastType));
   if (!last) last = findGraphicType(TypeList::Import, LoadStringRes(StringId::AllPictures));
@@ -74,6 +74,9 @@ ChosenPicture choosePictureFile() {
   if (!path.empty()) rememberFolder(WorkFolder::PictureImport, path);
   return {path, listener.type()};
 }
+
+ChosenPicture choosePictureFile() { return chooseAnyPicture(FileDialogKind::ImportPicture); }
+std::string chooseBackgroundPicture() { return chooseAnyPicture(FileDialogKind::BackgroundPicture).path; }
 
 // ---- Art and borders
 

@@ -1,4 +1,5 @@
-// The user chooses a picture file: any that can be imported, one of the art and borders, or one that was lost.
+// The user chooses a picture file: any that can be imported, one of the art and borders, one to lie behind Web pages, or
+// one that was lost.
 #pragma once
 
 #include <string>
@@ -13,6 +14,7 @@ struct ChosenPicture {
   const GraphicType* type = nullptr;
 };
 ChosenPicture choosePictureFile();
+std::string chooseBackgroundPicture();  // for a Web site
 ChosenPicture chooseArtOrBorder();
 std::string chooseLostPicture(const PictureEntry& entry);
 

@@ -1,7 +1,9 @@
-// The background of a Web site behind the pages.
+// The background of a Web site: behind the pages, in small beside its colors, and the file that it comes from.
 #pragma once
 
-#include "platform/graphics/image.h"
+#include <string>
+
+#include "platform/graphics/surface.h"
 
 namespace fv {
 
@@ -9,7 +11,15 @@ struct DrawContext;
 struct ObjectList;
 struct PublicationDefaults;
 
+// Empty: the site has no picture, its file is gone, or the user has not agreed to see it.
+std::string backgroundFile(const PublicationDefaults& site);
+// As many pixels as browsers give it, on that color. Null: it can't be read.
+Image backgroundTile(const std::string& file, Color ground);
+
 void DrawPageBackground(const DrawContext& context, const ObjectList* list);
+
+// A small page with a line of text and its links.
+void DrawSchemePreview(Surface& surface, const Rect& area, const PublicationDefaults& site);
 Image RenderSchemePreview(const PublicationDefaults& site, Size size);
 
 }  // namespace fv
