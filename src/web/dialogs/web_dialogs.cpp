@@ -1,7 +1,9 @@
 #include "web/dialogs/web_dialogs.h"
 
+#include "web/dialogs/site_properties.h"
+
 namespace fv {
 
-void registerWebDialogs() {}
+void registerWebDialogs() { registerSiteProperties(); }
 
 }  // namespace fv
