@@ -66,7 +66,7 @@
 #include "textedit/layout/frame_box_layout.h"
 #include "textedit/looks/paragraph_styles.h"
 #include "web/dialogs/web_dialogs.h"
-#include "writing/stories/story_window.h"
+#include "writing/writing_tools.h"
 
 namespace fv {
 
@@ -158,7 +158,7 @@ static void connectMenus() {
   fileHooks().choosePicture = chooseLostPicture;
   addMailCommand();
   connectBars();
-  connectStoryEditor();
+  registerWritingTools();
 }
 
 static void connectTools() {

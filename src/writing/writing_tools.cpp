@@ -1,0 +1,15 @@
+#include "writing/writing_tools.h"
+
+#include "writing/stories/auto_correct.h"
+#include "writing/stories/story_window.h"
+#include "writing/stories/text_manager.h"
+
+namespace fv {
+
+void registerWritingTools() {
+  connectStoryEditor();
+  registerAutoCorrect();
+  registerTextManager();
+}
+
+}  // namespace fv
