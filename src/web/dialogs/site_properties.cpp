@@ -12,7 +12,6 @@
 #include "frame/dialog_kit/list_items.h"
 #include "model/doors.h"
 #include "model/publication.h"
-#include "platform/desktop/look/theme.h"
 #include "shared/bar_host.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
@@ -160,9 +159,7 @@ int applyColors(const Dialog& page, int notification) {
 
 void paintPreview(const Dialog& page, Surface& surface) {
   const Rect place = page.item(Preview).rect();
-  const Rect area{0, 0, place.width(), place.height()};
-  DrawSchemePreview(surface, area, dialogState<SiteColors>(page).chosen);
-  surface.rectangle(area, {.color = theme()[Role::Edge]}, Brush::none());
+  DrawSchemePreview(surface, {0, 0, place.width(), place.height()}, dialogState<SiteColors>(page).chosen);
 }
 
 // ---- Title and file names
