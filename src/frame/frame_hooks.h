@@ -32,6 +32,7 @@ struct FrameHooks {
   Hook<void()> updatePasteCommands;
   Hook<void()> filters;  // for pictures and texts
   Hook<bool(StoryTask task)> storyEditor;
+  Hook<bool(int command)> storyEditorKey;  // a shortcut in the editor's window; false: not one of its commands
 
   Hook<bool(const std::string& path)> mergePortfolio;
   Hook<void(MenuFacts& facts)> addMenuFacts;                     // what folders above know of clipboard and lists

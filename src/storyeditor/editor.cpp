@@ -48,7 +48,10 @@ Editor::Editor(StoryEditorHost& toAsk, const StoryToEdit& toEdit)
 void storyChanged(Editor& editor, const TextChange& change) {
   const ChangedArea area = editor.lines.update(editor.story, change);
   if (editor.pass) {
-    for (Place* place : {&editor.pass->next, &editor.pass->end, &editor.pass->chunk}) *place = change.moved(*place);
+    Pass& pass = *editor.pass;
+    for (Place* place : {&pass.start, &pass.next, &pass.end, &pass.chunk, &pass.caretBefore, &pass.anchorBefore}) {
+      *place = change.moved(*place);
+    }
   }
   editor.modified = true;
   if (!editor.toldChange) {
@@ -96,6 +99,7 @@ void selectAll(Editor& editor) {
 void takeSnapshot(Editor& editor) {
   editor.undo = Snapshot{editor.story, editor.caret, editor.anchor};
   editor.typing = TypingKind::None;
+  editor.toolChanged = false;
 }
 
 // Whole blocks that both stories share stay as they are.
@@ -113,6 +117,7 @@ void takeBack(Editor& editor) {
   const Snapshot before = *std::exchange(editor.undo, Snapshot{editor.story, editor.caret, editor.anchor});
   const TextChange change = changeBetween(editor.story, before.story);
   editor.typing = TypingKind::None;
+  editor.toolChanged = false;
   editor.story = before.story;
   editor.caret = before.caret;
   editor.anchor = before.anchor;

@@ -22,7 +22,7 @@ struct Snapshot {
 
 // A check or search that goes through the story.
 struct Pass {
-  PassRange range = PassRange::WholeStory;
+  Place start;
   Place next;   // where the next chunk begins
   Place end;    // of the range
   Place chunk;  // where the last one began
@@ -60,6 +60,8 @@ struct Editor {
   ShownLook toldLook;
   bool toldSelection = false;
   std::optional<Pass> pass;
+  bool toolChanged = false;  // it has its snapshot for Undo
+  int covered = 0;           // pixels at the lower edge, under a dialog
 
   SelectionUnit unit = SelectionUnit::Letters;
   bool selecting = false;          // the button is down and draws a selection

@@ -26,7 +26,7 @@ constexpr char ShownBlank = char(183), ShownTab = char(187);
 int averageWidth() { return int(std::ceil(LineLayout::averageWidth())); }
 
 int viewHeight(const Editor& editor) { return editor.canvas.size().height; }
-int storyHeight(const Editor& editor) { return editor.lines.height() + 2 * Side; }
+int storyHeight(const Editor& editor) { return editor.lines.height() + 2 * Side + editor.covered; }
 int lineTop(const Editor& editor, const Line& line) { return Side + line.top - editor.top; }
 
 }  // namespace
@@ -218,7 +218,7 @@ void scrollTo(Editor& editor, int top) {
 
 void showCaret(Editor& editor) {
   const Line& line = editor.lines.lines()[std::size_t(editor.lines.lineOf(editor.caret))];
-  const int height = viewHeight(editor), top = lineTop(editor, line);
+  const int height = viewHeight(editor) - editor.covered, top = lineTop(editor, line);
   const int beyond = top < 0 ? top - Side : std::max(top + line.height - height, 0);
   if (beyond != 0 && height >= line.height + 2 * Side) {    // not before the window has its size
     const bool isFar = std::abs(beyond) > 4 * line.height;  // whoever comes from afar sees what stands around it

@@ -5,7 +5,8 @@
 
 namespace fv::storyeditor {
 
-PassRange beginPass(Editor& editor, PassRange wanted);
+PassRange beginPass(Editor& editor, PassRange wanted, PassUnit unit);
+void restartPass(Editor& editor);
 void endPass(Editor& editor);
 std::optional<std::string> nextChunk(Editor& editor);
 void selectInChunk(Editor& editor, int offset, int length);

@@ -105,30 +105,37 @@ class OpenEditor final : public StoryEditor {
 
   void loadStory(StoryToEdit story) override {
     const bool passes = editor_.pass.has_value();
+    const int covered = editor_.covered;
     const Canvas canvas = editor_.canvas;
     StoryEditorHost& host = editor_.host;
     story.view = editor_.view;
     std::destroy_at(&editor_);
     std::construct_at(&editor_, host, story);
     editor_.canvas = canvas;
+    editor_.covered = covered;
     layOutAnew(editor_);
     showCaret(editor_);
-    if (passes) storyeditor::beginPass(editor_, PassRange::WholeStory);
+    if (passes) beginPass(PassRange::WholeStory, PassUnit::Letters);
   }
 
   void beforeTool() override {
-    editor_.undo.reset();
+    editor_.toolChanged = false;
     editor_.typing = TypingKind::None;
   }
+  void setCovered(int height) override {
+    editor_.covered = height;
+    showStory(editor_);
+    showCaret(editor_);
+  }
 
-  PassRange beginPass(PassRange wanted) override { return storyeditor::beginPass(editor_, wanted); }
+  PassRange beginPass(PassRange wanted, PassUnit unit) override {
+    return storyeditor::beginPass(editor_, wanted, unit);
+  }
   void closePass() override {
     if (editor_.pass) editor_.pass->closed = true;
   }
   void endPass() override { storyeditor::endPass(editor_); }
-  void restartPass() override {
-    if (editor_.pass) editor_.pass->next = editor_.pass->chunk = editor_.story.start();
-  }
+  void restartPass() override { storyeditor::restartPass(editor_); }
   bool isAtStart() const override { return editor_.caret == editor_.story.start() && editor_.top == 0; }
   std::optional<std::string> nextChunk() override { return storyeditor::nextChunk(editor_); }
   void selectInChunk(int offset, int length) override { storyeditor::selectInChunk(editor_, offset, length); }

@@ -1,5 +1,6 @@
 #include "writing/writing_tools.h"
 
+#include "writing/proofing/find_and_replace.h"
 #include "writing/stories/auto_correct.h"
 #include "writing/stories/story_window.h"
 #include "writing/stories/text_manager.h"
@@ -9,6 +10,7 @@ namespace fv {
 void registerWritingTools() {
   connectStoryEditor();
   registerAutoCorrect();
+  registerFindAndReplace();
   registerTextManager();
 }
 

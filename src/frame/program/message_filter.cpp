@@ -3,6 +3,7 @@
 #include "drawing/view/drag.h"
 #include "frame/commands/command_families.h"
 #include "frame/commands/menu_tree.h"
+#include "frame/frame_hooks.h"
 #include "frame/page/in_place.h"
 #include "frame/page/tools.h"
 #include "frame/program/minute_timer.h"
@@ -25,10 +26,10 @@ static bool editsField(const KeyEvent& key) {
 
 static bool runShortcut(const KeyEvent& key, const EventTarget& target) {
   if (!key.down || target.modal || !target.canvas || (target.editsText && editsField(key))) return false;
-  const Window active = activeWindow();  // another one of the program has keys of its own
-  if (active && active != mainWindowParts().window) return false;
   const int command = findShortcut(key);
   if (command == 0) return false;
+  const Window active = activeWindow();  // another one of the program has keys of its own
+  if (active && active != mainWindowParts().window) return frameHooks().storyEditorKey(command);
   const MenuItem* item = findMenuItem(mainWindowParts().menus.items, command);
   if (!item || item->enabled) DispatchMenuCommand(command);
   return true;

@@ -18,6 +18,7 @@ SpellingOptions& spellingOptions();
 struct CheckRange {
   PassRange part = PassRange::WholeStory;
   bool allStories = false;
+  friend bool operator==(const CheckRange&, const CheckRange&) = default;
 };
 CheckRange& checkRange();
 

@@ -6,12 +6,14 @@
 #include "docfile/doors.h"
 #include "docfile/proof_language.h"
 #include "docfile/records/field_codes.h"
-#include "frame/dialog_kit/dialogs.h"
+#include "frame/commands/command_table.h"
 #include "frame/window/status_line.h"
 #include "model/doors.h"
 #include "model/objects/object_kinds.h"
 #include "model/publication.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/files/spelling.h"
+#include "shared/command_ids.h"
 #include "shared/program_hub.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -78,7 +80,10 @@ void StoryHost::keepWord(std::string_view word, WordWish wish) {
   }
 }
 
-void StoryHost::checkStory() { sayNotAvailable(LoadStringRes(StringId::ScriboltCheckSpelling), activeWindow()); }
+// Once the editor is done with the menu that asked for it.
+void StoryHost::checkStory() {
+  post([] { runCommand(numberOf(CommandId::CheckSpelling)); });
+}
 
 // ---- The index: texts one behind the other, each with a closing zero
 

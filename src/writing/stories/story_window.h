@@ -9,6 +9,7 @@
 namespace fv {
 
 class StoryEditor;
+struct PageObject;
 
 void connectStoryEditor();
 
@@ -17,8 +18,14 @@ void connectStoryEditor();
 StoryEditor* openEditor();  // none while the window is closed
 Window editorWindow();
 
-// Opens the text at hand, does the work in the window and closes it. What all of it changes is one undo step.
-void workInEditor(const std::function<void()>& work);
+// Of the open window; on the page, what Edit Text would open. None: no text is chosen, or it has no place yet.
+PageObject* textAtHand();
+
+enum class AfterWork { Closes, StaysOpen };  // the user goes on in the window
+using EditorWork = std::function<AfterWork()>;
+// Opens that text, by default the one at hand, and does the work in the window. What all of it changes is one undo
+// step.
+void workInEditor(ObjectId text, const EditorWork& work);
 // The open story goes back to its frames, and the one of this text takes its place. False when the text is gone, or the
 // open story has no place yet.
 bool editInstead(ObjectId text);

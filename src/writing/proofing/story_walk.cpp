@@ -1,0 +1,93 @@
+#include "writing/proofing/story_walk.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "model/doors.h"
+#include "model/frames/text_objects.h"
+#include "model/objects/object_lists.h"
+#include "shared/busy_cursor.h"
+#include "shared/message_boxes.h"
+#include "shared/session.h"
+#include "shared/string_ids.h"
+#include "text/doors.h"
+#include "writing/stories/story_window.h"
+
+namespace fv {
+
+namespace {
+
+struct Story {
+  PageNumber page;
+  ObjectId text;
+  FramePageId chain;  // its first frame; none: free text
+};
+struct StoryWalk {
+  std::vector<Story> stories;  // still to be visited
+};
+
+Story storyOf(const PageObject& text, PageNumber page) {
+  const FramePageId frame = text.as<TextData>()->framePageId;
+  return {page, text.id, isFrame(frame) ? firstOfChain(frame) : NoFramePage};
+}
+
+bool isSame(const Story& a, const Story& b) { return a.chain == b.chain && (isFrame(a.chain) || a.text == b.text); }
+
+// Members of groups and what belongs to master pages stand in these lists, too.
+std::vector<Story> storiesOfPages(bool onlyFirst) {
+  const BusyScope busy;
+  std::vector<Story> stories;
+  for (PageNumber page{1}; const ObjectList* list = GetPageObjects(page); ++page) {
+    for (const PageObject& object : list->objects) {
+      if (!object.isText()) continue;
+      const Story story = storyOf(object, page);
+      if (std::ranges::any_of(stories, [&](const Story& known) { return isSame(known, story); })) continue;
+      stories.push_back(story);
+      if (onlyFirst) return stories;
+    }
+  }
+  return stories;
+}
+
+PageObject* textOf(const Story& story) {
+  GetPageObjects(story.page);
+  PageObject* text = loadedText(story.text);
+  // A change in the text before may have joined it with another part of its story.
+  return text || !isFrame(story.chain)
+             ? text
+             : FirstFrameOnPage(story.chain, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage);
+}
+
+}  // namespace
+
+ObjectId firstStory() {
+  if (const PageObject* text = textAtHand()) return text->id;
+  const std::vector<Story> stories = storiesOfPages(true);
+  if (!stories.empty()) return stories.front().text;
+  ShowMessageId(StringId::AllStoriesPublicationChecked, BoxOk | BoxInformation);
+  return NoObject;
+}
+
+void beginStoryWalk() {
+  std::vector<Story>& stories = session().part<StoryWalk>().stories;
+  stories.clear();
+  const PageObject* open = textAtHand();
+  if (!open) return;
+  const Story first = storyOf(*open, NoPage);
+  stories = storiesOfPages(false);
+  const auto here = std::ranges::find_if(stories, [&](const Story& story) { return isSame(story, first); });
+  std::ranges::rotate(stories, here);
+  if (here != stories.end()) stories.erase(stories.begin());
+}
+
+bool editNextStory() {
+  std::vector<Story>& stories = session().part<StoryWalk>().stories;
+  while (!stories.empty()) {
+    const Story next = stories.front();
+    stories.erase(stories.begin());
+    if (const PageObject* text = textOf(next); text && editInstead(text->id)) return true;
+  }
+  return false;
+}
+
+}  // namespace fv
