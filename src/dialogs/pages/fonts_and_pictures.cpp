@@ -10,7 +10,6 @@
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/program/recent_files.h"
 #include "model/doors.h"
-#include "model/pages/master_sides.h"
 #include "model/pages/page_visits.h"
 #include "model/picture_entries.h"
 #include "model/publication.h"
@@ -117,14 +116,6 @@ std::string describePicture(const PictureEntry& entry) {
 }
 
 // ---- Where they are
-
-StoryOrObject placeOf(const PageObject& object) {
-  if (const FramePageId frame = framePageOf(&object); isFrame(frame)) return {.frame = frame};
-  const bool onMaster = repeatsOnPages(&object);
-  return {.object = object.id,
-          .page = GetObjectPage(&object),
-          .master = onMaster ? GetMasterPageSide(&object) : MasterView::Page};
-}
 
 template <class Uses>
 std::optional<StoryOrObject> firstUse(Uses uses) {

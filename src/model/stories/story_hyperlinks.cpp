@@ -93,4 +93,11 @@ void RemoveStoryLink(PageObject* object, int id) {
   }
 }
 
+bool leadAlike(int link, int other) {
+  if (link == other) return true;
+  const HyperlinkRecord *a = FindHyperlink(link), *b = FindHyperlink(other);
+  return a && b && a->linkKind == b->linkKind && a->target == b->target && a->targetPage == b->targetPage &&
+         a->alternativeText == b->alternativeText;
+}
+
 }  // namespace fv

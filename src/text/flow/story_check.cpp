@@ -62,10 +62,20 @@ FlowFault checkFrames(const Publication& publication, const std::vector<FramePag
   return FlowFault::None;
 }
 
+// Each text object has link records of its own, so their numbers differ.
+StoryWords withoutLinkNumbers(StoryWords words) {
+  forEachStoryCode(words, [&words](StoryCode code, int place) {
+    if (code == StoryCode::Hyperlink && words[place] != TextAttributes::NoHyperlink) words.set(place, 0);
+  });
+  return words;
+}
+
 std::vector<std::pair<int, StoryWords>> wordsInColumns(StoryFlow& flow) {
   std::vector<std::pair<int, StoryWords>> all;
   for (int column = 0; column < flow.columnCount(); ++column) {
-    for (PageObject* text : flow.textsOfColumn(column)) all.emplace_back(column, text->as<TextData>()->words);
+    for (PageObject* text : flow.textsOfColumn(column)) {
+      all.emplace_back(column, withoutLinkNumbers(text->as<TextData>()->words));
+    }
   }
   return all;
 }
@@ -73,6 +83,7 @@ std::vector<std::pair<int, StoryWords>> wordsInColumns(StoryFlow& flow) {
 // Copies of the joined blocks are placed while the story's own texts stand aside.
 bool isPlacedAsAfresh(Publication& publication, const std::vector<FramePageId>& chain) {
   FrameTable& frames = publication.frames;
+  const HyperlinkTable links = publication.hyperlinks;  // placing gives the copies new ones
   struct Aside {
     OwnedObject text;
     ObjectChain* from;
@@ -123,6 +134,7 @@ bool isPlacedAsAfresh(Publication& publication, const std::vector<FramePageId>& 
     aside.pop_back();
   }
   for (std::size_t i = 0; i < chain.size(); ++i) frames.at(chain[i])->frameCount = counts[i];
+  publication.hyperlinks = links;
   return same;
 }
 

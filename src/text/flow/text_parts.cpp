@@ -9,6 +9,7 @@
 #include "model/objects/object_kinds.h"
 #include "model/publication.h"
 #include "model/stories/hyperlinks.h"
+#include "model/stories/story_hyperlinks.h"
 #include "text/doors.h"
 #include "text/lines/respelled_breaks.h"
 #include "text/stories/attribute_changes.h"
@@ -188,14 +189,6 @@ std::uint16_t linkOf(const CodesInForce::Value& value) {
   return value.arguments.count > 0 ? value.arguments.words[0] : TextAttributes::NoHyperlink;
 }
 
-bool sameLink(std::uint16_t a, std::uint16_t b) {
-  if (a == b) return true;
-  const HyperlinkRecord* first = a == TextAttributes::NoHyperlink ? nullptr : FindHyperlink(a);
-  const HyperlinkRecord* second = b == TextAttributes::NoHyperlink ? nullptr : FindHyperlink(b);
-  return first && second && first->linkKind == second->linkKind && first->target == second->target &&
-         first->targetPage == second->targetPage && first->alternativeText == second->alternativeText;
-}
-
 // What leads from the codes in force at one place to those at another.
 std::vector<StoryWord> codesBetween(const CodesInForce& from, const StoryWords& fromWords, const CodesInForce& to,
                                     const StoryWords& toWords) {
@@ -219,7 +212,7 @@ std::vector<StoryWord> codesBetween(const CodesInForce& from, const StoryWords& 
   }
   for (const StoryCode code : codes) {
     const CodesInForce::Value before = from.value(code), after = to.value(code);
-    if (before == after || (code == StoryCode::Hyperlink && sameLink(linkOf(before), linkOf(after)))) continue;
+    if (before == after || (code == StoryCode::Hyperlink && leadAlike(linkOf(before), linkOf(after)))) continue;
     to.write(code, words);
   }
   return words;
@@ -417,7 +410,7 @@ bool samePart(const TextPart& part, const PageObject* text) {
   for (std::int32_t i = 0; i < words.size(); ++i) {
     if (a[i] == b[i] || withoutLineMarks(a[i]) == withoutLineMarks(b[i])) continue;
     const StoryWord code = i > 0 ? a[i - 1] : StoryWord(0);
-    if (code == b[i - 1] && isCode(code, StoryCode::Hyperlink) && sameLink(a[i], b[i])) continue;
+    if (code == b[i - 1] && isCode(code, StoryCode::Hyperlink) && leadAlike(a[i], b[i])) continue;
     if (code == b[i - 1] && isCode(code, StoryCode::ColumnWidth)) continue;
     return false;
   }

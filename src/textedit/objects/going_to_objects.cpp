@@ -6,6 +6,7 @@
 #include "model/doors.h"
 #include "model/frames/frame_page_in_force.h"
 #include "model/objects/groups.h"
+#include "model/pages/master_sides.h"
 #include "model/pages/page_visits.h"
 #include "shared/command_ids.h"
 #include "shared/message_boxes.h"
@@ -15,6 +16,14 @@
 #include "textedit/selection_state.h"
 
 namespace fv {
+
+StoryOrObject placeOf(const PageObject& object) {
+  if (const FramePageId frame = framePageOf(&object); isFrame(frame)) return {.frame = frame};
+  const bool onMaster = repeatsOnPages(&object);
+  return {.object = object.id,
+          .page = GetObjectPage(&object),
+          .master = onMaster ? GetMasterPageSide(&object) : MasterView::Page};
+}
 
 static PageObject* show(const StoryOrObject& place) {
   if (isFrame(place.frame)) {

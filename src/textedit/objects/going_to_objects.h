@@ -11,6 +11,7 @@ struct StoryOrObject {
   PageNumber page;
   MasterView master = MasterView::Page;  // the side of an object on a master page
 };
+StoryOrObject placeOf(const PageObject& object);
 // It becomes the selected object; on wish its text is edited. False when it is gone.
 bool GoToStoryOrPage(const StoryOrObject& place, bool edit = false);
 

@@ -1,9 +1,15 @@
 #include "web/dialogs/web_dialogs.h"
 
 #include "web/dialogs/site_properties.h"
+#include "web/links/hyperlink_manager.h"
+#include "web/links/hyperlinks_dialog.h"
 
 namespace fv {
 
-void registerWebDialogs() { registerSiteProperties(); }
+void registerWebDialogs() {
+  registerHyperlinksDialog();
+  registerHyperlinkManager();
+  registerSiteProperties();
+}
 
 }  // namespace fv
