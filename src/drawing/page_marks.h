@@ -41,6 +41,7 @@ struct PageMarks {
   int linkEdge = 2;
   int linkTint = 18;  // strength of the tint inside, of 255
   int hotSpotTint = 23;
+  Color overlap{255, 0, 0};  // frame around what becomes one picture on a Web page
 
   Color hint{0xFF, 0xF3, 0xC4};  // notes pinned onto a page
   Color hintEdge{0xD8, 0xB5, 0x4A};

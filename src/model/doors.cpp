@@ -285,6 +285,11 @@ PictureEntry* pictureEntryOf(const PageObject* object) {
   return picture ? pictureEntry(picture->geometry.pictureEntry) : nullptr;
 }
 
+bool isMarquee(const PageObject* object) {
+  const PictureEntry* entry = pictureEntryOf(object);
+  return entry && entry->pictureType == PictureTypeCode::Marquee;
+}
+
 int AddPictureEntry(const PictureEntry* from) { return pictures() ? AddPictureEntry(*pictures(), from) : -1; }
 
 void ReleasePictureEntry(int index) {

@@ -110,6 +110,7 @@ std::optional<Inks> GetPantoneCMYK(ColorValue color);
 
 PictureEntry* pictureEntry(int index);
 PictureEntry* pictureEntryOf(const PageObject* picture);
+bool isMarquee(const PageObject* object);
 int AddPictureEntry(const PictureEntry* from = nullptr);
 void ReleasePictureEntry(int index);
 LinkedFile LookUpLinkedFile(const std::string& fileName, PictureEntry* entry);

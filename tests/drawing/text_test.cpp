@@ -130,7 +130,8 @@ TEST_F(TextDrawing, AJustifiedLineFillsTheMeasureAtEveryZoom) {
 }
 
 TEST_F(TextDrawing, LinksShowOnPagesForTheWeb) {
-  const char* story = "a<158:7>b";
+  const int link = AddHyperlink({.linkKind = HyperlinkKind::Mail, .target = "a@b.example"});
+  const std::string story = "a<158:" + std::to_string(link) + ">b";
   EXPECT_EQ(drawn(story),
             "text 100,200 \"a\" Round Widths 20 #000000 advances 10\n"
             "text 110,200 \"b\" Round Widths 20 #000000 advances 10\n");
@@ -140,6 +141,8 @@ TEST_F(TextDrawing, LinksShowOnPagesForTheWeb) {
             "text 100,200 \"a\" Round Widths 20 #000000 advances 10\n"
             "text 110,200 \"b\" Round Widths 20 #0000ff advances 10\n"
             "rectangle 110,202,120,203 brush #0000ff\n");
+  FindHyperlink(link)->linkKind = HyperlinkKind::None;
+  EXPECT_EQ(drawn(story).find("#0000ff"), std::string::npos) << "a record with picture properties alone";
 }
 
 // Of a text in two parts, the first one has the line above and the second one the line below.

@@ -9,8 +9,8 @@
 namespace fv {
 
 bool showsAsHyperlink(const PageObject& text, const TextAttributes& attributes) {
-  const bool linked = attributes.hyperlink != TextAttributes::NoHyperlink || text.hyperlinkId;
-  return linked && viewWords().webPublishing() && openPublication() && openPublication()->web;
+  if (!viewWords().webPublishing() || !openPublication() || !openPublication()->web) return false;
+  return isLink(FindHyperlink(attributes.hyperlink)) || isLink(FindHyperlink(text.hyperlinkId));
 }
 
 // A screen has no thinner lines than a pixel, which would fill small letters up; paler ones leave them open. A width of

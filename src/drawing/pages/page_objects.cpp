@@ -227,8 +227,8 @@ void PageWalk::drawEntry(const Entry& entry) const {
   const DrawContext& context = entry.shift ? context_.moved(entry.shift, 0) : context_;
   if (entry.outline) drawObject(context, *entry.outline);
   drawInGroup(context, object, entry.group);
-  const bool linked = object.hyperlinkId && !object.isText() && viewWords().webPublishing();
-  if (linked && context.target == DrawTarget::Screen && openPublication()->web) {
+  const bool showsLinks = context.target == DrawTarget::Screen && viewWords().webPublishing() && openPublication()->web;
+  if (showsLinks && !object.isText() && isLink(FindHyperlink(object.hyperlinkId))) {
     const Color color = Color::fromValue(openPublication()->web->linkColor);
     context.surface.rectangle(context.mapping.deviceRect(object.bounds), {PenStyle::Solid, color}, Brush::none());
   }
@@ -282,8 +282,7 @@ Region DrawPageLists(const DrawContext& context, const Region& region, const std
 
 bool DrawPage(const DrawContext& context, PageNumber page, const ObjectPrinter& print) {
   const SpreadLock lock;
-  const Point offset = GetPageSpreadOffset(page);
-  return PageWalk(context, {}).print(print, offsetRect(GetListDefaults(nullptr).rect(), offset.x, offset.y));
+  return PageWalk(context, {}).print(print, pageInSpread(page));
 }
 
 bool DrawSpread(const DrawContext& context, const ObjectPrinter& print) {

@@ -55,7 +55,7 @@ SpreadPages spreadPagesWith(PageNumber page) {
   return IsLeftHandPage(page) ? SpreadPages{page, page + 1} : SpreadPages{page - 1, page};
 }
 
-static Rect pageRectInSpread(PageNumber page) {
+Rect pageInSpread(PageNumber page) {
   const Point offset = GetPageSpreadOffset(page);
   return offsetRect(GetListDefaults(nullptr).rect(), offset.x, offset.y);
 }
@@ -64,13 +64,13 @@ Rect GetSpreadBounds() { return spreadBoundsWith(shownPage().number); }
 
 Rect spreadBoundsWith(PageNumber page) {
   const SpreadPages pages = spreadPagesWith(page);
-  return UnionRects(pageRectInSpread(pages.first), pageRectInSpread(pages.last));
+  return UnionRects(pageInSpread(pages.first), pageInSpread(pages.last));
 }
 
 PageNumber SpreadPageAtPoint(Point point, BesidePages beside) {
   const SpreadPages pages = GetCurrentSpreadPages();
   for (PageNumber page = pages.first; page && page <= pages.last; ++page) {
-    const Rect rect = pageRectInSpread(page);
+    const Rect rect = pageInSpread(page);
     if (point.x >= rect.left && point.x <= rect.right && point.y >= rect.top && point.y <= rect.bottom) return page;
   }
   return beside == BesidePages::Current ? shownPage().number : NoPage;

@@ -10,6 +10,7 @@ namespace fv {
 // How far a page's middle stands beside the middle of the spread.
 Point GetPageSpreadOffset(PageNumber page);
 Point pageOffsetOfList(const ObjectList& list);
+Rect pageInSpread(PageNumber page);
 // The same of a master page, whatever page carries its objects.
 Point masterOffset(MasterView side);
 

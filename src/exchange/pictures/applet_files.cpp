@@ -9,11 +9,6 @@
 
 namespace fv {
 
-static bool isMarquee(const PageObject* object) {
-  const PictureEntry* entry = pictureEntryOf(object);
-  return entry && entry->pictureType == PictureTypeCode::Marquee;
-}
-
 bool placeApplet(const Applet& applet, const Metafile& still) {
   const ImportedPicture imported = ImportAppletPicture(applet, still);
   if (imported.entry < 0) return ShowPictureImportError(imported);

@@ -39,6 +39,13 @@ bool IsPageTextFrame(const PageObject* object) {
   return text && text->framePageId != NoFramePage;
 }
 
+bool isUnseenFrame(const PageObject& object) {
+  const ShapeData* shape = object.as<ShapeData>();
+  if (!shape || !shape->geometry.framePageId) return false;
+  const ShapeStyle& style = shape->style;
+  return style.fillPattern == PatternCode::None && (style.lineWidth == 0 || style.linePattern == PatternCode::None);
+}
+
 static ObjectId attributeId(const PageObject& object) {
   if (const PictureData* picture = object.as<PictureData>()) return picture->style.attributeObjectId;
   if (const OleData* ole = object.as<OleData>()) return ole->style.attributeObjectId;

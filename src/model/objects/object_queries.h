@@ -14,6 +14,7 @@ bool ObjectViewFlag(const PageObject* object, std::uint16_t mask);
 
 bool IsStaticObject(const PageObject* object);
 bool IsPageTextFrame(const PageObject* object);
+bool isUnseenFrame(const PageObject& object);  // a frame box that only holds its text: the room beside it is no picture
 
 // A picture or OLE object has no line and fill of its own: a box right in front of it holds them.
 PageObject* GetAttributeObject(PageObject* object);  // the object itself for other kinds and without a box

@@ -37,6 +37,8 @@ HyperlinkRecord* FindHyperlink(HyperlinkTable& table, int id) {
   return found == table.end() ? nullptr : &found->second;
 }
 
+bool isLink(const HyperlinkRecord* record) { return record && record->linkKind != HyperlinkKind::None; }
+
 bool DeleteHyperlink(HyperlinkTable& table, int id) {
   if (id == 0) return false;
   if (!FindHyperlink(table, id)) {

@@ -39,6 +39,7 @@ using HyperlinkTable = std::map<std::uint16_t, HyperlinkRecord>;
 
 int AddHyperlink(HyperlinkTable& table, const HyperlinkRecord& record);  // -1 when no number is left
 HyperlinkRecord* FindHyperlink(HyperlinkTable& table, int id);
+bool isLink(const HyperlinkRecord* record);  // leads somewhere; others hold the properties of a picture
 bool DeleteHyperlink(HyperlinkTable& table, int id);
 int DuplicateHyperlink(HyperlinkTable& table, int id);
 

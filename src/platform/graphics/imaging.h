@@ -61,7 +61,8 @@ struct PictureOptions {
   int quality = 90;    // JPEG, 1 to 100
   bool quick = false;  // PNG: somewhat larger, but packed in a fraction of the time
   bool interlaced = false;
-  int repeats = 0;  // of GIF frames; 0 for ever
+  int repeats = 0;           // of GIF frames; 0 for ever
+  Color clearColor = White;  // in which a GIF names its clear pixels, for those who can't leave them out
 };
 
 // Nothing when it cannot be written; WebP is only read. Only GIF keeps more than the first frame.

@@ -209,7 +209,7 @@ bool writeFrame(Writing& writing, const PictureFrame& frame, PictureOptions opti
   if (clear && options.palette.empty()) options.palette = choosePalette(picture, (1 << options.bitsPerPixel) - 1);
   IndexedImage numbers = indexedFor(picture, options);
   const int transparent = clear ? std::min(255, int(numbers.colors.size())) : NO_TRANSPARENT_COLOR;
-  if (clear) numbers.colors.resize(std::size_t(transparent) + 1, White);
+  if (clear) numbers.colors.resize(std::size_t(transparent) + 1, options.clearColor);
 
   std::vector<GifColorType> colors(std::size_t(1) << std::max(1, GifBitSize(int(numbers.colors.size()))));
   for (std::size_t i = 0; i < numbers.colors.size(); ++i) {
