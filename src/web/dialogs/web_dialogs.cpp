@@ -1,5 +1,6 @@
 #include "web/dialogs/web_dialogs.h"
 
+#include "web/dialogs/picture_properties.h"
 #include "web/dialogs/site_properties.h"
 #include "web/links/hyperlink_manager.h"
 #include "web/links/hyperlinks_dialog.h"
@@ -9,6 +10,7 @@ namespace fv {
 void registerWebDialogs() {
   registerHyperlinksDialog();
   registerHyperlinkManager();
+  registerPictureProperties();
   registerSiteProperties();
 }
 

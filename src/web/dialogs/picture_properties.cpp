@@ -1,0 +1,238 @@
+#include "web/dialogs/picture_properties.h"
+
+#include <algorithm>
+#include <deque>
+#include <set>
+
+#include "dialogs/wizards/page_range.h"
+#include "drawing/pages/overlap_groups.h"
+#include "drawing/view/view_area.h"
+#include "drawing/view/view_mapping.h"
+#include "drawing/view/view_zoom.h"
+#include "frame/commands/command_table.h"
+#include "frame/dialog_kit/dialog_registry.h"
+#include "frame/dialog_kit/property_sheets.h"
+#include "frame/window/main_window.h"
+#include "model/doors.h"
+#include "model/objects/geometry.h"
+#include "model/objects/object_geometry.h"
+#include "model/pages/page_visits.h"
+#include "model/stories/hyperlinks.h"
+#include "platform/desktop/windows/event_loop.h"
+#include "shared/command_ids.h"
+#include "shared/dialog_ids.h"
+#include "shared/message_boxes.h"
+#include "shared/program_hub.h"
+#include "shared/program_state.h"
+#include "shared/story_letters.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+#include "textedit/edit_step.h"
+#include "textedit/objects/going_to_objects.h"
+#include "textedit/objects/object_editing.h"
+
+namespace fv {
+
+namespace {
+
+struct ChosenPictures {
+  std::optional<PageRange> pages;  // none: the selected object alone
+};
+ChosenPictures& chosenPictures() { return session().part<ChosenPictures>(); }
+
+// ---- The wizard
+
+constexpr int SelectedOnly = 203;
+
+bool openWizard(const Dialog& page) {
+  const PageObject* selected = selectedRecord();
+  const bool isPicture = selected && WillExportAsPicture(*selected);
+  page.item(SelectedOnly).enable(isPicture);
+  page.checkRadio(PageRangeItem::All, SelectedOnly, isPicture ? SelectedOnly : int(PageRangeItem::All));
+  openPageRange(page);
+  return true;
+}
+
+void choosePages(const Dialog& page, int id, int notification) {
+  if (notification == Clicked && id >= PageRangeItem::All && id <= SelectedOnly) enablePageRange(page);
+}
+
+int finishWizard(const Dialog& page, int notification) {
+  if (notification != PageFinish) return 0;
+  std::optional<PageRange>& pages = chosenPictures().pages;
+  pages.reset();
+  if (page.item(SelectedOnly).checked() == 1) return 0;
+  pages = readPageRange(page);
+  return pages ? 0 : 1;
+}
+
+// ---- From picture to picture
+
+enum Item : int {
+  Message = -1,
+  SelectedObject = -10,
+  ObjectsInBox = -11,
+  WillBePicture = -12,
+  Automatic = 100,
+  Gif = 101,
+  Jpeg = 102,
+  AlternativeText = 200,
+};
+
+struct PictureWalk {
+  PageNumber page;                // the one that it has come to
+  std::deque<ObjectId> pictures;  // on that page and still to be shown
+  // Where the user was
+  PageNumber pageBefore;
+  ObjectId selectedBefore;
+  int zoomBefore = 100, zoomCommandBefore = 0;
+  Point originBefore;
+};
+
+const OverlapGroup* boxWith(const std::vector<OverlapGroup>& groups, const PageObject& object) {
+  const auto holdsIt = [&object](const OverlapGroup& group) {
+    return group.framed && std::ranges::find(group.objects, object.id, &PageObject::id) != group.objects.end();
+  };
+  const auto found = std::ranges::find_if(groups, holdsIt);
+  return found == groups.end() ? nullptr : &*found;
+}
+
+// Objects in one red box become one picture.
+std::deque<ObjectId> picturesOfPage() {
+  const std::vector<OverlapGroup> groups = overlapGroups();
+  std::deque<ObjectId> pictures;
+  std::set<const OverlapGroup*> seen;
+  for (const PageObject& object : shownList()->objects) {
+    const OverlapGroup* box = boxWith(groups, object);
+    if (WillExportAsPicture(object) && (!box || seen.insert(box).second)) pictures.push_back(object.id);
+  }
+  return pictures;
+}
+
+// Into a corner of the page view where it hides nothing of the picture that it asks about.
+void moveAside(const Dialog& dialog, const Rect& picture) {
+  const Canvas& view = programState().pageView;
+  const Point corner = view.toScreen({0, 0});
+  const Rect seen = offsetRect(GetVisibleArea(), corner.x, corner.y);
+  const Rect hidden = offsetRect(DocToScreenRect(picture), corner.x, corner.y);
+  const Rect now = dialog.window().place();
+  if (now.intersected(hidden).empty()) return;
+  static constexpr int Distance = 20;
+  const int left = seen.left + Distance, right = seen.right - Distance - now.width();
+  const int top = seen.top + 2 * Distance, bottom = seen.bottom - Distance - now.height();  // below its title bar
+  for (const Point place : {Point{right, bottom}, {right, top}, {left, bottom}, {left, top}}) {
+    const Rect there{place.x, place.y, place.x + now.width(), place.y + now.height()};
+    if (there.intersected(hidden).empty()) return dialog.window().setPlace(there);
+  }
+}
+
+void showProperties(const Dialog& dialog) {
+  PageObject& object = *selectedRecord();
+  const std::vector<OverlapGroup> groups = overlapGroups();
+  const OverlapGroup* box = boxWith(groups, object);
+  const Rect picture = box ? box->bounds : GetObjectBounds(&object);
+  post([dialog, picture] { moveAside(dialog, picture); });  // it has its size once it is shown
+  const std::string what = dialog.item(box ? ObjectsInBox : SelectedObject).text();
+  dialog.item(Message).setText(fillPattern(dialog.item(WillBePicture).text(), {what}));
+  const HyperlinkRecord* properties = FindWebProperties(object, false);
+  const std::uint32_t flags = properties ? properties->webFlags : 0;
+  dialog.item(AlternativeText).setText(properties ? properties->alternativeText : std::string());
+  dialog.checkRadio(Automatic, Jpeg,
+                    flags & HyperlinkRecord::SaveAsGif    ? Gif
+                    : flags & HyperlinkRecord::SaveAsJpeg ? Jpeg
+                                                          : Automatic);
+}
+
+// False: there is none any more.
+bool showNextPicture(const Dialog& dialog) {
+  PictureWalk& walk = dialogState<PictureWalk>(dialog);
+  EndObjectEdit();
+  while (walk.pictures.empty()) {
+    if (walk.page == chosenPictures().pages->last || !GoToObject(++walk.page, VisitMode::Command)) return false;
+    walk.pictures = picturesOfPage();
+  }
+  const ObjectId next = walk.pictures.front();
+  walk.pictures.pop_front();
+  if (!GoToStoryOrPage({.object = next, .page = walk.page})) return showNextPicture(dialog);
+  showProperties(dialog);
+  return true;
+}
+
+void goBack(const PictureWalk& walk) {
+  const bool redraw = SetRedrawState(false);
+  if (!GoToStoryOrPage({.object = walk.selectedBefore, .page = walk.pageBefore}))
+    GoToObject(walk.pageBefore, VisitMode::User);
+  viewArea().currentZoomCommand = walk.zoomCommandBefore;
+  SetZoom(walk.zoomBefore, walk.originBefore);
+  SetRedrawState(redraw);
+  RefreshPageView(ViewRefresh::Later);
+}
+
+void endWalk(const Dialog& dialog) {
+  ShowMessageId(StringId::WebPicturePropertiesWizardFinished, BoxOk | BoxInformation);
+  dialog.close(DialogOk);
+}
+
+bool openProperties(const Dialog& dialog) {
+  const std::optional<PageRange>& pages = chosenPictures().pages;
+  if (!pages) {
+    showProperties(dialog);
+    return true;
+  }
+  const PageObject* selected = selectedRecord();
+  dialogState<PictureWalk>(dialog) = {.page = pages->first - 1,
+                                      .pageBefore = shownPage().number,
+                                      .selectedBefore = selected ? selected->id : NoObject,
+                                      .zoomBefore = viewMapping().zoom,
+                                      .zoomCommandBefore = viewArea().currentZoomCommand,
+                                      .originBefore = viewMapping().origin};
+  if (!showNextPicture(dialog)) endWalk(dialog);
+  return true;
+}
+
+void keepProperties(const Dialog& dialog) {
+  PageObject& object = *selectedRecord();
+  const std::string text = lettersForStory(dialog.item(AlternativeText).text());
+  const int format = dialog.checkedRadio(Automatic, Jpeg);
+  if (text.empty() && format == Automatic && !FindWebProperties(object, false)) return;
+  EditStep step(StringId::UndoPictureEdit);
+  step.touch(object);
+  HyperlinkRecord* properties = FindWebProperties(object, true);
+  if (!properties) return;
+  properties->alternativeText = text;
+  properties->webFlags &= ~HyperlinkRecord::PictureFlags;
+  properties->webFlags |= HyperlinkRecord::PictureProperties;
+  if (format == Gif) properties->webFlags |= HyperlinkRecord::SaveAsGif;
+  if (format == Jpeg) properties->webFlags |= HyperlinkRecord::SaveAsJpeg;
+}
+
+void handleProperties(const Dialog& dialog, int id, int notification) {
+  if (notification != Clicked) return;
+  if (id == DialogCancel) return dialog.close(DialogCancel);
+  if (id != DialogOk) return;
+  keepProperties(dialog);
+  if (!chosenPictures().pages) return dialog.close(DialogOk);
+  if (!showNextPicture(dialog)) endWalk(dialog);
+}
+
+void closeProperties(const Dialog& dialog) {
+  if (chosenPictures().pages) goBack(dialogState<PictureWalk>(dialog));
+}
+
+void setPictureProperties() {
+  static constexpr int Wizard = 2876;
+  if (RunPropertySheet(Wizard, 0) == WizardFinished)
+    RunModalDialog(mainWindowParts().window, DialogId::WebPictureProperties);
+}
+
+}  // namespace
+
+void registerPictureProperties() {
+  registerDialogs({DialogId::WebPicturePropertiesWizard},
+                  {.opening = openWizard, .command = choosePages, .page = finishWizard});
+  registerDialogs({DialogId::WebPictureProperties},
+                  {.opening = openProperties, .command = handleProperties, .closed = closeProperties});
+  addCommands({{CommandId::WebPictureProperties, setPictureProperties}});
+}
+
+}  // namespace fv
