@@ -36,7 +36,7 @@ std::string backgroundFile(const PublicationDefaults& site) {
 static Size sizeInBrowser(const PictureSource& source, const std::string& copy) {
   static constexpr int HundredthsInInch = 2540;
   const auto pixels = [](int length, double unitsPerInch) {
-    return std::max(1, int(length * BrowserDotsPerInch / unitsPerInch + 0.5));
+    return std::max(1, int(double(length) * BrowserDotsPerInch / unitsPerInch + 0.5));
   };
   if (source.metafile) {
     const Size size = source.metafile->physicalSize();
@@ -54,7 +54,8 @@ Image backgroundTile(const std::string& file, Color ground) {
   const std::shared_ptr<const PictureSource> source = readPictureSource(readable, PictureDetail::All);
   if (!source) return {};
   const Size size = sizeInBrowser(*source, readable == file ? std::string() : readable);
-  Image tile = Image::create(size.width, size.height, 32);
+  static constexpr int MostPixels = 4096;  // on a side: more is seen on no page, whatever size a drawing claims
+  Image tile = Image::create(std::min(size.width, MostPixels), std::min(size.height, MostPixels), 32);
   if (tile.isNull()) return {};
   tile.fill(ground);
   const std::unique_ptr<Surface> surface = makeImageSurface(tile);
