@@ -174,8 +174,9 @@ void HyperlinkManagerProc(const Dialog& dialog, int id, int notification) {
   if (id == Modify) return modify(dialog, *link);
   if (id == Remove) return remove(dialog, *link);
   if (!shows && id != Display) return;
-  post([use = link->use] { ShowHyperlinkUse(use); });  // once the dialog is gone
+  const LinkUse use = link->use;
   finish(dialog);
+  post([use] { ShowHyperlinkUse(use); });  // once the dialog is gone
 }
 
 }  // namespace

@@ -195,6 +195,8 @@ void showLink(const Dialog& dialog, const HyperlinkRecord* link) {
   dialog.item(Remove).enable(exists);
   ShowHyperlinkKind(dialog, row);
   value.focus();
+  const int end = int(value.text().size());
+  if (!exists) value.selectText(end, end);  // the address goes on behind "http://"
 }
 
 bool InitHyperlinkDialog(const Dialog& dialog) {
