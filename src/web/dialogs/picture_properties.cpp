@@ -197,6 +197,10 @@ void keepProperties(const Dialog& dialog) {
   if (text.empty() && format == Automatic && !FindWebProperties(object, false)) return;
   EditStep step(StringId::UndoPictureEdit);
   step.touch(object);
+  const std::vector<OverlapGroup> groups = overlapGroups();
+  if (const OverlapGroup* box = boxWith(groups, object)) {  // the first in it keeps the properties of all
+    for (PageObject* member : box->objects) step.touch(*member);
+  }
   HyperlinkRecord* properties = FindWebProperties(object, true);
   if (!properties) return;
   properties->alternativeText = text;
