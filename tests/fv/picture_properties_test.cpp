@@ -14,15 +14,20 @@
 namespace fv {
 namespace {
 
-// Two boxes on each other and one alone, and a last one on the second page.
+// Two boxes on each other and two side by side in a group, and a last one on the second page.
 class PicturePropertiesTest : public ProgramTest {
  protected:
   enum Item : int { Message = -1, Gif = 101, Text = 200, All = 201, Pages = 202, Selected = 203, To = 212 };
 
   PicturePropertiesTest() {
     DispatchMenuCommand(CommandId::SwitchPublishingMode);
-    for (const Rect& place : {Rect{-4000, -4000, -1000, -2000}, {-3000, -3000, 0, -1000}, {1000, 1000, 3000, 3000}})
+    for (const Rect& place : {Rect{-4000, -4000, -1000, -2000},
+                              {-3000, -3000, 0, -1000},
+                              {-3000, 1000, -1000, 3000},
+                              {1000, 1000, 3000, 3000}})
       boxes.push_back(draw(place));
+    selectObjects(std::array{FindPageObject(boxes[2]), FindPageObject(boxes[3])});
+    EXPECT_TRUE(groupSelection());
     InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
     GoToObject(PageNumber(2), VisitMode::User);
     boxes.push_back(draw({-1000, -1000, 1000, 1000}));
@@ -55,7 +60,7 @@ TEST_F(PicturePropertiesTest, EachPictureOfThePagesComesOnce) {
   std::vector<std::string> shown;
   finishWizard([](Dialog page) { clickItem(page, All); }).dialog([&](Dialog dialog) {
     EXPECT_EQ(layoutFaults(dialog), std::vector<std::string>());
-    for (int picture = 1; picture <= 3; ++picture) {
+    for (int picture = 1; picture <= 4; ++picture) {
       shown.push_back(dialog.item(Message).text().substr(4, 7) + char('0' + shownPage().number.value));
       clickItem(dialog, Gif);
       typeInto(dialog, Text, "Box " + std::to_string(picture));
@@ -65,19 +70,20 @@ TEST_F(PicturePropertiesTest, EachPictureOfThePagesComesOnce) {
   });
   answers.box(BoxAnswer::Ok);
   DispatchMenuCommand(CommandId::WebPictureProperties);
-  EXPECT_EQ(shown, (std::vector<std::string>{"objects1", "current1", "current2"}));
+  EXPECT_EQ(shown, (std::vector<std::string>{"objects1", "current1", "current1", "current2"}));
   EXPECT_EQ(shownPage().number, PageNumber(1));
   ASSERT_TRUE(properties(boxes[1]) && properties(boxes[2]));
   EXPECT_EQ(properties(boxes[1])->alternativeText, "Box 1");
+  EXPECT_EQ(properties(boxes[2])->alternativeText, "Box 2");
   EXPECT_TRUE(properties(boxes[2])->webFlags & HyperlinkRecord::SaveAsGif);
   DispatchMenuCommand(CommandId::Undo);  // on the second page
   DispatchMenuCommand(CommandId::Undo);
-  EXPECT_FALSE(properties(boxes[2]));
-  EXPECT_TRUE(properties(boxes[1]));
+  EXPECT_FALSE(properties(boxes[3]));
+  EXPECT_TRUE(properties(boxes[2]));
 }
 
 TEST_F(PicturePropertiesTest, TheSelectedObjectAloneAndPagesThatAreNotThere) {
-  EditTextObject(FindPageObject(boxes[2]));
+  EditTextObject(FindPageObject(boxes[1]));
   finishWizard([](Dialog page) {
     EXPECT_EQ(page.item(Selected).checked(), 1);
     clickItem(page, Pages);
@@ -92,9 +98,9 @@ TEST_F(PicturePropertiesTest, TheSelectedObjectAloneAndPagesThatAreNotThere) {
     clickItem(dialog, DialogOk);
   });
   DispatchMenuCommand(CommandId::WebPictureProperties);
-  ASSERT_TRUE(properties(boxes[2]));
-  EXPECT_EQ(properties(boxes[2])->alternativeText, "Alone");
-  EXPECT_FALSE(properties(boxes[1]));
+  ASSERT_TRUE(properties(boxes[0])) << "in one red box";
+  EXPECT_EQ(properties(boxes[0])->alternativeText, "Alone");
+  EXPECT_FALSE(properties(boxes[2]));
 }
 
 }  // namespace

@@ -80,6 +80,7 @@ enum Item : int {
 };
 
 struct PictureWalk {
+  ObjectId shown;                 // in a group only that is selected
   PageNumber page;                // the one that it has come to
   std::deque<ObjectId> pictures;  // on that page and still to be shown
   // Where the user was
@@ -126,8 +127,8 @@ void moveAside(const Dialog& dialog, const Rect& picture) {
   }
 }
 
-void showProperties(const Dialog& dialog) {
-  PageObject& object = *selectedRecord();
+void showProperties(const Dialog& dialog, PageObject& object) {
+  dialogState<PictureWalk>(dialog).shown = object.id;
   const std::vector<OverlapGroup> groups = overlapGroups();
   const OverlapGroup* box = boxWith(groups, object);
   const Rect picture = box ? box->bounds : GetObjectBounds(&object);
@@ -154,7 +155,7 @@ bool showNextPicture(const Dialog& dialog) {
   const ObjectId next = walk.pictures.front();
   walk.pictures.pop_front();
   if (!GoToStoryOrPage({.object = next, .page = walk.page})) return showNextPicture(dialog);
-  showProperties(dialog);
+  showProperties(dialog, *FindPageObject(next));
   return true;
 }
 
@@ -175,11 +176,11 @@ void endWalk(const Dialog& dialog) {
 
 bool openProperties(const Dialog& dialog) {
   const std::optional<PageRange>& pages = chosenPictures().pages;
+  PageObject* selected = selectedRecord();
   if (!pages) {
-    showProperties(dialog);
+    showProperties(dialog, *selected);
     return true;
   }
-  const PageObject* selected = selectedRecord();
   dialogState<PictureWalk>(dialog) = {.page = pages->first - 1,
                                       .pageBefore = shownPage().number,
                                       .selectedBefore = selected ? selected->id : NoObject,
@@ -191,17 +192,18 @@ bool openProperties(const Dialog& dialog) {
 }
 
 void keepProperties(const Dialog& dialog) {
-  PageObject& object = *selectedRecord();
   const std::string text = lettersForStory(dialog.item(AlternativeText).text());
   const int format = dialog.checkedRadio(Automatic, Jpeg);
-  if (text.empty() && format == Automatic && !FindWebProperties(object, false)) return;
   EditStep step(StringId::UndoPictureEdit);
-  step.touch(object);
+  PageObject* object = FindPageObject(dialogState<PictureWalk>(dialog).shown);
+  const bool isAsEver = text.empty() && format == Automatic;
+  if (!object || (isAsEver && !FindWebProperties(*object, false))) return;
+  step.touch(*object);
   const std::vector<OverlapGroup> groups = overlapGroups();
-  if (const OverlapGroup* box = boxWith(groups, object)) {  // the first in it keeps the properties of all
+  if (const OverlapGroup* box = boxWith(groups, *object)) {  // the first in it keeps the properties of all
     for (PageObject* member : box->objects) step.touch(*member);
   }
-  HyperlinkRecord* properties = FindWebProperties(object, true);
+  HyperlinkRecord* properties = FindWebProperties(*object, true);
   if (!properties) return;
   properties->alternativeText = text;
   properties->webFlags &= ~HyperlinkRecord::PictureFlags;
