@@ -17,6 +17,7 @@
 #include "shared/session.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
+#include "shared/word_letters.h"
 #include "text/lines/word_breaks.h"
 #include "text/stories/story_codes.h"
 
@@ -179,12 +180,8 @@ bool addPersonalWord(const Publication* publication, std::string_view text) {
 // ---- Words
 
 std::string GetCheckedWordForm(std::string_view text) {
-  const auto belongs = [](char letter) {
-    const std::uint8_t character = std::uint8_t(letter);
-    return isLetter(character) || characterClass(character) == CharacterClass::Digit;
-  };
-  const auto first = std::ranges::find_if(text, belongs);
-  const auto last = std::find_if(text.rbegin(), text.rend(), belongs).base();
+  const auto first = std::ranges::find_if(text, isWordLetter);
+  const auto last = std::find_if(text.rbegin(), text.rend(), isWordLetter).base();
   std::string word = first < last ? std::string(first, last) : std::string();
   std::erase_if(word, [](char letter) { return std::uint8_t(letter) < ' '; });  // marks of the story editor
   return word;
@@ -214,8 +211,7 @@ static bool isAddress(std::string_view text) {
 // "License(s)" is two words for a dictionary.
 static bool arePartsRight(Speller& dictionary, std::string_view word) {
   const auto joins = [](char letter) {
-    return isLetter(std::uint8_t(letter)) ||
-           std::string_view("0123456789-'\x92").find(letter) != std::string_view::npos;
+    return isWordLetter(letter) || std::string_view("-'\x92").find(letter) != std::string_view::npos;
   };
   for (auto at = word.begin(); at != word.end();) {
     const auto end = std::find_if_not(at, word.end(), joins);

@@ -6,7 +6,9 @@
 
 namespace fv {
 
-bool isSeparator(char letter);
+bool isWordLetter(char letter);  // a letter or digit
+bool isGap(char letter);         // blanks of all widths, tabs, ends of lines
+bool isSeparator(char letter);   // parts words
 // That the text, which ends with ".", ends a sentence there: not so behind an abbreviation.
 bool endsSentence(std::string_view text, const std::function<bool(std::string_view word)>& isRight);
 

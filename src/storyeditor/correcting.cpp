@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/files/code_page.h"
+#include "shared/word_letters.h"
 #include "storyeditor/painting.h"
 #include "storyeditor/typing.h"
 
@@ -12,8 +13,6 @@ namespace {
 
 char lower(char letter) { return char(lowerCase(std::uint8_t(letter))); }
 char upper(char letter) { return char(upperCase(std::uint8_t(letter))); }
-bool isLetter(char letter) { return lower(letter) != upper(letter) || letter == char(0xDF); }
-bool isWordLetter(char letter) { return isLetter(letter) || (letter >= '0' && letter <= '9'); }
 
 std::string inCase(std::string_view text, char (*change)(char)) {
   std::string changed(text);
@@ -49,18 +48,6 @@ std::size_t findWhole(std::string_view word, std::string_view wrong) {
     if ((at == 0 || !isWordLetter(word[at - 1])) && (end == word.size() || !isWordLetter(word[end]))) return at;
   }
   return std::string_view::npos;
-}
-
-// The full stop of "J.", "U.S.", "etc." and of three dots ends no sentence.
-bool endsSentence(std::string_view text, StoryEditorHost& host) {
-  constexpr std::string_view Abbreviations[] = {"al", "approx", "ca", "cf", "etc", "incl", "vs"};
-  std::size_t start = text.size() - 1;
-  while (start > 0 && isWordLetter(text[start - 1])) --start;
-  const std::string_view withStop = text.substr(start), word = withStop.substr(0, withStop.size() - 1);
-  if (word.empty()) return !text.ends_with("..");
-  if (word.size() == 1 && isLetter(word[0])) return false;
-  if (std::ranges::find(Abbreviations, word) != std::end(Abbreviations)) return false;
-  return host.isCorrect(word) || !host.isCorrect(withStop);  // others, such as "usw.", are known only with it
 }
 
 }  // namespace
@@ -100,7 +87,8 @@ void correctLastWord(Editor& editor) {
   while (at > 0 && (letters[std::size_t(at) - 1] == ' ' || letters[std::size_t(at) - 1] == '\t')) --at;
   char before = at == 0 || endsLine(letters[std::size_t(at) - 1]) ? char(0) : letters[std::size_t(at) - 1];
   const std::string_view textBefore = std::string_view(letters).substr(0, std::size_t(at));
-  if (before == '.' && !endsSentence(textBefore, editor.host)) before = ',';
+  const auto isRight = [&](std::string_view word) { return editor.host.isCorrect(word); };
+  if (before == '.' && !endsSentence(textBefore, isRight)) before = ',';
   const std::string word = letters.substr(std::size_t(start), std::size_t(end - start));
   const std::string right = correctedWord(word, before, corrections);
   if (right.empty()) return;

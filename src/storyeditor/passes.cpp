@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/files/code_page.h"
+#include "shared/word_letters.h"
 #include "storyeditor/attributes.h"
 #include "storyeditor/painting.h"
 #include "storyeditor/spelling_marks.h"
@@ -107,11 +108,8 @@ static std::string foldedForSearch(std::string_view text, bool matchCase) {
 }
 
 static bool isWholeWord(const std::string& letters, std::size_t at, std::size_t length) {
-  const auto isPart = [&](std::size_t i) {
-    const std::uint8_t code = std::uint8_t(letters[i]);
-    return (code >= '0' && code <= '9') || lowerCase(code) != upperCase(code) || code == 0xDF;
-  };
-  return (at == 0 || !isPart(at - 1)) && (at + length >= letters.size() || !isPart(at + length));
+  return (at == 0 || !isWordLetter(letters[at - 1])) &&
+         (at + length >= letters.size() || !isWordLetter(letters[at + length]));
 }
 
 bool findNext(Editor& editor, std::string_view wanted, FindFlags flags) {

@@ -2,16 +2,11 @@
 
 #include <algorithm>
 
+#include "shared/word_letters.h"
+
 namespace fv::storyeditor {
 
 constexpr std::size_t LongestWord = 300;  // a longer one counts as right
-
-bool isSeparator(char letter) {
-  constexpr std::string_view DashesAndSpaces = "/\x96\x97\xa0";
-  if (isFixedSpace(letter) || DashesAndSpaces.find(letter) != std::string_view::npos) return true;
-  return letter == ' ' || letter == '\t' || letter == sign::Field || endsLine(letter) || letter == char(149) ||
-         letter == char(182) || letter == char(187) || letter == char(191);
-}
 
 Range wordAround(const StoryText& story, Place place) {
   const std::string& letters = story[place.block].letters;

@@ -7,9 +7,6 @@
 
 namespace fv::storyeditor {
 
-// Signs that part words.
-bool isSeparator(char letter);
-
 // Around a place; empty between words. Index marks inside a word belong to it.
 Range wordAround(const StoryText& story, Place place);
 std::string wordText(const StoryText& story, const Range& word);
