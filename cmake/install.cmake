@@ -7,7 +7,7 @@ set(pictures ${CMAKE_SOURCE_DIR}/resources/pictures)
 set(icons ${CMAKE_INSTALL_DATADIR}/icons/hicolor/scalable)
 
 install(TARGETS fv Clipvane Gaidex scribolt Hoistra RUNTIME DESTINATION ${home} LIBRARY DESTINATION ${home})
-foreach(file addresses.dat grammar-rules.tsv fvcue.txt toolbars.cnf hints.txt)
+foreach(file addresses.dat grammar-rules.tsv phrases.tsv fvcue.txt toolbars.cnf hints.txt)
   install(FILES ${CMAKE_BINARY_DIR}/${file} DESTINATION ${home} OPTIONAL)
 endforeach()
 foreach(folder samples help)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,6 +10,7 @@
 namespace fv {
 
 class Speller;
+class Thesaurus;
 struct Publication;
 
 struct ProofLanguage {
@@ -18,6 +20,7 @@ struct ProofLanguage {
   // The dictionary files of one that the settings name, without endings.
   std::string words;
   std::string hyphens;
+  std::string synonyms;
 };
 const std::vector<ProofLanguage>& proofLanguages();  // with a dictionary on this computer, by name
 
@@ -35,6 +38,8 @@ void hyphenateAs(const Publication& publication);  // one that was opened
 
 // Of its language, with the user's own words; null without a dictionary.
 Speller* speller(const Publication* publication);
+
+std::unique_ptr<Thesaurus> thesaurusOf(const Publication* publication);  // of its language; null without one
 
 // To that dictionary and to the user's own words. False when it could not be kept; the user was told.
 bool addPersonalWord(const Publication* publication, std::string_view word);

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/files/code_page.h"
+#include "platform/files/dictionary_letters.h"
+#include "shared/letter_case.h"
 #include "shared/word_letters.h"
 #include "storyeditor/painting.h"
 #include "storyeditor/typing.h"
@@ -11,34 +12,10 @@ namespace fv::storyeditor {
 
 namespace {
 
-char lower(char letter) { return char(lowerCase(std::uint8_t(letter))); }
-char upper(char letter) { return char(upperCase(std::uint8_t(letter))); }
-
-std::string inCase(std::string_view text, char (*change)(char)) {
-  std::string changed(text);
-  std::ranges::transform(changed, changed.begin(), change);
-  return changed;
-}
-
-enum class Capitals { All, None, First, Mixed };
-
-Capitals capitalsOf(std::string_view word) {
-  const bool first = !word.empty() && upper(word[0]) == word[0] && lower(word[0]) != word[0];
-  if (word == inCase(word, lower)) return Capitals::None;
-  if (word.size() > 1 && word == inCase(word, upper)) return Capitals::All;
-  return first && word.substr(1) == inCase(word.substr(1), lower) ? Capitals::First : Capitals::Mixed;
-}
-
 // "www.example.com" is written as it is, wherever it stands.
 bool isAddress(std::string_view word) {
   return word.find('@') != std::string_view::npos || word.find("://") != std::string_view::npos ||
          word.find("www.") != std::string_view::npos;
-}
-
-std::string capitalized(std::string text) {
-  const auto first = std::ranges::find_if(text, isWordLetter);
-  if (first != text.end()) *first = upper(*first);
-  return text;
 }
 
 // Where the wrong text stands in the word as a word of its own.
@@ -57,20 +34,16 @@ std::string correctedWord(std::string_view word, char before, const AutoCorrecti
   std::string right(word);
   for (const auto& [wrong, correct] : corrections.words) {
     if (wrong.empty()) continue;
-    const bool anyCase = wrong == inCase(wrong, lower) && capitals != Capitals::Mixed;
-    const std::size_t at = findWhole(anyCase ? inCase(word, lower) : std::string(word), wrong);
+    const bool anyCase = wrong == loweredLetters(wrong) && capitals != Capitals::Mixed;
+    const std::size_t at = findWhole(anyCase ? loweredLetters(word) : std::string(word), wrong);
     if (at == std::string::npos) continue;
-    std::string fitting = correct;
-    if (correct == inCase(correct, lower)) {
-      if (capitals == Capitals::All) fitting = inCase(correct, upper);
-      if (capitals == Capitals::First) fitting = capitalized(correct);
-    }
-    right.replace(at, wrong.size(), fitting);
+    const bool hasOwnCapitals = correct != loweredLetters(correct);
+    right.replace(at, wrong.size(), hasOwnCapitals ? correct : withCapitalsOf(word, correct));
     break;
   }
   const bool startsSentence = before == 0 || corrections.sentenceEnds.find(before) != std::string::npos;
   const bool hasOwnForm = capitals == Capitals::Mixed || isAddress(word);  // "eBay"
-  if (startsSentence && !hasOwnForm) right = capitalized(std::move(right));
+  if (startsSentence && !hasOwnForm) right = withCapital(std::move(right));
   return right == word ? std::string() : right;
 }
 

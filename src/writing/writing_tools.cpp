@@ -1,6 +1,7 @@
 #include "writing/writing_tools.h"
 
 #include "writing/proofing/find_and_replace.h"
+#include "writing/proofing/thesaurus_dialog.h"
 #include "writing/stories/auto_correct.h"
 #include "writing/stories/story_window.h"
 #include "writing/stories/text_manager.h"
@@ -12,6 +13,7 @@ void registerWritingTools() {
   registerAutoCorrect();
   registerFindAndReplace();
   registerTextManager();
+  registerThesaurus();
 }
 
 }  // namespace fv

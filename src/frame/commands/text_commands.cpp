@@ -148,7 +148,7 @@ void addTextCommands() {
       {KernCloser, [] { KernCharacterPair(KernStep::Closer); }, betweenLetters},
       {KernApart, [] { KernCharacterPair(KernStep::Apart); }, betweenLetters},
       {CommandId::CustomKern, opensDialog(DialogId::CustomKern), betweenLetters},
-      {CommandId::Thesaurus, opensDialog(DialogId::Thesaurus), {.needs = &SelectionFacts::text}},
+      {Thesaurus},
       {CheckSpelling},
       {ProofReader},
       {FindAndReplace},

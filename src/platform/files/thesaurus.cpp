@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "platform/files/dictionary_letters.h"
+#include "platform/files/folders.h"
 #include "platform/files/spelling.h"
 
 namespace fv {
@@ -14,10 +15,10 @@ namespace {
 
 class CollectedThesaurus : public Thesaurus {
  public:
-  CollectedThesaurus(std::string_view language, const std::string& index, const std::string& texts)
+  CollectedThesaurus(const std::string& index, const std::string& texts, std::unique_ptr<Speller> speller)
       : collection_(index.c_str(), texts.c_str()),
         letters_(collection_.get_th_encoding() ? collection_.get_th_encoding() : ""),
-        speller_(openSpeller(language)) {}
+        speller_(std::move(speller)) {}
 
   bool usable() const { return letters_.known(); }
 
@@ -66,9 +67,13 @@ std::vector<Meaning> CollectedThesaurus::entry(const std::string& word) {
 
 std::unique_ptr<Thesaurus> openThesaurus(std::string_view language) {
   const std::string texts = dictionaryFor(language, installedDictionaries("mythes", "th_", "_v2.dat"));
+  return texts.empty() ? nullptr : openThesaurusFile(texts, openSpeller(language));
+}
+
+std::unique_ptr<Thesaurus> openThesaurusFile(const std::string& texts, std::unique_ptr<Speller> speller) {
   const std::string index = std::filesystem::path(texts).replace_extension(".idx");
-  if (texts.empty() || !std::filesystem::exists(index)) return nullptr;
-  auto thesaurus = std::make_unique<CollectedThesaurus>(language, index, texts);
+  if (!fileExists(texts) || !fileExists(index)) return nullptr;
+  auto thesaurus = std::make_unique<CollectedThesaurus>(index, texts, std::move(speller));
   if (!thesaurus->usable()) return nullptr;
   return thesaurus;
 }

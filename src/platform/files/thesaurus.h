@@ -8,6 +8,8 @@
 
 namespace fv {
 
+class Speller;
+
 struct Meaning {
   std::string partOfSpeech;  // as the collection calls it; may be empty
   std::vector<std::string> synonyms;
@@ -22,5 +24,8 @@ class Thesaurus {
 
 // Null when there is no collection of the language, in whatever country.
 std::unique_ptr<Thesaurus> openThesaurus(std::string_view language);
+// "th_de_DE_v2.dat", with its index beside it. The speller knows the stems of words; without one they are not looked
+// up.
+std::unique_ptr<Thesaurus> openThesaurusFile(const std::string& texts, std::unique_ptr<Speller> speller);
 
 }  // namespace fv

@@ -10,7 +10,11 @@
 #include "shared/story_signs.h"
 #include "shared/strings.h"
 #include "shared/word_letters.h"
+#include "writing/proofing/english_grammar.h"
+#include "writing/proofing/phrase_lists.h"
 #include "writing/proofing/rule_files.h"
+#include "writing/proofing/sentence_words.h"
+#include "writing/proofing/typing_slips.h"
 
 namespace fv {
 
@@ -28,6 +32,8 @@ struct RuleTable {
 };
 
 }  // namespace
+
+static constexpr int MisspeltKind = 1, TwoCapitalsKind = 7, ParsedKind = 60, PhraseKind = 160;
 
 static RuleTable& ruleTable() {
   RuleTable& table = session().part<RuleTable>();
@@ -49,7 +55,8 @@ std::span<const RuleType> ruleTypes() {
   table.types.clear();
   for (const auto& [number, texts] : table.rules) {
     const bool serves = texts.language.empty() || texts.language == language;
-    if (number.second == 0 && serves) table.types.push_back(texts.type);
+    const bool canCheck = number.first != ParsedKind || hasEnglishParser();
+    if (number.second == 0 && serves && canCheck) table.types.push_back(texts.type);
   }
   return table.types;
 }
@@ -72,9 +79,10 @@ static void findMisspeltWords(std::string_view sentence, std::vector<ProofError>
     const std::string_view word(start, at);
     if (isSpeltRight(openPublication(), word)) continue;
     const std::string checked = GetCheckedWordForm(word);
-    errors.push_back({.kind = 1,
-                      .start = int(start - sentence.begin() + std::ptrdiff_t(word.find(checked))),
-                      .length = int(checked.size())});
+    const int place = int(start - sentence.begin()) + int(word.find(checked));
+    const bool isTold = std::ranges::any_of(
+        errors, [place](const ProofError& error) { return error.kind == TwoCapitalsKind && error.start == place; });
+    if (!isTold) errors.push_back({.kind = MisspeltKind, .start = place, .length = int(checked.size())});
   }
 }
 
@@ -90,11 +98,18 @@ std::vector<ProofError> checkSentence(std::string_view sentence, CheckLevel leve
   }
   const int lastKind = level == CheckLevel::Spelling ? 50 : level == CheckLevel::Grammar ? 150 : 255;
   const auto isOn = [&](int kind) { return kind <= lastKind && !states.typesOff.contains(kind); };
-  std::vector<ProofError> errors;
-  if (isOn(1)) findMisspeltWords(text, errors);
-  std::erase_if(errors, [&](const ProofError& error) {
+  const auto isOff = [&](const ProofError& error) {
     return !isOn(error.kind) || states.rulesOff.contains({error.kind, error.rule});
-  });
+  };
+  std::vector<ProofError> errors;
+  const std::vector<SentenceWord> words = wordsOf(text);
+  findTypingSlips(text, words, errors);
+  std::erase_if(errors, isOff);
+  if (isOn(MisspeltKind)) findMisspeltWords(text, errors);
+  if (isOn(PhraseKind)) findPhrases(text, words, errors);
+  const bool english = proofLanguageOf(openPublication()).starts_with("en");
+  if (english && (isOn(60) || isOn(61) || isOn(62))) findEnglishErrors(text, words, errors);
+  std::erase_if(errors, isOff);
   std::ranges::stable_sort(errors, {}, &ProofError::start);
   const auto toSentence = [&](int& start, int& length) {
     if (length == 0) return;

@@ -17,13 +17,13 @@ static bool standsAlone(std::string_view text, std::size_t place) {
   return !before.empty() && before.size() < 3 && before.find_first_of("([{") == before.npos;
 }
 
-enum class Side { Opens, Closes };
+enum class Side { Opens, Closes, Either };
 
 // The same sign opens in one language and closes in another, so its neighbours tell.
 static Side sideOfQuote(std::string_view text, std::size_t place) {
   const bool blankBefore = place == 0 || isGap(text[place - 1]);
   const bool blankBehind = place + 1 == text.size() || isGap(text[place + 1]);
-  if (blankBefore && blankBehind) return text[place] == '\xab' ? Side::Opens : Side::Closes;  // in French
+  if (blankBefore && blankBehind) return Side::Either;  // French has blanks within
   const bool opens = blankBefore || (!blankBehind && isWordLetter(text[place + 1]) && !isWordLetter(text[place - 1]));
   return opens ? Side::Opens : Side::Closes;
 }
@@ -55,14 +55,18 @@ std::vector<LoneSign> loneSigns(std::string_view text) {
        at = text.find_first_of("()[]{}\"\x84\x93\x94\xab\xbb", at + 1)) {
     const char letter = text[at];
     if (const std::size_t kind = Openers.find(letter); kind != Openers.npos) {
+      if (at + 1 < text.size() && (text[at + 1] == ',' || text[at + 1] == '.')) continue;  // one that is spoken of
       open.push_back({int(at), Closers[kind]});
     } else if (Closers.find(letter) != Closers.npos) {
       const bool closes = close([&](const LoneSign& sign) { return sign.partner == letter; });
       if (!closes && !standsAlone(text, at)) lone.push_back({int(at), 0});
-    } else if (sideOfQuote(text, at) == Side::Opens) {
-      open.push_back({int(at), closingQuote(letter)});
     } else {
-      close([](const LoneSign& sign) { return Quotes.find(sign.partner) != Quotes.npos; });
+      const Side side = sideOfQuote(text, at);
+      const auto isQuote = [&](const LoneSign& sign) {
+        return side == Side::Either ? sign.partner == letter : Quotes.find(sign.partner) != Quotes.npos;
+      };
+      const bool closes = side != Side::Opens && close(isQuote);
+      if (!closes && side != Side::Closes) open.push_back({int(at), closingQuote(letter)});
     }
   }
   std::erase_if(open, [](const LoneSign& sign) { return sign.place == 0 && Quotes.find(sign.partner) != Quotes.npos; });

@@ -36,9 +36,4 @@ bool beginsWithCapital(std::string_view word) {
   return !word.empty() && lowerCase(std::uint8_t(word[0])) != std::uint8_t(word[0]);
 }
 
-std::string withCapital(std::string word) {
-  if (!word.empty()) word[0] = char(upperCase(std::uint8_t(word[0])));
-  return word;
-}
-
 }  // namespace fv

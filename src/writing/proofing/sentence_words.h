@@ -17,6 +17,5 @@ struct SentenceWord {
 std::vector<SentenceWord> wordsOf(std::string_view sentence);
 
 bool beginsWithCapital(std::string_view word);
-std::string withCapital(std::string word);
 
 }  // namespace fv
