@@ -34,7 +34,10 @@ class LinkedWords : public SentenceParser {
 
   ParsedSentence parse(std::string_view sentence, bool tellsLeftOut) override {
     std::u32string characters;
-    for (const char letter : sentence) characters += letter == '\x92' ? U'\'' : characterOfCode(std::uint8_t(letter));
+    for (const char letter : sentence) {
+      const char32_t character = characterOfCode(std::uint8_t(letter));
+      characters += character < U' ' ? U' ' : character == U'\u2019' ? U'\'' : character;
+    }
     const Parsed parsed(sentence_create(utf8OfCharacters(characters).c_str(), words_.get()));
     if (!parsed || sentence_split(parsed.get(), options_.get()) != 0) return {};
     if (sentence_length(parsed.get()) > MostWords + 2) return {.whole = true};  // with a wall at either end

@@ -12,13 +12,14 @@
 #include "platform/files/sentence_parser.h"
 #include "shared/letter_case.h"
 #include "shared/session.h"
+#include "shared/story_signs.h"
 #include "writing/proofing/english_words.h"
 
 namespace fv {
 
 namespace {
 
-enum Kind { Agreement = 60, Confusion = 61, WrongArticle = 62 };
+enum Kind { RepeatedWord = 4, Agreement = 60, Confusion = 61, WrongArticle = 62 };
 
 struct EnglishParser {
   std::optional<std::unique_ptr<SentenceParser>> parser;  // none while nobody has asked
@@ -144,6 +145,7 @@ static void findByParser(std::string_view sentence, std::span<const SentenceWord
   constexpr std::chrono::milliseconds LongEnough(300);  // a sentence that takes longer passes as right
   const auto start = std::chrono::steady_clock::now();
   const auto isRight = [](std::string_view word) { return isSpeltRight(openPublication(), word); };
+  if (sentence.find(sign::Field) != std::string_view::npos) return;  // which may stand for any words
   if (!parser() || !std::ranges::all_of(words, isRight, &SentenceWord::text)) return;
   const ParsedSentence parsed = parser()->parse(sentence, true);
   if (parsed.whole || parsed.leftOut.empty() || parsed.leftOut.size() > MostLeftOut) return;
@@ -190,9 +192,12 @@ static void findByParser(std::string_view sentence, std::span<const SentenceWord
 
 void findEnglishErrors(std::string_view sentence, std::span<const SentenceWord> words,
                        std::vector<ProofError>& errors) {
-  const std::size_t before = errors.size();
   findByNeighbors(sentence, words, errors);
-  if (errors.size() == before) findByParser(sentence, words, errors);
+  // Another fault, such as a word that stands twice, would have the parser look for one more.
+  const auto breaksSentence = [](const ProofError& error) {
+    return error.kind == RepeatedWord || (error.kind >= Agreement && error.kind <= WrongArticle);
+  };
+  if (std::ranges::none_of(errors, breaksSentence)) findByParser(sentence, words, errors);
 }
 
 }  // namespace fv

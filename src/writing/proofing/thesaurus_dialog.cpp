@@ -110,6 +110,8 @@ class ThesaurusDialog {
       dialog_.item(DialogOk).setText(LoadStringRes(StringId::Replace));
       dialog_.post(LookUp);  // its message stands over the dialog
     }
+    constexpr int MostLetters = 199;
+    dialog_.item(Text).limitText(MostLetters);
     dialog_.item(Text).setText(utf8OfLatin(looking_.word));
     dialog_.item(Text).focus();
     showButtons();
