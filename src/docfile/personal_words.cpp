@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "docfile/language_files.h"
 #include "platform/files/files.h"
 #include "platform/files/folders.h"
 #include "shared/paths.h"
@@ -11,14 +12,7 @@
 
 namespace fv {
 
-static std::string fileOfWords(std::uint32_t language) {
-  const std::string code = std::to_string(language & 0xFFF);
-  const std::string usual = "dict" + code + ".pd";
-  const std::string options = ReadSetting("General", "ProofOptions" + code, usual);
-  const std::string name = options.substr(0, options.find(','));
-  const bool isName = !name.empty() && name.find('/') == std::string::npos;
-  return LocalConfigFolder() + '/' + (isName ? name : usual);
-}
+static std::string fileOfWords(std::uint32_t language) { return fileOfLanguage(language, LanguageFile::Words); }
 
 static std::vector<std::string> linesOf(const std::string& path) {
   std::vector<std::uint8_t> bytes;

@@ -1,5 +1,6 @@
 #include "writing/writing_tools.h"
 
+#include "writing/proofing/check_commands.h"
 #include "writing/proofing/find_and_replace.h"
 #include "writing/proofing/thesaurus_dialog.h"
 #include "writing/stories/auto_correct.h"
@@ -11,6 +12,7 @@ namespace fv {
 void registerWritingTools() {
   connectStoryEditor();
   registerAutoCorrect();
+  registerChecks();
   registerFindAndReplace();
   registerTextManager();
   registerThesaurus();

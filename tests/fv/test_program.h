@@ -11,6 +11,7 @@
 #include "model/objects/object_lists.h"
 #include "model/publication.h"
 #include "platform/desktop/dialogs/file_chooser.h"
+#include "platform/desktop/dialogs/property_sheet.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
@@ -46,6 +47,22 @@ class ProgramTest : public testing::Test, protected TestApplication {
     return [path](Dialog dialog) {
       dialog.item(ChooserName).setText(path);
       clickItem(dialog, DialogOk);
+    };
+  }
+
+  // For a wizard: what is done on each page between its first and its last one.
+  static auto throughWizard(std::vector<std::function<void(Dialog)>> pages) {
+    return [pages = std::move(pages)](Dialog dialog) {
+      Sheet sheet = dialog.sheet();
+      sheet.press(SheetNext);
+      handleWaitingEvents();
+      for (const auto& page : pages) {
+        page(sheet.page());
+        sheet.press(SheetNext);
+        handleWaitingEvents();
+      }
+      sheet.press(SheetFinish);
+      handleWaitingEvents();
     };
   }
 

@@ -7,8 +7,11 @@
 namespace fv {
 
 enum class Formality { Formal = 3, Standard = 4, Informal = 5 };
+// Both as the files of the publication's language have them.
 Formality& formality();
-RuleStates& ruleStates(Formality level);  // as the language's own file has them
+RuleStates& ruleStates(Formality level);
+RuleStates usualRuleStates(Formality level);
+void storeProofOptions();  // after a change of these
 
 struct SpellingOptions {  // what is ignored
   bool repeatedWords = false, withNumbers = false, initialCapitals = false, allCapitals = false;
