@@ -36,7 +36,10 @@ static Range grown(const StoryText& story, Range range, PassUnit unit) {
 PassRange beginPass(Editor& editor, PassRange wanted, PassUnit unit) {
   if (wanted == PassRange::Selection && !editor.hasSelection()) wanted = PassRange::FromCaret;
   const Range selection = grown(editor.story, editor.selection(), unit);
-  const Place start = wanted == PassRange::WholeStory ? editor.story.start() : selection.start;
+  const bool isBehind = wanted == PassRange::FromCaret && unit == PassUnit::Letters;  // the last match of a search
+  const Place start = wanted == PassRange::WholeStory ? editor.story.start()
+                      : isBehind                      ? selection.end
+                                                      : selection.start;
   const Place end = wanted == PassRange::Selection ? selection.end : editor.story.end();
   editor.pass = Pass{start, start, end, start, editor.caret, editor.anchor, editor.top};
   editor.typing = TypingKind::None;

@@ -12,6 +12,7 @@
 #include "shared/program_hub.h"
 #include "shared/story_letters.h"
 #include "shared/string_ids.h"
+#include "shared/strings.h"
 #include "writing/proofing/dialog_place.h"
 #include "writing/proofing/range_choice.h"
 #include "writing/proofing/range_run.h"
@@ -51,6 +52,7 @@ class SearchDialog {
     const bool inEditor = openEditor();
     inEditor && !last.fromPage ? offerParts(dialog_, PassRange::FromCaret) : offerStories(dialog_);
     if (last.fromPage) chooseRange(dialog_, last.range);
+    if (inEditor && !last.fromPage && isAtMatch()) chooseRange(dialog_, {PassRange::FromCaret});
     dialog_.item(Text).setText(last.text);
     dialog_.item(By).setText(last.by);
     dialog_.item(WholeWord).check(last.flags.wholeWord);
@@ -72,6 +74,10 @@ class SearchDialog {
   }
 
  private:
+  // The selected text is what was looked for last, and not meant to be searched.
+  static bool isAtMatch() {
+    return openEditor()->hasSelection() && sameText(utf8OfLatin(openEditor()->selectWord()), search().text);
+  }
   std::string text() const { return lettersForStory(dialog_.item(Text).text()); }
   std::string by() const { return lettersForStory(dialog_.item(By).text()); }
 
