@@ -8,10 +8,18 @@ std::string escaped(std::string_view text) {
   std::string html;
   for (const char32_t character : charactersOfUtf8(text)) {
     switch (character) {
-      case U'&': html += "&amp;"; break;
-      case U'<': html += "&lt;"; break;
-      case U'>': html += "&gt;"; break;
-      case U'"': html += "&quot;"; break;
+      case U'&':
+        html += "&amp;";
+        break;
+      case U'<':
+        html += "&lt;";
+        break;
+      case U'>':
+        html += "&gt;";
+        break;
+      case U'"':
+        html += "&quot;";
+        break;
       default:
         if (character < 128) {
           html += char(character);
