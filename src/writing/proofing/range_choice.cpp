@@ -1,5 +1,6 @@
 #include "writing/proofing/range_choice.h"
 
+#include "writing/proofing/story_walk.h"
 #include "writing/stories/story_window.h"
 
 namespace fv {
@@ -12,7 +13,7 @@ static void showChoice(const Dialog& dialog, bool ofParts) {
 
 void offerStories(const Dialog& dialog) {
   showChoice(dialog, false);
-  const bool hasText = textAtHand();
+  const bool hasText = isStoryAtHand();
   dialog.item(ThisStory).enable(hasText);
   chooseRange(dialog, {.allStories = !hasText});
 }

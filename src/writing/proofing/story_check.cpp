@@ -95,14 +95,14 @@ void StoryCheck::correctForGood(std::string_view by) {
 
 void StoryCheck::replace(int start, int length, std::string_view by) {
   std::string old = sentence().substr(std::size_t(start), std::size_t(length));
+  const auto marks = std::ranges::count(old, sign::IndexMark);  // which the editor puts behind the new text
   // One letter stays in the range, whose look what is put in takes.
   while (old.size() > 1 && !by.empty() && old.front() == by.front()) {
     old.erase(0, 1), by.remove_prefix(1);
     ++start;
   }
-  while (old.size() > 1 && !by.empty() && old.back() == by.back()) old.pop_back(), by.remove_suffix(1);
-  std::string now(by);
-  now.append(std::size_t(std::ranges::count(old, sign::IndexMark)), sign::IndexMark);  // as the editor does it
+  while (marks == 0 && old.size() > 1 && !by.empty() && old.back() == by.back()) old.pop_back(), by.remove_suffix(1);
+  const std::string now = std::string(by) + std::string(std::size_t(marks), sign::IndexMark);
   openEditor()->replaceInChunk(sentence_.start + start, int(old.size()), by);
   chunk_.replace(std::size_t(sentence_.start + start), old.size(), now);
   const int longer = int(now.size()) - int(old.size());
