@@ -136,4 +136,24 @@ TEST_F(ChecksTest, TheProofReaderCorrectsASentenceUntilNothingIsWrong) {
   EXPECT_EQ(letters(), "An apple fell (on the boat. It fell. He ate oranges./");
 }
 
+TEST_F(ChecksTest, OptionsOfTheProofReaderStayWithTheirLanguage) {
+  enum { WithSpelling = 105, FormalText = 251, Types = 101 };
+  write("Teh boat fell on the the floor. It has has a hole.");
+  const auto switchFirstTypeOff = [](Dialog page) { page.item(Types).setSelected(0, false); };
+  check(CommandId::ProofReader, {press(OtherOptions), press(WithSpelling), press(FormalText), switchFirstTypeOff},
+        [&](Dialog dialog) {
+          EXPECT_TRUE(clickItem(dialog, IgnoreError));
+          answers.box(BoxAnswer::Ok);
+          EXPECT_TRUE(clickItem(dialog, IgnoreRule));
+        });
+  const int firstType = 3, repeatedWords = 4;
+  setProofLanguage(*openPublication(), "de_DE");
+  EXPECT_EQ(formality(), Formality::Standard);
+  EXPECT_FALSE(ruleStates(Formality::Formal).typesOff.contains(firstType));
+  setProofLanguage(*openPublication(), "en_US");
+  EXPECT_EQ(formality(), Formality::Formal);
+  EXPECT_EQ(ruleStates(Formality::Formal).typesOff, std::set{firstType});
+  EXPECT_EQ(ruleStates(Formality::Formal).rulesOff, (std::set{std::pair{repeatedWords, 0}}));
+}
+
 }  // namespace fv

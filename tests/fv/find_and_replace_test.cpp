@@ -92,6 +92,18 @@ TEST_F(FindAndReplaceTest, TheUserStaysAtTheMatchAtWhichTheDialogWasClosed) {
   EXPECT_EQ(letters(), "a dog/a cat/a cat/");
 }
 
+TEST_F(FindAndReplaceTest, AStoryWithoutAPlaceIsSearchedAlone) {
+  EditTextObject(PageBoxItem(framePage(CreateFramePage(nullptr, {2000, 8000, 8000, 12000}))->id));
+  Answers answers;
+  answers.dialog(searching(AllStories)).box(BoxAnswer::Ok);
+  player.then([] {
+    editorBars().press(SearchButton);
+    editorBars().press(CancelButton);
+  });
+  DispatchMenuCommand(CommandId::EditText);
+  EXPECT_EQ(answers.last().text, "Search text not found.");
+}
+
 TEST_F(FindAndReplaceTest, CancelInTheEditorTakesBackWhatWasReplacedInAllStories) {
   const std::string before = letters();
   Answers answers;
