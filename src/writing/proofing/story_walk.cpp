@@ -58,13 +58,12 @@ std::vector<Story> storiesOfPages(bool onlyFirst) {
   return stories;
 }
 
+// The first one of a story in frames: when texts are placed anew, others may join it.
 PageObject* textOf(const Story& story) {
+  constexpr int First = FirstFrameFlags::First | FirstFrameFlags::SearchItsPage;
+  if (PageObject* text = isFrame(story.chain) ? FirstFrameOnPage(story.chain, First) : nullptr) return text;
   GetPageObjects(story.page);
-  PageObject* text = loadedText(story.text);
-  // A change in the text before may have joined it with another part of its story.
-  return text || !isFrame(story.chain)
-             ? text
-             : FirstFrameOnPage(story.chain, FirstFrameFlags::First | FirstFrameFlags::SearchItsPage);
+  return loadedText(story.text);
 }
 
 }  // namespace
