@@ -283,14 +283,14 @@ std::vector<std::uint8_t> readStartOfFile(const std::string& path) {
   return start;
 }
 
-FileError replaceWholeFile(const std::string& path, Bytes bytes) {
+FileError replaceWholeFile(const std::string& path, Bytes bytes, DiskWait wait) {
   FileReplacement target(path);
   if (target.error() != FileError::None) return target.error();
   File file;
   FileError error = openFile(target.path(), FileAccess::Write, file);
   if (error == FileError::None) error = writeFile(file, bytes);
   file.close();
-  return error == FileError::None ? target.commit() : error;
+  return error == FileError::None ? target.commit(wait) : error;
 }
 
 FileError writeTemporaryFile(const std::string& path, Bytes bytes) {
@@ -346,7 +346,7 @@ FileReplacement::~FileReplacement() {
   if (!path_.empty()) removeFile(path_);
 }
 
-FileError FileReplacement::commit() {
+FileError FileReplacement::commit(DiskWait wait) {
   if (error_ != FileError::None) return error_;
   struct stat old;
   const bool replaces = held_ && fstat(held_, &old) == 0;
@@ -358,12 +358,12 @@ FileError FileReplacement::commit() {
   if (replaces && fchown(file, old.st_uid, old.st_gid) != 0)
     errno = 0;  // only the owner of the machine may give files away
   fchmod(file, replaces ? old.st_mode & 07777 : 0666 & ~mask);
-  error = syncFile(file);
+  if (wait == DiskWait::Written) error = syncFile(file);
   file.close();
   if (error == FileError::None) error = result(rename(path_.c_str(), target_.c_str()));
   if (error != FileError::None) return error;
   path_.clear();
-  return syncFolderOf(target_);
+  return wait == DiskWait::Written ? syncFolderOf(target_) : FileError::None;
 }
 
 }  // namespace fv

@@ -95,8 +95,13 @@ FileError copyContent(FileHandle from, FileHandle to);  // from start to end, wh
 FileError readWholeFile(const std::string& path, std::vector<std::uint8_t>& bytes, FileLock lock = FileLock::Shared);
 FileError readWholeFile(FileHandle file, std::vector<std::uint8_t>& bytes);
 std::vector<std::uint8_t> readStartOfFile(const std::string& path);  // 4 KB, enough to know what it is
+
+// Whether a new file has reached the disk when its call returns. Waiting for that costs 10 ms a file; without it a
+// crash of the machine may leave the file empty.
+enum class DiskWait { None, Written };
+
 // The file has the old content or the new, never a part.
-FileError replaceWholeFile(const std::string& path, Bytes bytes);
+FileError replaceWholeFile(const std::string& path, Bytes bytes, DiskWait wait = DiskWait::Written);
 // For files that nobody needs after a crash: no disk is waited for, and one that cannot be written is gone.
 FileError writeTemporaryFile(const std::string& path, Bytes bytes);
 
@@ -110,9 +115,8 @@ class FileReplacement {
 
   FileError error() const { return error_; }  // why there is no new file
   const std::string& path() const { return path_; }
-  // Brings the new file to the disk and gives it the name and the mode of the target. A link stays, and the file that
-  // it names is replaced.
-  FileError commit();
+  // Gives the new file the name and the mode of the target. A link stays, and the file that it names is replaced.
+  FileError commit(DiskWait wait = DiskWait::Written);
 
  private:
   std::string target_;

@@ -1,8 +1,103 @@
 #include "web/site/site_files.h"
 
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <functional>
+
+#include "model/doors.h"
+#include "model/picture_entries.h"
+#include "model/stories/hyperlinks.h"
 #include "platform/files/code_page.h"
+#include "platform/files/folders.h"
+#include "shared/message_boxes.h"
+#include "shared/paths.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
 
 namespace fv {
+
+// ---- Names
+
+std::string HtmlPageFileName(const SiteFiles& files, int page) {
+  const std::string number =
+      page == 1 ? std::string() : std::string(LoadStringRes(StringId::PageFileSuffix)) + std::to_string(page);
+  return GetPathFileName(files.baseName) + number + files.extension;
+}
+
+// With a number where the name is used, or a file lies there that is not the one wanted.
+static std::string nameFor(SiteFiles& files, std::string_view wanted,
+                           const std::function<bool(const std::string& path)>& isWanted) {
+  const std::string_view stem = wanted.substr(0, wanted.rfind('.')), ending = wanted.substr(stem.size());
+  const auto isTaken = [&](const std::string& name) {
+    const std::string path = joinPath(files.folder, name);
+    return files.used.contains(name) || (fileInfo(path) && !isWanted(path));
+  };
+  std::string name(wanted);
+  for (int number = 1; isTaken(name); ++number) name = std::string(stem) + std::to_string(number) + std::string(ending);
+  files.used.insert(name);
+  return name;
+}
+
+std::string freeName(SiteFiles& files, std::string_view wanted) {
+  return nameFor(files, wanted, [](const std::string&) { return false; });
+}
+
+// ---- Writing
+
+static bool isWritten(SiteFiles& files, const std::string& name, FileError error) {
+  if (error == FileError::None) return true;
+  files.failed = true;
+  ShowMessageBox(formatText(StringId::UnableCreateFileMake, {joinPath(files.folder, name)}), BoxOk | BoxWarning);
+  return false;
+}
+
+bool writeSiteFile(SiteFiles& files, const std::string& name, Bytes bytes) {
+  return !files.failed && isWritten(files, name, replaceWholeFile(joinPath(files.folder, name), bytes, DiskWait::None));
+}
+
+static bool haveSameContent(FileHandle a, const std::string& path) {
+  File b;
+  if (openFile(path, FileAccess::Read, FileLock::None, b) != FileError::None || fileSize(a) != fileSize(b))
+    return false;
+  std::array<std::uint8_t, 1 << 16> ofA, ofB;
+  std::size_t countA = 0, countB = 0;
+  for (std::uint64_t place = 0; place < fileSize(a); place += countA) {
+    if (readFileAt(a, place, ofA, countA) != FileError::None || readFileAt(b, place, ofB, countB) != FileError::None ||
+        countA == 0 || !std::equal(ofA.begin(), ofA.begin() + countA, ofB.begin(), ofB.begin() + countB))
+      return false;
+  }
+  return true;
+}
+
+static FileError copyInto(FileHandle source, const std::string& path) {
+  FileReplacement target(path);
+  File copy;
+  FileError error = target.error();
+  if (error == FileError::None) error = openFile(target.path(), FileAccess::Write, copy);
+  if (error == FileError::None) error = copyContent(source, copy);
+  copy.close();
+  return error == FileError::None ? target.commit(DiskWait::None) : error;
+}
+
+std::string copySiteFile(SiteFiles& files, std::string_view wanted, const std::string& from) {
+  if (files.failed) return {};
+  if (const auto found = files.copied.find(from); found != files.copied.end()) return found->second;
+  File source;  // other programs may be writing it
+  if (openFile(from, FileAccess::Read, FileLock::None, source) != FileError::None) return {};
+  // The site may lie around the file, or have a copy from the last time.
+  const std::string name =
+      nameFor(files, wanted, [&](const std::string& path) { return haveSameContent(source, path); });
+  const std::string path = joinPath(files.folder, name);
+  if (!fileInfo(path)) {
+    const FileError error = copyInto(source, path);
+    if (error == FileError::ReadFault || !isWritten(files, name, error)) return {};
+  }
+  files.copied[from] = name;
+  return name;
+}
+
+// ---- Texts and addresses
 
 std::string escaped(std::string_view text) {
   std::string html;
@@ -29,6 +124,51 @@ std::string escaped(std::string_view text) {
     }
   }
   return html;
+}
+
+static std::string addressOfFile(std::string_view name) {
+  std::string address;
+  for (const char letter : name) {
+    if (std::string_view("#?%:\\").find(letter) == std::string_view::npos && std::uint8_t(letter) >= ' ') {
+      address += letter;
+    } else {
+      char code[4];
+      std::snprintf(code, sizeof code, "%%%02X", std::uint8_t(letter));
+      address += code;
+    }
+  }
+  return escaped(address);
+}
+
+static std::string copyLinkedFile(const std::string& path, SiteFiles& files) {
+  return copySiteFile(files, GetPathFileName(path), LookUpLinkedFile(path, nullptr).path);
+}
+
+std::string HtmlLinkAttribute(int hyperlink, SiteFiles& files, FilesLinked linked) {
+  const HyperlinkRecord* link = FindHyperlink(hyperlink);
+  if (!link) return {};
+  std::string address;
+  switch (link->linkKind) {
+    case HyperlinkKind::None:
+      break;
+    case HyperlinkKind::InternetPage:
+      address = escaped(link->target);
+      break;
+    case HyperlinkKind::Mail:
+      address = "mailto:" + escaped(link->target);
+      break;
+    case HyperlinkKind::Page:
+      if (const PageNumber page = PageNumberFromIndex(link->targetPage); page.value > 0) {
+        address = files.onePerPage ? addressOfFile(HtmlPageFileName(files, page.value))
+                                   : "#page_" + std::to_string(page.value);
+      }
+      break;
+    case HyperlinkKind::File:
+      address = addressOfFile(linked == FilesLinked::StayOutside ? GetPathFileName(link->target)
+                                                                 : copyLinkedFile(link->target, files));
+      break;
+  }
+  return address.empty() ? address : "href=\"" + address + "\">";
 }
 
 }  // namespace fv
