@@ -31,7 +31,7 @@ class SiteFilesTest : public testing::Test, protected TestApplication, protected
     link.linkKind = kind;
     link.target = target;
     link.targetPage = page;
-    return HtmlLinkAttribute(AddHyperlink(link), files, FilesLinked::ComeAlong);
+    return HtmlLinkAttribute(AddHyperlink(link), files);
   }
   SiteFiles newSite() { return {.folder = folder / "site", .used = {"index.html"}}; }
   TestFolder folder;

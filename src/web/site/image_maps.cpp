@@ -86,7 +86,7 @@ class AreaWriter {
   }
 
   void addShape(const HtmlArea& area, std::span<const Point> shape, int hyperlink) {
-    const std::string link = HtmlLinkAttribute(hyperlink, files_, FilesLinked::ComeAlong);
+    const std::string link = HtmlLinkAttribute(hyperlink, files_);
     if (link.empty()) return;
     std::vector<Point> points;
     for (const Point p : shape) {

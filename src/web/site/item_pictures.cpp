@@ -122,12 +122,14 @@ static Image drawnOnNothing(const HtmlExportItem& item) {
   return image;
 }
 
-// A GIF has no half-clear pixels: those at soft edges are mixed with the page, so that no edge shines on it.
-static Image withHardEdges(const Image& picture, Color page) {
-  Image hard = flattened(picture, page);
+// A GIF has no half-clear pixels: those at soft edges are mixed with the page's color. On a background picture even a
+// pale seam of it would shine, so only those stay that are more than half covered.
+static Image withHardEdges(const Image& picture) {
+  const int leastCover = openPublication()->web && !backgroundFile(*openPublication()->web).empty() ? 128 : 1;
+  Image hard = flattened(picture, pageColor());
   for (int y = 0; y < hard.height(); ++y) {
     for (int x = 0; x < hard.width(); ++x) {
-      if (picture.pixels(y)[x] >> 24 < 128) hard.pixels(y)[x] = 0;
+      if (int(picture.pixels(y)[x] >> 24) < leastCover) hard.pixels(y)[x] = 0;
     }
   }
   return hard;
@@ -159,7 +161,7 @@ static std::string writePictureFile(const HtmlExportItem& item, std::optional<Pi
   if (wanted.value_or(photo ? PictureFormat::Jpeg : PictureFormat::Gif) == PictureFormat::Jpeg)
     return writeJpeg(image, files);
   static constexpr int LeastInterlaced = 32;  // pixels high
-  return writeGif(withHardEdges(image, pageColor()), image.height() >= LeastInterlaced, files);
+  return writeGif(withHardEdges(image), image.height() >= LeastInterlaced, files);
 }
 
 // ---- Lines
@@ -180,8 +182,7 @@ std::string HtmlWriteImage(const HtmlExportItem& picture, SiteFiles& files) {
   }
   const std::string image = fillPattern("        <img src=\"%s\" width=%d height=%d border=0%s>\r\n",
                                         {file, picture.rect.width(), picture.rect.height(), attributes});
-  const std::string link =
-      areas.empty() ? HtmlLinkAttribute(first.hyperlinkId, files, FilesLinked::ComeAlong) : std::string();
+  const std::string link = areas.empty() ? HtmlLinkAttribute(first.hyperlinkId, files) : std::string();
   return link.empty() ? image + map : "<a " + link + image + "</a>";
 }
 

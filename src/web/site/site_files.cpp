@@ -140,11 +140,7 @@ static std::string addressOfFile(std::string_view name) {
   return escaped(address);
 }
 
-static std::string copyLinkedFile(const std::string& path, SiteFiles& files) {
-  return copySiteFile(files, GetPathFileName(path), LookUpLinkedFile(path, nullptr).path);
-}
-
-std::string HtmlLinkAttribute(int hyperlink, SiteFiles& files, FilesLinked linked) {
+std::string HtmlLinkAttribute(int hyperlink, SiteFiles& files) {
   const HyperlinkRecord* link = FindHyperlink(hyperlink);
   if (!link) return {};
   std::string address;
@@ -163,10 +159,11 @@ std::string HtmlLinkAttribute(int hyperlink, SiteFiles& files, FilesLinked linke
                                    : "#page_" + std::to_string(page.value);
       }
       break;
-    case HyperlinkKind::File:
-      address = addressOfFile(linked == FilesLinked::StayOutside ? GetPathFileName(link->target)
-                                                                 : copyLinkedFile(link->target, files));
+    case HyperlinkKind::File: {
+      const std::string file = LookUpLinkedFile(link->target, nullptr).path;
+      address = addressOfFile(copySiteFile(files, GetPathFileName(link->target), file));
       break;
+    }
   }
   return address.empty() ? address : "href=\"" + address + "\">";
 }
