@@ -30,10 +30,15 @@ namespace fv {
 
 static constexpr int BrowserDotsPerInch = 1440 / WebPixel;
 
+// None for a drawing, and for what is no picture.
+static std::shared_ptr<const PictureSource> bitmapOf(PageObject& object) {
+  const auto source = object.as<PictureData>() ? pictureSource(object, DrawTarget::PictureFile) : nullptr;
+  return source && !source->metafile ? source : nullptr;
+}
+
 bool isPhoto(PageObject& object) {
-  if (!object.as<PictureData>() || hasClearColor(object)) return false;
-  const std::shared_ptr<const PictureSource> source = pictureSource(object, DrawTarget::PictureFile);
-  return source && !source->metafile && (source->bitmap.jpeg() || !hasClearParts(source->bitmap));
+  const std::shared_ptr<const PictureSource> source = bitmapOf(object);
+  return source && !hasClearColor(object) && (source->bitmap.jpeg() || !hasClearParts(source->bitmap));
 }
 
 static Color pageColor() {
@@ -60,9 +65,14 @@ static std::string copied(const std::string& file, PictureFormat format, SiteFil
 }
 
 static std::string written(const Image& picture, const PictureOptions& options, SiteFiles& files) {
-  const std::vector<std::uint8_t> bytes = writePicture(picture, options);
+  std::vector<std::uint8_t> bytes = writePicture(picture, options);
+  if (bytes.empty()) return {};
+  const auto known = files.drawn.find(bytes);
+  if (known != files.drawn.end()) return known->second;
   const std::string name = freeName(files, nextName(files, options.format));
-  return !bytes.empty() && writeSiteFile(files, name, bytes) ? name : std::string();
+  if (!writeSiteFile(files, name, bytes)) return {};
+  files.drawn.emplace(std::move(bytes), name);
+  return name;
 }
 
 // ---- Files of the user's that browsers show as the page does
@@ -135,10 +145,11 @@ static Image withHardEdges(const Image& picture) {
   return hard;
 }
 
-static std::string writeGif(const Image& picture, bool interlaced, SiteFiles& files) {
-  const Color clear = Color::fromValue(HexTextToColour(ReadSetting("HTML", "GifTransparentColor")));
-  return written(
-      picture, {.format = PictureFormat::Gif, .bitsPerPixel = 8, .interlaced = interlaced, .clearColor = clear}, files);
+static std::string writeGif(const Image& picture, PictureOptions options, SiteFiles& files) {
+  options.format = PictureFormat::Gif;
+  options.bitsPerPixel = 8;
+  options.clearColor = Color::fromValue(HexTextToColour(ReadSetting("HTML", "GifTransparentColor")));
+  return written(picture, options, files);
 }
 
 static std::string writeJpeg(const Image& picture, SiteFiles& files) {
@@ -161,7 +172,9 @@ static std::string writePictureFile(const HtmlExportItem& item, std::optional<Pi
   if (wanted.value_or(photo ? PictureFormat::Jpeg : PictureFormat::Gif) == PictureFormat::Jpeg)
     return writeJpeg(image, files);
   static constexpr int LeastInterlaced = 32;  // pixels high
-  return writeGif(withHardEdges(image), image.height() >= LeastInterlaced, files);
+  const bool hasBitmap =
+      std::ranges::any_of(item.objects, [](const HtmlArea& each) { return bitmapOf(*each.object) != nullptr; });
+  return writeGif(withHardEdges(image), {.dither = hasBitmap, .interlaced = image.height() >= LeastInterlaced}, files);
 }
 
 // ---- Lines
@@ -198,7 +211,7 @@ std::string HtmlConvertBackground(SiteFiles& files) {
   if (tile.isNull()) return {};
   const GraphicType* type = DetectGraphicType(file);
   const bool isDrawing = !type || type->kind == 'V' || type->kind == '-';
-  return isDrawing ? writeGif(tile, false, files) : writeJpeg(tile, files);
+  return isDrawing ? writeGif(tile, {}, files) : writeJpeg(tile, files);
 }
 
 }  // namespace fv
