@@ -109,7 +109,6 @@ std::vector<StoryLink> linksBeginningIn(PageObject& text) {
 // ---- The selected one
 
 static StoryLink wholeLink(PageObject* text, const Stretch& touched) {
-  std::vector<Stretch> stretches = stretchesIn(*text);
   const auto isTouched = [&](const LinkedWords& words) {
     return words.text == touched.text && words.first == touched.first;
   };
