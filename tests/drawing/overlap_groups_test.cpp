@@ -99,6 +99,8 @@ TEST_F(OverlapGroups, CellsAreWholePixelsOfThePage) {
   };
   EXPECT_EQ(cellOf({151, 307, 1499, 1501}), (Rect{10, 20, 100, 101}));
   EXPECT_EQ(cellOf({-500, -500, 150, 150}), (Rect{1, 0, 10, 10})) << "cut at the page's edge";
+  text(offsetRect({-1600, 300, -50, 600}, sheet.left, sheet.top));
+  EXPECT_TRUE(pageCells(PageNumber(1)).empty()) << "beside the page";
   EXPECT_EQ(cellOf({300, 300, 301, 9000}).width(), 1);
 }
 

@@ -89,8 +89,11 @@ PageCutter::PageCutter(PageNumber page) : page_(pageInSpread(page)) {
 void PageCutter::add(PageObject& object, int shift) {
   if (HasLinkedObject(&object) || isUnseenFrame(object)) return;
   const Rect bounds = offsetRect(object.bounds, shift, 0);
+  // What a text may need beyond its bounds is counted generously, and would bring it together with its neighbours.
+  const Rect ink = object.isText() ? bounds : offsetRect(drawnRect(object), shift, 0);
+  if (!ink.intersects(page_)) return;
   const Point corner{page_.left - shift, page_.top};
-  const Rect drawn = pixelsAround(offsetRect(drawnRect(object), -corner.x, -corner.y));
+  const Rect drawn = pixelsAround(offsetRect(ink, -page_.left, -page_.top));
   if (object.viewFlags & ViewFlags::HotSpot) {
     hotSpots_.push_back({{{&object, drawn, corner}}, bounds});
     return;
