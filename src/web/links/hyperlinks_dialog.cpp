@@ -9,6 +9,7 @@
 #include "model/objects/object_queries.h"
 #include "model/picture_entries.h"
 #include "model/publication.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
 #include "shared/message_boxes.h"
@@ -195,8 +196,9 @@ void showLink(const Dialog& dialog, const HyperlinkRecord* link) {
   dialog.item(Remove).enable(exists);
   ShowHyperlinkKind(dialog, row);
   value.focus();
-  const int end = int(value.text().size());
-  if (!exists) value.selectText(end, end);  // the address goes on behind "http://"
+  if (exists) return;
+  // A dialog selects all as it opens, and the address goes on behind "http://".
+  post([value, end = int(value.text().size())] { value.selectText(end, end); });
 }
 
 bool InitHyperlinkDialog(const Dialog& dialog) {
