@@ -152,7 +152,10 @@ std::optional<HyperlinkRecord> enteredLink(const Dialog& dialog) {
     return link;
   }
   link.target = addressFrom(row.kind, value.text());
-  if (!link.target.empty()) return link;
+  if (!link.target.empty()) {
+    openPublication()->barredLinks.erase(link.target);  // who chooses a file may see it
+    return link;
+  }
   ShowMessageId(row.empty, BoxOk | BoxWarning, {}, dialog.window());
   value.focus();
   return std::nullopt;
