@@ -11,6 +11,7 @@
 #include "docfile/files/links_elsewhere.h"
 #include "docfile/files/lost_pictures.h"
 #include "docfile/files/recovery.h"
+#include "docfile/files/save_publication.h"
 #include "docfile/files/users_file.h"
 #include "docfile/files/working_file.h"
 #include "docfile/pages/held_object_streams.h"
@@ -239,6 +240,7 @@ Publication* OpenPublication(ShownPage& shown, const std::string& path, PageNumb
   const BusyScope busy;
   OpenFailure ignored;
   OpenFailure& outcome = failure ? *failure : ignored;
+  if (shown.publication) finishSaving(*shown.publication);  // it may be the same file
   {
     ProbedFile file;
     outcome = ProbePublicationFile(path, 0, file);

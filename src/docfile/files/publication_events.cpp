@@ -1,5 +1,6 @@
 #include "docfile/files/publication_events.h"
 
+#include "docfile/files/save_publication.h"
 #include "docfile/files/working_file.h"
 #include "docfile/pages/held_object_moves.h"
 #include "docfile/proof_language.h"
@@ -26,7 +27,7 @@ void followEvent(ShownPage& shown, ModelEvent event) {
       FreeObjectList(heldObjects(publication).pasteboard, UseCounts::Keep);
       return FreeObjectList(heldObjects(publication).library, UseCounts::Keep);
     case ModelEvent::PublicationClosed:
-      return CloseWorkingFile(publication);
+      return finishSaving(publication) ? CloseWorkingFile(publication) : letGoOfWorkingFile(publication);
     default:
       return;
   }

@@ -1,5 +1,4 @@
-// Writing the open publication: into its working file, and from there as a whole to the place of the user's file, which
-// has its old content or the new one at every moment.
+// Writing the open publication: into its working file, and from there as a whole to the place of the user's file.
 #pragma once
 
 #include <string>
@@ -12,6 +11,7 @@ struct ShownPage;
 
 enum class SaveMode {
   User = 1,
+  Behind = 4,      // the same into its own file, which comes while the user goes on: see finishSaving
   Autosave = 2,    // into the working file alone
   LastMoment = 3,  // the same without a sign or a word: there may be no screen any more
 };
@@ -23,7 +23,7 @@ OtherChanges askAboutOtherChanges(const std::string& file);
 // Without a path to the publication's own file. False when it failed; the user knows why, and everything is as it was.
 bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode);
 
-// What was saved last, in whatever mode, without a word of where the user's file lies or of what he has deleted.
-FileError copyForOthers(Publication& publication, const std::string& path);
+// Waits for a file that is still coming. False when it never came; the user knows why, and has unsaved changes again.
+bool finishSaving(Publication& publication, SaveMode mode = SaveMode::User);
 
 }  // namespace fv

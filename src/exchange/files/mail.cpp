@@ -4,6 +4,7 @@
 
 #include "docfile/doors.h"
 #include "docfile/files/save_publication.h"
+#include "docfile/files/users_copy.h"
 #include "docfile/preferences.h"
 #include "drawing/printing/page_ranges.h"
 #include "frame/commands/command_table.h"

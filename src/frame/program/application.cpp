@@ -138,6 +138,7 @@ static void keepArrangement() {
 static void keepUnsavedWork(SuddenEnd end) {
   saveChangedDesigns(shownPage());
   Publication* publication = openPublication();
+  if (publication) finishSaving(*publication, SaveMode::LastMoment);
   const bool hasWork = publication && (publication->modified || frameHooks().storyEditor(StoryTask::HasWriting));
   if (hasWork) {
     SavePublication({}, SaveMode::LastMoment);

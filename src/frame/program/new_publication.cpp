@@ -1,6 +1,7 @@
 #include "frame/program/new_publication.h"
 
 #include "docfile/file_hooks.h"
+#include "docfile/files/save_publication.h"
 #include "docfile/files/working_file.h"
 #include "drawing/view/view_area.h"
 #include "drawing/view/view_zoom.h"
@@ -36,7 +37,8 @@ bool userAgreesToClose() {
   endInPlace();
   if (frameHooks().giveUpStory && !frameHooks().giveUpStory()) return false;
   if (!userGivesUpOpenFiles()) return false;
-  const Publication* publication = openPublication();
+  Publication* publication = openPublication();
+  if (publication) finishSaving(*publication);
   return !publication || !publication->modified || !frameHooks().querySaveChanges || frameHooks().querySaveChanges();
 }
 

@@ -30,5 +30,6 @@ class CompoundDocument {
 // The root of a file that lies anywhere.
 FileError createCompound(CompoundMedium medium, StorageMode mode, Storage& root);
 FileError openCompound(CompoundMedium medium, StorageMode mode, Storage& root);
+double freeShare(const Storage& root);  // how much of its file holds nothing, from 0 to 1
 
 }  // namespace fv

@@ -130,6 +130,10 @@ void SectorFile::close() {
   medium_ = {};
 }
 
+double SectorFile::freeShare() const {
+  return states_.empty() ? 0 : double(std::ranges::count(states_, 0)) / double(states_.size());
+}
+
 FileError SectorFile::load(Sector first, std::uint64_t size, Chain& chain) const {
   chain.sectors.clear();
   const std::uint64_t needed = sectorsFor(size, sectorSize());

@@ -87,6 +87,7 @@ class SectorFile {
   FileError commit(CompoundHeader next, const Meanwhile& meanwhile);
 
   const ByteStore& file() const { return *medium_.file; }
+  double freeShare() const;
 
   // How many numbers from an index on follow one another.
   static std::size_t run(const std::vector<Sector>& sectors, std::size_t from, std::size_t atMost);
