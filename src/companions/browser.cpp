@@ -9,6 +9,7 @@
 #include "companions/gallery_documents.h"
 #include "companions/picture_places.h"
 #include "platform/desktop/program_messages.h"
+#include "platform/desktop/sudden_end.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/files/ascii.h"
 #include "platform/files/folders.h"
@@ -82,9 +83,17 @@ BrowserStart readCommandLine(const std::vector<std::string>& arguments) {
 int runBrowser(std::vector<std::string> arguments) {
   InitSettingsLocation(arguments);
   const BrowserStart start = readCommandLine(arguments);
-  if (!createBrowserWindow()) return 1;
-  showFirstGallery(start);
   const BrowserState& state = browserState();
+  if (state.embedded) {
+    endWithStarter();
+    if (!windowExists(state.owner)) return 1;
+  }
+  if (!createBrowserWindow()) return 1;
+  setLastWords([](SuddenEnd) {
+    keepGallery();
+    dropEmbeddedItem();
+  });
+  showFirstGallery(start);
   if (state.owner != 0 && !state.embedded)
     sendToWindow(state.owner, int(OwnerMessage::BrowserIsThere), {}, state.window.number());
   return runEventLoop();

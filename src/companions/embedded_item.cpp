@@ -122,4 +122,8 @@ void endEmbeddedItem() {
   if (browserState().embedded) tellOwner(OwnerMessage::ObjectClosed);
 }
 
+void dropEmbeddedItem() {
+  if (browserState().embedded) removeFile(item().file);
+}
+
 }  // namespace fv::companions

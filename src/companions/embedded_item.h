@@ -10,5 +10,6 @@ void openEmbeddedItem(const std::string& file);  // with the object's data; an e
 void updateEmbeddedItem();
 bool mayCloseEmbeddedItem();  // another choice is given back, or given up, first
 void endEmbeddedItem();
+void dropEmbeddedItem();  // nobody is there to take it
 
 }  // namespace fv::companions

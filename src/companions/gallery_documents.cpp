@@ -6,6 +6,7 @@
 #include "companions/gallery.h"
 #include "companions/picture_places.h"
 #include "platform/desktop/dialogs/file_chooser.h"
+#include "platform/files/folders.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
@@ -69,6 +70,16 @@ bool saveGalleryAs() {
   if (path.empty() || !saveGallery(path)) return false;
   noteRecentGallery(path);
   return true;
+}
+
+void keepGallery() {
+  Gallery& open = gallery();
+  if (!open.modified) return;
+  std::string path = open.path;
+  const bool isNew = path.empty() || !open.file.isWritable();
+  if (isNew && makeUniqueFile(LocalConfigFolder(), "GALLERY", '.' + std::string(Extension), path) != FileError::None)
+    return;
+  if ((isNew ? open.file.saveAs(path) : open.file.commit()) == FileError::None) noteRecentGallery(path);
 }
 
 // ---- Those open last

@@ -13,6 +13,8 @@ void openOtherGallery();                           // asks which
 bool openGalleryInstead(const std::string& path);  // of the one that is open
 bool saveOpenGallery();
 bool saveGalleryAs();
+// Where nobody can be asked any more: what was changed stands first among those open last.
+void keepGallery();
 
 inline constexpr int MostRecentGalleries = 4;
 std::vector<std::string> recentGalleries();  // the newest first
