@@ -21,6 +21,11 @@ bool isSelectionDragged() {
   return kind >= DragKind::Move && kind <= DragKind::Scroll;
 }
 
+bool isPlaceAwaited() {
+  const DragKind kind = runningDragKind();
+  return kind == DragKind::Place || kind == DragKind::PlaceText;
+}
+
 void startDrag(std::shared_ptr<Drag> drag) {
   running() = drag;
   if (drag->holdsPointer()) programState().pageView.capture();

@@ -27,6 +27,7 @@ void startDrag(std::shared_ptr<Drag> drag);
 Drag* runningDrag();
 DragKind runningDragKind();  // None between two
 bool isSelectionDragged();   // moved, sized, turned, cropped or scrolled
+bool isPlaceAwaited();       // by a text, picture or object, which outlives commands and a look into other programs
 
 void stepDrag(Point document);
 void endDrag();

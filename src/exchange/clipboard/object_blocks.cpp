@@ -21,8 +21,6 @@
 
 namespace fv {
 
-static constexpr std::uint32_t MostObjects = 200;
-
 std::string formatName(ObjectFormat format) {
   static constexpr StringId Names[] = {StringId::GroupObject, StringId::TextObject, StringId::PictureObject,
                                        StringId::AnimatedMarqueeObject, StringId::GraphicObject};
@@ -199,7 +197,7 @@ std::optional<std::vector<std::uint8_t>> writeObjects(const PasteBuffer& buffer,
   for (const OwnedObject& object : buffer.objects) {
     if (isWritten(*object) && object.get() != group) members.push_back(object.get());
   }
-  if (members.empty() || members.size() + 1 > MostObjects) return std::nullopt;
+  if (members.empty()) return std::nullopt;
   for (PageObject* object : outermost) {
     if (object != group) object->groupId = group->id;
   }
@@ -230,7 +228,7 @@ class BlockReader {
 
   bool group() {
     const std::uint32_t count = from_.u32();
-    if (count < 2 || count > MostObjects) return false;
+    if (count < 2) return false;
     OwnedObject head = readObject(from_);
     if (!head || !head->isGroup() || !readOutlineOf(*head)) return false;
     const bool onlySelected = head->viewFlags & ViewFlags::WasMultipleSelection;

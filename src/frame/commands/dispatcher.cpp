@@ -2,6 +2,7 @@
 
 #include "docfile/doors.h"
 #include "docfile/file_hooks.h"
+#include "drawing/view/drag.h"
 #include "frame/commands/command_families.h"
 #include "frame/commands/command_table.h"
 #include "frame/page/in_frame_editing.h"
@@ -21,16 +22,9 @@ namespace fv {
 
 using enum CommandId;
 
-// Text that waits for its place survives a command, so that pages can be turned before it is placed.
-static bool isTextWaiting() {
-  const int mode = toolState().textPlacementMode;
-  return mode == numberOf(PlaceTextInStory) || mode == numberOf(AppendText);
-}
-
 static void rememberCommand(int command) {
   int& current = toolState().currentCommandId;
   if (current != numberOf(CheckSpelling) && current != numberOf(FindAndReplace)) current = command;
-  if (!isTextWaiting()) toolState().textPlacementMode = 0;
 }
 
 // Bars, keys and dialogs send commands without a look at the menus.
@@ -54,7 +48,8 @@ std::intptr_t dispatchCommand(int command) {
     EndInFrameEditMode(InFrameEnd::Discarded);  // which is what the user wants taken back
     return 0;
   }
-  if (!isTextWaiting() && !rules.keepsDrag) {
+  // Before something is placed, pages can be turned and the publication saved.
+  if (!isPlaceAwaited() && !rules.keepsDrag) {
     if (const int refused = CancelDrag(command)) return refused;
   }
   const bool kept = toolState().currentCommandId == numberOf(KeptContext);

@@ -88,9 +88,6 @@ void RelayoutFrame(FrameLayout what) {
 
 // ---- Activation
 
-// What was imported stays at the pointer while the user looks something up elsewhere.
-static bool waitsForPlace() { return runningDragKind() == DragKind::PlaceText || runningDragKind() == DragKind::Place; }
-
 // The user may come back from the program in which he has changed one.
 static void paintLinkedPictures() {
   const Publication* publication = openPublication();
@@ -105,7 +102,7 @@ void HandleFrameActivation(bool activated) {
     paintLinkedPictures();
     frameHooks().updatePasteCommands();
     if (fontCatalog().refresh()) CheckPublicationFonts(CurrentFileVersion, true);
-  } else if (!activeWindow() && !waitsForPlace()) {  // a dialog of ours ends nothing
+  } else if (!activeWindow() && !isPlaceAwaited()) {  // a dialog of ours ends nothing
     CancelDrag(CancelReason::OtherWindow);
   }
 }

@@ -15,6 +15,7 @@
 #include "platform/desktop/windows/menu.h"
 #include "platform/desktop/windows/window.h"
 #include "shared/bar_host.h"
+#include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/number_of.h"
 #include "shared/program_hub.h"
@@ -53,6 +54,9 @@ std::string GetBarItemText(int item, ItemText kind) {
 }
 
 static std::string idlePrompt() {
+  const DragKind drag = runningDragKind();
+  if (drag == DragKind::Place) return std::string(textBehindHash(LoadStringRes(numberOf(CommandId::PlaceObject))));
+  if (drag == DragKind::PlaceText) return std::string(LoadStringRes(StringId::PlaceTextPrompt));
   if (isLinkingFrames()) {
     const bool begun = linkSource() != NoFramePage;
     return std::string(LoadStringRes(begun ? StringId::LinkNextFrame : StringId::LinkFirstFrame));

@@ -151,7 +151,7 @@ class PlacingDrag : public Drag {
   DragKind kind() const override { return DragKind::Place; }
   bool holdsPointer() const override { return false; }  // which is on its way to the first corner
 
-  void begin() override { SetStatusPrompt(numberOf(CommandId::PlaceObject)); }
+  void begin() override { SetStatusPrompt(IdlePrompt); }
   void step(Point document) override {
     if (!programState().pageView.hasCapture()) return;
     if (!corner_) corner_ = document;
