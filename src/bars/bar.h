@@ -55,7 +55,7 @@ struct BarOption {
 };
 
 struct BarItem {
-  enum Flag : std::uint32_t { SecondKind = 0x1, ShowsText = 0x4 };
+  enum Flag : std::uint32_t { ShowsText = 0x4 };
 
   int type = 0;
   int gap = 0;  // 0 to 5; not 0 begins a group

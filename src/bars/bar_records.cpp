@@ -186,7 +186,7 @@ bool readItems(Reader& in, int version, int count, const Bar& bar, std::vector<B
   for (ItemRecord record; count > 0; --count) {
     in.read(itemLayout, record);
     if (!isKept(bar, items, record.type)) continue;
-    std::uint32_t flags = record.flags & (BarItem::SecondKind | BarItem::ShowsText);
+    std::uint32_t flags = record.flags & BarItem::ShowsText;
     if (version < FirstWithRows) flags &= ~BarItem::ShowsText;
     const int gap = items.empty() ? 0 : std::clamp(record.gap, 0, 5);
     items.push_back({.type = record.type, .gap = gap, .flags = flags, .value = record.value});

@@ -365,14 +365,4 @@ void ReadPageDefaults(Publication& publication) {
   rememberedMargins() = {side(margins.right), side(margins.left), side(margins.top), side(margins.bottom)};
 }
 
-std::vector<ReplacedFont> ReadFontMap() {
-  std::vector<ReplacedFont> fonts;
-  constexpr std::size_t LongestName = 23, LongestFace = 31;
-  for (const std::string& name : SettingNames("FVFontMapInfo")) {
-    if (name.starts_with("MaxNumberOfFonts")) continue;
-    fonts.push_back({name.substr(0, LongestName), ReadSetting("FVFontMapInfo", name).substr(0, LongestFace)});
-  }
-  return fonts;
-}
-
 }  // namespace fv

@@ -104,10 +104,4 @@ void SaveCustomPageSizes();
 // Page size and margins of a new publication.
 void ReadPageDefaults(Publication& publication);
 
-struct ReplacedFont {
-  std::string name;
-  std::string face;
-};
-std::vector<ReplacedFont> ReadFontMap();
-
 }  // namespace fv

@@ -9,7 +9,4 @@ Pen GetThinPen(bool dotted, Color color);
 // Samples in lists and dialogs; objects take theirs from patternBrush, which knows plates too.
 Brush GetFillBrush(PatternCode pattern, int tint, Color color);
 
-// Maps one rectangle onto another; false, and nothing changed, when one of them has no size.
-bool SetDCMapping(Surface& surface, const RectF& target, const RectF& source);
-
 }  // namespace fv

@@ -42,12 +42,4 @@ int FindListText(const Control& list, std::string_view text) {
   return -1;
 }
 
-void SetSpinText(const Control& control, std::string_view text, int index) {
-  if (index >= 0) {
-    control.select(index);
-  } else {
-    control.setText(text);
-  }
-}
-
 }  // namespace fv

@@ -22,7 +22,4 @@ bool refuseField(const Dialog& dialog, int id, StringId reason);
 // Letter by letter, as find() isn't; -1: none.
 int FindListText(const Control& list, std::string_view text);
 
-// Into a control of a bar: an entry of its list, or a text when the index is below 0.
-void SetSpinText(const Control& control, std::string_view text, int index = -1);
-
 }  // namespace fv

@@ -70,11 +70,6 @@ std::vector<std::string> EnumerateElementNames(const Storage& storage) {
   return names;
 }
 
-FileError CreateStorageStream(Storage& storage, std::string_view name, StorageModeCode code, Stream& stream) {
-  StorageModeFlags(code);
-  return storage.createStream(name, stream);
-}
-
 FileError OpenStorageStream(const Storage& storage, std::string_view name, StorageModeCode code, Stream& stream) {
   return storage.openStream(name, StorageModeFlags(code), stream);
 }
@@ -86,8 +81,6 @@ FileError ReadStream(Stream& stream, std::span<std::uint8_t> into, std::size_t* 
   return error == FileError::None && !count && done < into.size() ? FileError::Damaged : error;
 }
 
-FileError WriteStream(Stream& stream, Bytes from) { return stream.write(from); }
-
 FileError SeekStream(Stream& stream, std::int64_t offset, SeekFrom from, std::uint64_t* position) {
   const std::uint64_t base = from == SeekFrom::Current ? stream.position() : from == SeekFrom::End ? stream.size() : 0;
   if (offset < 0 && std::uint64_t(-offset) > base) return FileError::Other;
@@ -95,23 +88,6 @@ FileError SeekStream(Stream& stream, std::int64_t offset, SeekFrom from, std::ui
   if (position) *position = stream.position();
   return stream ? FileError::None : FileError::Closed;
 }
-
-FileError CopyStream(Stream& source, Stream& target, std::uint64_t bytes, std::uint64_t* copied) {
-  std::vector<std::uint8_t> buffer(std::min<std::uint64_t>(bytes, 1 << 20));
-  std::uint64_t done = 0;
-  FileError error = FileError::None;
-  while (error == FileError::None && done < bytes) {
-    std::size_t count;
-    error = source.read(std::span(buffer).first(std::min<std::uint64_t>(buffer.size(), bytes - done)), count);
-    if (error != FileError::None || count == 0) break;
-    error = target.write(Bytes(buffer).first(count));
-    if (error == FileError::None) done += count;
-  }
-  if (copied) *copied = done;
-  return error;
-}
-
-void ReleaseStream(Stream& stream) { stream.close(); }
 
 FileError readWholeStream(const Storage& storage, std::string_view name, std::vector<std::uint8_t>& bytes) {
   Stream stream;

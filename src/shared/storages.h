@@ -38,14 +38,10 @@ FileError CopyStorageTo(const Storage& source, Storage& target, const std::funct
 FileError CommitStorage(Storage& storage);
 std::vector<std::string> EnumerateElementNames(const Storage& storage);
 
-FileError CreateStorageStream(Storage& storage, std::string_view name, StorageModeCode code, Stream& stream);
 FileError OpenStorageStream(const Storage& storage, std::string_view name, StorageModeCode code, Stream& stream);
 // Without a count, fewer bytes than asked for are a failure.
 FileError ReadStream(Stream& stream, std::span<std::uint8_t> into, std::size_t* count = nullptr);
-FileError WriteStream(Stream& stream, Bytes from);
 FileError SeekStream(Stream& stream, std::int64_t offset, SeekFrom from, std::uint64_t* position = nullptr);
-FileError CopyStream(Stream& source, Stream& target, std::uint64_t bytes, std::uint64_t* copied = nullptr);
-void ReleaseStream(Stream& stream);
 
 FileError readWholeStream(const Storage& storage, std::string_view name, std::vector<std::uint8_t>& bytes);
 FileError writeWholeStream(Storage& storage, std::string_view name, Bytes bytes);

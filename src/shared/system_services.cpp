@@ -109,11 +109,6 @@ bool ShowHelpTopic(HelpCommand command, int topic) {
   return fileExists(path) && openAddress(path);
 }
 
-std::string SharedComponentsFolder() {
-  const std::string folder = ReadSetting("Directories", "SharedComponentsFolder");
-  return folder.empty() ? ProgramFolder() : folder;
-}
-
 void SelectScannerSource() { ShowMessageId(StringId::ComponentNotInstalledRun, BoxOk | BoxWarning); }
 
 bool AcquireScannedImage() {

@@ -24,8 +24,6 @@ TEST(StoryWritingTest, TextAndCodesAreWrittenAtTheCursor) {
   EXPECT_TRUE(state.cursor.attributes.fromStyle.get(StoryCode::Size));
   EXPECT_FALSE(state.cursor.attributes.fromStyle.get(StoryCode::Slant));
   EXPECT_TRUE(test.errors.empty());
-  EmptyStoryText(state);
-  EXPECT_EQ(shown(text), "<1><2><3>");
 
   // As a damaged file may have it.
   text->as<TextData>()->words = wordsOf("<1><2><157:1>a<3>");

@@ -58,12 +58,6 @@ std::vector<const PageObject*> lastingObjects(const KeptObjects& objects) {
   return lasting;
 }
 
-template <class Objects>
-ObjectId lastingGroupOf(const PageObject& object, const Objects& among) {
-  const auto group = std::ranges::find(among, object.groupId, &PageObject::id);
-  return group == among.end() ? NoObject : object.groupId;
-}
-
 // Texts that wait to be placed are marked, which is no change yet.
 bool sameToUser(const PageObject& a, const PageObject& b) {
   constexpr std::uint32_t Waiting = FrameFlags::ChangedSincePlaced | FrameFlags::BreakAgain | FrameFlags::WrapAgain |

@@ -46,8 +46,6 @@ void ShowVerticalRuler(bool show) { showRuler(viewArea().verticalRuler, show); }
 
 void InvalidateView() { programState().pageView.invalidate(); }
 void InvalidateView(const Region& region) { programState().pageView.invalidate(region); }
-void ValidateView() { programState().pageView.validate(); }
-void ValidateView(const Region& region) { programState().pageView.validate(region); }
 
 void InvalidateViewPolygon(std::span<const Point> points) {
   const Polygon corners(points.begin(), points.end());

@@ -34,8 +34,6 @@ void ShowVerticalRuler(bool show);
 void InvalidateView();
 void InvalidateView(const Region& region);
 void InvalidateViewPolygon(std::span<const Point> points);
-void ValidateView();
-void ValidateView(const Region& region);
 
 // Off, nothing is painted and the invalid region grows. The state before.
 bool SetRedrawState(bool on);

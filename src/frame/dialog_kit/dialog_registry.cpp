@@ -88,13 +88,6 @@ static DialogDescriptor& bound(const Dialog& dialog) {
   return registry().open.emplace_back(std::move(descriptor));
 }
 
-void SetDialogHelp(const Dialog& dialog, int topic, HelpButton button) {
-  if (DialogDescriptor* descriptor = descriptorOf(dialog)) descriptor->helpTopic = topic;
-  const Control help = dialog.item(HelpItem);
-  if (button == HelpButton::Hidden || button == HelpButton::Shown) help.show(button == HelpButton::Shown);
-  if (button != HelpButton::AsItIs) help.enable(button == HelpButton::Shown || button == HelpButton::Enabled);
-}
-
 static void showHelp(const Dialog& dialog) {
   const int topic = bound(dialog).helpTopic;
   if (topic) ShowHelpTopic(HelpCommand::Topic, topic);

@@ -71,9 +71,6 @@ class QuietDialog {
   bool before_ = false;
 };
 
-enum class HelpButton { AsItIs, Hidden, Shown, Disabled, Enabled };
-void SetDialogHelp(const Dialog& dialog, int topic, HelpButton button = HelpButton::AsItIs);
-
 // Hears every dialog and page, and hands each event to the handlers of its row.
 DialogListener& registeredDialogs();
 

@@ -91,10 +91,4 @@ void showPointerShape() {
   }
 }
 
-bool SetViewCursor(const Canvas& window) {
-  if (!window || window != programState().pageView) return false;
-  UpdateCursorShape();
-  return true;
-}
-
 }  // namespace fv

@@ -11,7 +11,5 @@ PointerShape pointerShapeHere();
 
 // The door of the same name in shared/program_hub leads here.
 void showPointerShape();
-// True when the window is the page view.
-bool SetViewCursor(const Canvas& window);
 
 }  // namespace fv

@@ -112,16 +112,6 @@ std::vector<StoryWord> attributeChanges(const TextAttributes* before, const Text
   return words;
 }
 
-int WriteAttributeChanges(TextState& state, const TextAttributes* before, const TextAttributes& after) {
-  if (int(attributeChanges(before, after).size()) > storyRoom(state))
-    return 0;  // some of them would be worse than none
-  int inserted = 0;
-  forEachChange(before, after, [&](StoryCode code, const CodeArguments& arguments) {
-    inserted += PutStoryCodeArgs(state, code, arguments);
-  });
-  return inserted;
-}
-
 std::vector<StoryWord> tabCodes(const TabTable& tabs) {
   std::vector<StoryWord> words;
   for (int i = 0; i < tabs.count; ++i) {

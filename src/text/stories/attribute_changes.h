@@ -21,9 +21,7 @@ std::span<const StoryCode> attributeCodes();
 // With which arguments a code stands for what these attributes hold. None for other codes.
 CodeArguments attributeArguments(const TextAttributes& attributes, StoryCode code);
 
-// Everything that differs, or all without old ones; gives the words inserted. The cursor ends in front of them.
-int WriteAttributeChanges(TextState& state, const TextAttributes* before, const TextAttributes& after);
-// The same codes as plain words.
+// Everything that differs, or all without old ones.
 std::vector<StoryWord> attributeChanges(const TextAttributes* before, const TextAttributes& after);
 
 // The codes of a tab table: its stops and its interval.

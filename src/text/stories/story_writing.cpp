@@ -192,19 +192,4 @@ void RemoveStoryWords(TextState& state, std::int32_t first, int count) {
   ClassifyStoryWord(state);
 }
 
-int DeleteStoryWordAtCursor(TextState& state) {
-  if (wordKind(state.cursor.word) != WordKind::Code) {
-    ReportInternalError(ErrorCode::DeleteStoryWordAtCursor4604);
-    return 0;
-  }
-  const int count = itemLength(state.cursor.word);
-  RemoveStoryWords(state, state.cursor.position, count);
-  return count;
-}
-
-void EmptyStoryText(TextState& state) {
-  const std::int32_t text = state.textStart.position + 1;
-  RemoveStoryWords(state, text, state.text->words.size() - 1 - text);
-}
-
 }  // namespace fv

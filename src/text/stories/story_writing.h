@@ -43,10 +43,6 @@ int FindCodeInRun(const TextState& state, StoryCode code);
 // ---- Removal. A cursor on a removed word stands at the one that stayed behind it.
 
 void RemoveStoryWords(TextState& state, std::int32_t first, int count);
-// The code at the cursor with its arguments, and a block; give the words removed.
-int DeleteStoryWordAtCursor(TextState& state);
-// All but the leading codes.
-void EmptyStoryText(TextState& state);
 
 // Told of every change made here, after it: who keeps lines or places of a story moves them.
 struct StoryHooks {

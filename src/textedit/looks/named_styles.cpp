@@ -308,8 +308,4 @@ std::vector<std::string> stylesInUse() {
   return names;
 }
 
-bool IsStyleInUse(const std::string& name) {
-  return std::ranges::any_of(stylesInUse(), [&name](const std::string& used) { return sameText(used, name); });
-}
-
 }  // namespace fv
