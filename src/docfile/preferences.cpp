@@ -274,7 +274,7 @@ void ReadInterfaceSettings() {
   }
   view.preferences = (preferences & ~std::uint32_t(Preferences::CleanUpView)) | Preferences::SettingsRead;
   view.interfaceWord = interfaceWord;
-  std::sscanf(ReadSetting("Options", "ContentOptions").c_str(), "%u,%c,%c", &options.contentOptions,
+  std::sscanf(latinOfUtf8(ReadSetting("Options", "ContentOptions")).c_str(), "%u,%c,%c", &options.contentOptions,
               &options.contentsLeader, &options.indexLeader);
   readNumber(ReadSetting("Options", "LayoutOptions"), options.layoutOptions);
   setUndoLimit(std::atoi(ReadSetting("Options", "NumberUndos").c_str()));

@@ -1,5 +1,7 @@
 #include "writing/writing_tools.h"
 
+#include "writing/lists/contents_wizards.h"
+#include "writing/lists/index_marks.h"
 #include "writing/proofing/check_commands.h"
 #include "writing/proofing/find_and_replace.h"
 #include "writing/proofing/thesaurus_dialog.h"
@@ -13,7 +15,9 @@ void registerWritingTools() {
   connectStoryEditor();
   registerAutoCorrect();
   registerChecks();
+  registerContentsWizards();
   registerFindAndReplace();
+  registerIndexMarks();
   registerTextManager();
   registerThesaurus();
 }

@@ -38,7 +38,7 @@ TEST(StoryCursorTest, StepsPassCodesBlocksAndHiddenWords) {
   EXPECT_EQ(StepCursorForward(*reading), WordKind::End);
   reading->shownConditions = 2;
   EXPECT_EQ(walk(ApplyToNextChar, CursorToTextStart(*reading)), "ab .chid dende.");
-  EXPECT_EQ(textUnderCondition(text, 2), "hid den");
+  EXPECT_EQ(textsUnderCondition(text, 2), std::vector<std::string>{"hid den"});
 }
 
 TEST(StoryCursorTest, StepsBackFindTheWordAndItsAttributes) {

@@ -133,10 +133,10 @@ TEST(Typing, IndexMarksStandHiddenInTheText) {
   const Rect before = editedText()->as<TextData>()->fullRect;
   ASSERT_TRUE(InsertCodedText(1, "main/sub"));
   EXPECT_EQ(editedText()->as<TextData>()->fullRect, before);
-  EXPECT_EQ(textUnderCondition(editedText(), 1), "main/sub");
+  EXPECT_EQ(textsUnderCondition(editedText(), 1), std::vector<std::string>{"main/sub"});
   test.press("Right Left Backspace x Delete");
   EXPECT_EQ(test.shownText(), "ax_bb");
-  EXPECT_EQ(textUnderCondition(editedText(), 1), "main/sub");
+  EXPECT_EQ(textsUnderCondition(editedText(), 1), std::vector<std::string>{"main/sub"});
 }
 
 TEST(Typing, TextKeepsItsLook) {

@@ -20,6 +20,7 @@ struct FirstStyle {
   StringId name;
   ObjectKindCode kind;
   std::vector<std::pair<AttributeId, int>> values;
+  int contentsLevel = 0;
 };
 
 std::vector<FirstStyle> descriptions() {
@@ -29,11 +30,17 @@ std::vector<FirstStyle> descriptions() {
       {StringId::BodyStyle, ObjectKindCode::Text, {}},
       {StringId::HeadingStyle,
        ObjectKindCode::Text,
-       {{TextSize, 16 * Point},
-        {TextStyle, TextStyleFlags::Bold},
-        {SpaceAboveMode, 1},
-        {SpaceAboveLength, 12 * Point}}},
+       {{TextSize, 16 * Point}, {TextStyle, TextStyleFlags::Bold}, {SpaceAboveMode, 1}, {SpaceAboveLength, 12 * Point}},
+       1},
       {StringId::CaptionStyle, ObjectKindCode::Text, {{TextSize, 9 * Point}, {TextStyle, TextStyleFlags::Italic}}},
+      {StringId::ContentsTitle, ObjectKindCode::Text, {{TextSize, 16 * Point}, {TextStyle, TextStyleFlags::Bold}}},
+      {StringId::Contents1st, ObjectKindCode::Text, {{SpaceAboveMode, 1}, {SpaceAboveLength, 4 * Point}}},
+      {StringId::Contents2nd, ObjectKindCode::Text, {{LeftIndent, 12 * Point}}},
+      {StringId::IndexTitle, ObjectKindCode::Text, {{TextSize, 16 * Point}, {TextStyle, TextStyleFlags::Bold}}},
+      {StringId::IndexSeparator,
+       ObjectKindCode::Text,
+       {{TextStyle, TextStyleFlags::Bold}, {SpaceAboveMode, 1}, {SpaceAboveLength, 8 * Point}}},
+      {StringId::IndexSub, ObjectKindCode::Text, {{LeftIndent, 12 * Point}}},
       {StringId::FrameStyle, ObjectKindCode::Box, {{LineWidth, Point}, {FillPattern, int(PatternCode::None)}}},
       {StringId::PanelStyle,
        ObjectKindCode::Box,
@@ -54,6 +61,7 @@ std::vector<OwnedObject> firstStyles(Publication& publication) {
     MarkObject(style.get());
     style->name = LoadStringRes(each.name);
     for (const auto& [id, value] : each.values) setAttribute(id, style.get(), value);
+    if (TextData* text = style->as<TextData>()) text->contentsLevel = std::int16_t(each.contentsLevel);
     styles.push_back(std::move(style));
   }
   return styles;

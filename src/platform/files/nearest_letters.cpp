@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "platform/files/code_page.h"
 
@@ -206,6 +207,27 @@ NearestText nearestText(std::u32string_view characters, std::string_view instead
     }
   }
   return text;
+}
+
+std::string sortingLetters(std::string_view codes) {
+  static constexpr std::pair<char32_t, std::string_view> Joined[] = {{U'Æ', "AE"}, {U'Œ', "OE"}, {U'ß', "SS"},
+                                                                     {U'Ø', "O"},  {U'Ð', "D"},  {U'Þ', "TH"}};
+  std::string letters;
+  for (const char code : codes) {
+    const std::uint8_t capital = upperCase(std::uint8_t(code));
+    const char32_t character = characterOfCode(capital);
+    const auto joined = std::ranges::find(Joined, character, &std::pair<char32_t, std::string_view>::first);
+    if (joined != std::end(Joined)) {
+      letters += joined->second;
+      continue;
+    }
+    letters += char(capital);
+    for (const Accent& accent : Accents) {
+      const std::size_t place = accent.accented.find(character);
+      if (place != accent.accented.npos) letters.back() = char(accent.plain[place]);
+    }
+  }
+  return letters;
 }
 
 }  // namespace fv

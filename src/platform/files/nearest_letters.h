@@ -13,4 +13,7 @@ struct NearestText {
 // A letter that the page lacks becomes the nearest one, as "Ł" becomes "L"; one without becomes what is given instead.
 NearestText nearestText(std::u32string_view characters, std::string_view instead = {});
 
+// Letters of the page as they are sorted: capitals without accents.
+std::string sortingLetters(std::string_view codes);
+
 }  // namespace fv

@@ -215,18 +215,20 @@ bool IsTextStateInStory(const TextState& state) {
   return true;
 }
 
-std::string textUnderCondition(const PageObject* object, int condition) {
-  std::string letters;
+std::vector<std::string> textsUnderCondition(const PageObject* object, int condition) {
+  std::vector<std::string> texts;
   const TextData* text = object ? object->as<TextData>() : nullptr;
-  if (!text) return letters;
+  if (!text) return texts;
   bool inside = false;
   const StoryWords& words = text->words;
   for (int i = 0; i < words.size(); i += itemLength(words[i])) {
-    if (isCode(words[i], StoryCode::Condition) && i + 1 < words.size())
+    if (isCode(words[i], StoryCode::Condition) && i + 1 < words.size()) {
       inside = std::int16_t(words[i + 1]) == condition;
-    if (inside && !(words[i] & 0x8000)) letters += char(textCharacter(words[i]));
+      if (inside) texts.emplace_back();
+    }
+    if (inside && !(words[i] & 0x8000)) texts.back() += char(textCharacter(words[i]));
   }
-  return letters;
+  return texts;
 }
 
 std::int32_t FindStoryMarker(PageObject* object, bool clear) {

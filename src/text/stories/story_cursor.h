@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "text/stories/code_interpreter.h"
 #include "text/stories/text_state.h"
@@ -115,7 +116,7 @@ bool IsTextStateInStory(const TextState& state);
 // The first word that carries the mark of the text cursor; 0 without one.
 std::int32_t FindStoryMarker(PageObject* text, bool clear);
 
-// The letters between a code with this condition and the one that ends it.
-std::string textUnderCondition(const PageObject* text, int condition);
+// The letters between each code with this condition and the next one of its kind.
+std::vector<std::string> textsUnderCondition(const PageObject* text, int condition);
 
 }  // namespace fv

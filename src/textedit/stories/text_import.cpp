@@ -197,8 +197,8 @@ bool importText(const TextSource& source, const ImportPlace& wanted) {
     MeasureFrameText(FindPageObject(first));
     for (PageObject* text = FindPageObject(first); text; text = NextLinkedFrame(text)) InvalidateObject(text);
   } else {
-    FlowTextIntoFrames(ObjectItemOf(first), 0, true, ViewUpdate::Later,
-                       FlowTextFlags::MayAutoflow | FlowTextFlags::FromFile | FlowTextFlags::AllChanged);
+    const int asking = place.asks ? FlowTextFlags::MayAutoflow | FlowTextFlags::FromFile : 0;
+    FlowTextIntoFrames(ObjectItemOf(first), 0, true, ViewUpdate::Later, asking | FlowTextFlags::AllChanged);
     turnPage(page);
   }
   if (source.tooLarge && source.tooLarge()) {

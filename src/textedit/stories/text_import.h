@@ -34,6 +34,7 @@ struct ImportPlace {
   Rect newFrame = {};     // one is made there first
   Point corner = {};      // of free text
   int width = 0;
+  bool asks = true;  // for further frames; else text that finds no room waits for them
 };
 // As one undo step; the user can end it with Escape and keeps what was read. The caret stands behind the text when all
 // of it is on this page. False when nothing was read.

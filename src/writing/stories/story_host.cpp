@@ -1,7 +1,5 @@
 #include "writing/stories/story_host.h"
 
-#include <algorithm>
-
 #include "bars/bar_refresh.h"
 #include "docfile/doors.h"
 #include "docfile/proof_language.h"
@@ -21,6 +19,7 @@
 #include "text/stories/smart_quotes.h"
 #include "text/stories/text_state.h"
 #include "textedit/stories/story_reading.h"
+#include "writing/lists/index_marks.h"
 #include "writing/stories/auto_correct.h"
 
 namespace fv {
@@ -85,23 +84,9 @@ void StoryHost::checkStory() {
   post([] { runCommand(numberOf(CommandId::CheckSpelling)); });
 }
 
-// ---- The index: texts one behind the other, each with a closing zero
+// ---- The index
 
-std::vector<std::string> StoryHost::indexEntries() {
-  const std::vector<std::uint8_t> bytes = ReadIndexEntries();
-  std::vector<std::string> entries;
-  for (auto at = bytes.begin(); at != bytes.end();) {
-    const auto end = std::find(at, bytes.end(), 0);
-    if (end != at) entries.emplace_back(at, end);
-    at = end == bytes.end() ? end : end + 1;
-  }
-  return entries;
-}
-
-void StoryHost::storeIndexEntries(std::span<const std::string> entries) {
-  std::string all;
-  for (const std::string& entry : entries) all += entry + '\0';
-  WriteIndexEntries(asBytes(all));
-}
+std::vector<std::string> StoryHost::indexEntries() { return knownIndexEntries(); }
+void StoryHost::storeIndexEntries(std::span<const std::string> entries) { StoreIndexEntries(entries); }
 
 }  // namespace fv

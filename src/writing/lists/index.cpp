@@ -1,0 +1,102 @@
+#include "writing/lists/index.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+#include "model/doors.h"
+#include "model/publication.h"
+#include "model/standard_objects.h"
+#include "platform/files/code_page.h"
+#include "platform/files/nearest_letters.h"
+#include "shared/story_letters.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+#include "text/stories/story_cursor.h"
+#include "writing/lists/index_marks.h"
+
+namespace fv {
+
+namespace {
+
+struct IndexEntry {
+  IndexMark mark;  // as it was written first
+  std::vector<PageSlot> pages;
+};
+
+// Orders entries as readers look for them; the same letters in another case are the same.
+using SortingKey = std::pair<std::string, std::string>;
+SortingKey sortingKey(const std::string& letters) {
+  std::string capitals = letters;
+  std::ranges::transform(capitals, capitals.begin(), [](char code) { return char(upperCase(std::uint8_t(code))); });
+  return {sortingLetters(letters), capitals};
+}
+
+using IndexEntries = std::map<std::pair<SortingKey, SortingKey>, IndexEntry>;  // by main entry and sub entry
+
+IndexEntries gatherEntries() {
+  IndexEntries entries;
+  forEachListedText([&entries](PageObject& text, PageSlot page) {
+    for (const std::string& letters : textsUnderCondition(&text, IndexMark::Condition)) {
+      IndexMark mark = ParseIndexEntry(letters);
+      if (mark.main.empty()) continue;
+      const auto key = std::pair(sortingKey(mark.main), sortingKey(mark.sub));
+      IndexEntry& entry = entries.try_emplace(key, IndexEntry{std::move(mark), {}}).first->second;
+      if (entry.pages.empty() || entry.pages.back() != page) entry.pages.push_back(page);
+    }
+  });
+  return entries;
+}
+
+const PageObject* styleNamed(StringId name) {
+  const PageObject* style = FindMarkedObject(std::string(LoadStringRes(name)));
+  return style && style->isText() ? style : nullptr;
+}
+
+std::vector<ListEntry> linesOf(const IndexEntries& entries, const ListChoices& choices) {
+  const PageObject *main = styleNamed(StringId::IndexMain), *sub = styleNamed(StringId::IndexSub),
+                   *separator = styleNamed(StringId::IndexSeparator);
+  std::vector<ListEntry> lines;
+  if (choices.hasTitle) lines.push_back({lettersForStory(choices.title), styleNamed(StringId::IndexTitle), {}});
+  char letter = 0;
+  const SortingKey* before = nullptr;
+  for (const auto& [key, entry] : entries) {
+    const SortingKey& mainKey = key.first;
+    if (choices.letterHeadings && std::exchange(letter, mainKey.first.front()) != mainKey.first.front())
+      lines.push_back({std::string(1, letter), separator, {}});
+    const bool isNew = !before || *before != mainKey;
+    before = &mainKey;
+    if (entry.mark.sub.empty()) {
+      lines.push_back({entry.mark.main, main, entry.pages});
+    } else {
+      if (isNew) lines.push_back({entry.mark.main, main, {}});
+      lines.push_back({entry.mark.sub, sub, entry.pages});
+    }
+  }
+  return lines;
+}
+
+// With the pages that each has now.
+void storeEntries(const IndexEntries& entries) {
+  std::vector<std::string> items;
+  for (const auto& [key, entry] : entries) {
+    items.push_back(entry.mark.text());
+    const char* between = "\t";
+    for (const PageSlot page : entry.pages)
+      items.back() += std::exchange(between, ",") + std::to_string(PageNumberFromIndex(page).value);
+  }
+  StoreIndexEntries(items);
+}
+
+}  // namespace
+
+ListResult BuildIndex(const ListChoices& choices) {
+  EnsureStandardStyles(*openPublication());  // the user may have deleted those of the entries
+  const IndexEntries entries = gatherEntries();
+  if (entries.empty()) return ListResult::NothingToList;
+  const ListResult result = PlaceGeneratedList(GeneratedList::Index, choices, linesOf(entries, choices));
+  if (result == ListResult::Built) storeEntries(entries);
+  return result;
+}
+
+}  // namespace fv

@@ -1,0 +1,11 @@
+// The index: each entry that marks in the texts name, with the pages on which they stand.
+#pragma once
+
+#include "writing/lists/generated_lists.h"
+
+namespace fv {
+
+// Sorted without regard to case and accents. Nothing changes unless it is built.
+ListResult BuildIndex(const ListChoices& choices);
+
+}  // namespace fv

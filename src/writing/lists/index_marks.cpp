@@ -1,0 +1,94 @@
+#include "writing/lists/index_marks.h"
+
+#include <algorithm>
+
+#include "docfile/doors.h"
+#include "frame/dialog_kit/dialog_registry.h"
+#include "shared/dialog_ids.h"
+#include "shared/dialog_items.h"
+#include "shared/story_letters.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+#include "textedit/caret/caret_editing.h"
+#include "textedit/caret/typing.h"
+#include "writing/lists/shown_letters.h"
+
+namespace fv {
+
+enum Item { MainEntry = 100, SubEntry = 200 };
+
+static std::string withoutOuterBlanks(std::string_view text) {
+  static constexpr std::string_view Blanks = " \t\r\n";
+  const std::size_t first = std::min(text.find_first_not_of(Blanks), text.size());
+  return std::string(text.substr(first, text.find_last_not_of(Blanks) + 1 - first));
+}
+
+IndexMark ParseIndexEntry(std::string_view text) {
+  const std::size_t slash = std::min(text.rfind('/'), text.size());
+  return {withoutOuterBlanks(text.substr(0, slash)), withoutOuterBlanks(text.substr(std::min(slash + 1, text.size())))};
+}
+
+// ---- Those that are known: one behind the other, each with a closing zero; its pages stand behind a tab
+
+std::vector<std::string> knownIndexEntries() {
+  const std::vector<std::uint8_t> bytes = ReadIndexEntries();
+  std::vector<std::string> entries;
+  for (auto at = bytes.begin(); at != bytes.end();) {
+    const auto end = std::find(at, bytes.end(), 0);
+    const std::string entry(at, std::find(at, end, '\t'));
+    if (!entry.empty()) entries.push_back(entry);
+    at = end == bytes.end() ? end : end + 1;
+  }
+  return entries;
+}
+
+void StoreIndexEntries(std::span<const std::string> entries) {
+  std::string all;
+  for (const std::string& entry : entries) all += entry + '\0';
+  WriteIndexEntries(asBytes(all));
+}
+
+// ---- The dialog
+
+// What is selected in the text with the caret, else the word there.
+static std::string wordToMark() {
+  const PageObject* object = editedText();
+  if (!object) return {};
+  const TextData& text = *object->as<TextData>();
+  const TextState& state = currentTextState();
+  const WordPlace place =
+      hasTextSelection() ? WordPlace{state.selectionStart, state.selectionEnd} : wordAround(text, state.selectionStart);
+  std::string letters;
+  for (const TextItem& item : textItems(text)) {
+    if (item.first >= place.first && item.end <= place.end) letters += lettersOf(text, item);
+  }
+  return utf8OfLatin(withoutOuterBlanks(letters));
+}
+
+static bool open(const Dialog& dialog) {
+  dialog.item(MainEntry).setText(wordToMark());
+  DlgSelectEditText(dialog, MainEntry);
+  return false;
+}
+
+static bool mark(const Dialog& dialog) {
+  const auto entryIn = [&dialog](int field) { return withoutOuterBlanks(lettersForStory(dialog.item(field).text())); };
+  const IndexMark mark{entryIn(MainEntry), entryIn(SubEntry)};
+  if (mark.main.empty()) return refuseField(dialog, MainEntry, StringId::MustEnterMainEntryIndex);
+  // What is typed takes the place of a selection; a mark goes behind it.
+  if (hasTextSelection()) setTextCaret({currentTextState().selectionEnd});
+  endTypingStep();
+  const bool marked = InsertCodedText(IndexMark::Condition, utf8OfLatin(mark.text()));
+  endTypingStep();
+  return marked;
+}
+
+void registerIndexMarks() {
+  registerDialogs({DialogId::MarkIndexEntry}, {.opening = open, .command = [](Dialog dialog, int id, int notification) {
+                                                 if (notification != Clicked) return;
+                                                 if (id == DialogCancel || (id == DialogOk && mark(dialog)))
+                                                   dialog.close(id);
+                                               }});
+}
+
+}  // namespace fv
