@@ -102,7 +102,7 @@ std::vector<ProofError> checkSentence(std::string_view sentence, CheckLevel leve
     return !isOn(error.kind) || states.rulesOff.contains({error.kind, error.rule});
   };
   std::vector<ProofError> errors;
-  const std::vector<SentenceWord> words = wordsOf(text);
+  const std::vector<SentenceWord> words = wordsOfSentence(text);
   findTypingSlips(text, words, errors);
   std::erase_if(errors, isOff);
   if (isOn(MisspeltKind)) findMisspeltWords(text, errors);

@@ -11,7 +11,7 @@ namespace fv {
 
 static bool joinsLetters(char letter) { return letter == '\'' || letter == '\x92' || letter == '-'; }
 
-std::vector<SentenceWord> wordsOf(std::string_view sentence) {
+std::vector<SentenceWord> wordsOfSentence(std::string_view sentence) {
   std::vector<SentenceWord> words;
   for (std::size_t at = 0; at < sentence.size();) {
     if (!isWordLetter(sentence[at])) {

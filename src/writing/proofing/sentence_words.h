@@ -14,7 +14,7 @@ struct SentenceWord {
 
   int end() const { return start + int(text.size()); }
 };
-std::vector<SentenceWord> wordsOf(std::string_view sentence);
+std::vector<SentenceWord> wordsOfSentence(std::string_view sentence);
 
 bool beginsWithCapital(std::string_view word);
 
