@@ -1,5 +1,8 @@
 #include "writing/lists/contents_wizards.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "docfile/preferences.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/wizard_runner.h"
@@ -160,7 +163,9 @@ static std::string styleEntry(const Dialog& page, const std::string& name, int l
 }
 
 static void showLevel(const Dialog& page) {
-  const auto style = std::next(wizard().levels.begin(), page.item(Styles).selected());
+  const int chosen = page.item(Styles).selected();
+  if (chosen < 0) return;
+  const auto style = std::next(wizard().levels.begin(), chosen);
   page.checkRadio(NoLevel, SecondLevel, NoLevel + style->second);
 }
 
@@ -181,6 +186,7 @@ static void handleLevels(const Dialog& page, int id, int notification) {
   if (id < NoLevel || id > SecondLevel || notification != Clicked) return;
   const Control list = page.item(Styles);
   const int chosen = list.selected();
+  if (chosen < 0) return;
   const auto style = std::next(wizard().levels.begin(), chosen);
   style->second = id - NoLevel;
   list.remove(chosen);

@@ -243,15 +243,16 @@ ListResult PlaceGeneratedList(GeneratedList list, const ListChoices& choices, co
   const PageSide behind(isFrame(first) ? pageBehind(first) : PageNumber(1));
   if (choices.place != ListTarget::CurrentList) SetPageFlag(PageLevel, flag, FlagOp::Clear);  // its text stays
   if (!isFrame(first)) first = frameOnNewPage(choices.place, flag);
+  bool placed = false;
   if (isFrame(first)) {
     SetPageFlag(first, flag, FlagOp::Set);
     turnPage(pageOf(first));
     EntryWriter writer(entries, choices, columnArea(*framePage(first), 0).width());
     const TextSource source{.read = [&writer](PageObject& text) { return writer.next(text); }, .name = choices.title};
-    importText(source, {.frame = first, .replaces = true, .asks = false});
+    placed = importText(source, {.frame = first, .replaces = true, .asks = false});
     EndObjectEdit();
   }
-  if (!isFrame(first) || !addPages(chainOf(first).back(), flag)) {
+  if (!placed || !addPages(chainOf(first).back(), flag)) {
     step.takeBack();
     return ListResult::NoRoom;
   }

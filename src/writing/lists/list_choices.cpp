@@ -41,10 +41,7 @@ ListChoices listChoices(GeneratedList list) {
   const std::uint32_t word = programOptions().contentOptions;
   const OptionBits& bits = bitsOf(list);
   const auto isOn = [word](std::uint32_t bit) { return bit == 0 || word & bit; };
-  return {.place = word & bits.selectedFrames ? ListTarget::SelectedFrames
-                   : word & bits.currentList  ? ListTarget::CurrentList
-                   : word & bits.atStart      ? ListTarget::Start
-                                              : ListTarget::End,
+  return {.place = word & bits.atStart ? ListTarget::Start : ListTarget::End,
           .hasTitle = isOn(bits.title),
           .title = titleOf(list),
           .pageNumbers = isOn(bits.pageNumbers),
@@ -59,7 +56,7 @@ void keepListChoices(GeneratedList list, const ListChoices& choices) {
   const auto keep = [&word](std::uint32_t bit, bool on) { word = on ? word | bit : word & ~bit; };
   keep(bits.selectedFrames, choices.place == ListTarget::SelectedFrames);
   keep(bits.currentList, choices.place == ListTarget::CurrentList);
-  keep(bits.atStart, choices.place == ListTarget::Start);
+  if (choices.place >= ListTarget::Start) keep(bits.atStart, choices.place == ListTarget::Start);
   keep(bits.title, choices.hasTitle);
   keep(bits.pageNumbers, choices.pageNumbers);
   keep(bits.rightAligned, choices.rightAligned);

@@ -15,7 +15,7 @@ enum class ListTarget {
 };
 
 struct ListChoices {
-  ListTarget place = ListTarget::End;
+  ListTarget place = ListTarget::End;  // to begin with, the blank page that was chosen last
   bool hasTitle = false;
   std::string title;            // UTF-8; empty until the user has chosen one
   bool pageNumbers = true;      // only the table of contents can do without
