@@ -49,6 +49,16 @@ TEST(ImportedStyles, JoinThePublicationWithOneUndoStep) {
   EXPECT_TRUE(test.texts().empty());
 }
 
+TEST(ImportedStyles, LettersWithoutAColorCanBeReadOnEachSite) {
+  for (const auto& [kind, color] :
+       {std::pair{PublicationKind::Web, PublicationColor}, {PublicationKind::Paper, BlackValue}}) {
+    TestStyles test;
+    test.publication().kind = kind;
+    test.import();
+    EXPECT_EQ(shownAttributes(test.texts().back()).color, color);
+  }
+}
+
 TEST(ImportedStyles, TheUserChoosesBetweenTwoOfOneName) {
   const struct {
     BoxAnswer answer;

@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "exchange/texts/imported_styles.h"
+#include "model/doors.h"
+#include "model/publication.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "text/fonts/font_table.h"
@@ -262,7 +264,11 @@ void RtfLooks::readFonts(RtfTokens& tokens) {
 }
 
 void RtfLooks::readColors(RtfTokens& tokens) {
-  Color color;
+  std::optional<Color> color;  // none: that of all text
+  const auto mix = [&color](std::uint8_t Color::*part, std::int32_t number) {
+    if (!color) color.emplace();
+    (*color).*part = std::uint8_t(number);
+  };
   for (RtfTokens before = tokens;; before = tokens) {
     const RtfToken token = tokens.next();
     if (token.kind == RtfToken::End) return;
@@ -272,22 +278,23 @@ void RtfLooks::readColors(RtfTokens& tokens) {
       return;
     }
     const RtfAction action = token.kind == RtfToken::Word ? findRtfWord(token.text).action : RtfAction::None;
-    if (action == RtfAction::Red) color.red = std::uint8_t(token.number);
-    if (action == RtfAction::Green) color.green = std::uint8_t(token.number);
-    if (action == RtfAction::Blue) color.blue = std::uint8_t(token.number);
+    if (action == RtfAction::Red) mix(&Color::red, token.number);
+    if (action == RtfAction::Green) mix(&Color::green, token.number);
+    if (action == RtfAction::Blue) mix(&Color::blue, token.number);
     if (token.kind != RtfToken::Letters) continue;
     for (const char letter : token.text) {
       static constexpr std::size_t MostColors = 65535;
-      if (letter == ';' && colors_.size() < MostColors) colors_.push_back({std::exchange(color, Color())});
+      if (letter == ';' && colors_.size() < MostColors) colors_.push_back({std::exchange(color, std::nullopt)});
     }
   }
 }
 
 ColorValue RtfLooks::color(std::int32_t number) {
   if (!styles_) return base_.color;
-  if (number < 0 || std::size_t(number) >= colors_.size()) return BlackValue;
+  const bool isNamed = number >= 0 && std::size_t(number) < colors_.size() && colors_[std::size_t(number)].color;
+  if (!isNamed) return openPublication()->isWeb() ? PublicationColor : BlackValue;
   DocumentColor& wanted = colors_[std::size_t(number)];
-  if (!wanted.value) wanted.value = styles_->color(wanted.color);
+  if (!wanted.value) wanted.value = styles_->color(*wanted.color);
   return *wanted.value;
 }
 
