@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "exchange/clipboard/barred_files.h"
 #include "exchange/clipboard/clipboard_pictures.h"
 #include "exchange/clipboard/object_blocks.h"
 #include "exchange/clipboard/pasting.h"
@@ -57,6 +58,7 @@ static bool copySelection(StoryPart part) {
   const bool asMetafiles = viewWords().preferences & Preferences::MetafilesOnClipboard || SafeGetKeyState(Key::Control);
   addOpenObjects(buffer, data);
   addDocument(*source, data);
+  addBarredFiles(data);
   const bool isSeen = addPicturesOf(buffer, asMetafiles, data);
   setClipboard(std::move(data));
   if (!isSeen) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "exchange/clipboard/barred_files.h"
 #include "exchange/clipboard/clipboard_pictures.h"
 #include "exchange/clipboard/object_blocks.h"
 #include "exchange/clipboard/pasted_text.h"
@@ -146,6 +147,7 @@ static bool pasteFile(const DataObject& data, std::optional<Point> corner) {
 }
 
 bool PasteClipboardFormat(const DataObject& data, int form, std::optional<Point> corner) {
+  keepFilesBarred(data);
   if (form < ObjectFormats) return pasteBlock(data, ObjectFormat(form), corner);
   if (form == Link) return placeFileObject(linkSourceOf(data), FileUse::Linked, corner);
   if (form == CopiedFile) return pasteFile(data, corner);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "exchange/clipboard/barred_files.h"
 #include "exchange/clipboard/object_blocks.h"
 #include "model/doors.h"
 #include "model/objects/object_kinds.h"
@@ -125,6 +126,7 @@ bool copyStoryText(std::span<const StoryWord> words) {
     data.add(formatOfPart(part), blockOf(look, words.first(count)));
     words = words.subspan(count);
   }
+  addBarredFiles(data);
   setClipboard(std::move(data));
   return true;
 }
