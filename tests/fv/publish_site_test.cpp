@@ -57,6 +57,15 @@ TEST_F(PublishSiteTest, PagesGoIntoAFolderThatTheUserChooses) {
     clickItem(dialog, DialogOk);
   });
   EXPECT_EQ(files(folder.path()), "index-page2.html index-page3.html ");
+  std::ofstream(folder / "index.html") << "the user's own";
+  publish(CommandId::PublishToFolder, [this](Dialog dialog) {
+    clickItem(dialog, Some);
+    clickItem(dialog, FilePerPage);
+    answers.box(BoxAnswer::No);
+    clickItem(dialog, DialogOk);
+    EXPECT_EQ(answers.last().text, "Overwrite existing " + (folder / "index.html") + " ?") << "all pages go there";
+    clickItem(dialog, DialogCancel);
+  });
 
   publish(CommandId::PublishToFolder, [this](Dialog dialog) {
     clickItem(dialog, Some);

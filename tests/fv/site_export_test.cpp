@@ -60,7 +60,7 @@ TEST_F(SiteExportTest, PagesBecomeFilesOfTheirOwnOrOne) {
     SCOPED_TRACE(each.names);
     SiteFiles files{.folder = folder.path(), .onePerPage = each.onePerPage};
     const auto first = HtmlExportSite(PageNumber(each.first), PageNumber(each.last), files);
-    EXPECT_EQ(first, folder / HtmlPageFileName(files, each.onePerPage ? each.first : 1));
+    EXPECT_EQ(first, folder / HtmlPageFileName(files, each.first));
     EXPECT_EQ(names(), each.names);
     std::string all;
     for (const FileInfo& file : listFolder(folder.path())) all += read(file.name);

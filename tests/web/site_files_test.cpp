@@ -42,6 +42,13 @@ TEST_F(SiteFilesTest, TextsCantBecomeMarkup) {
             "A &lt; B &quot;C&quot; Stra&#223;e &amp; &#8220;S&#246;hne&#8221;");
 }
 
+TEST_F(SiteFilesTest, PagesStayInTheirFolder) {
+  for (const char* name : {"../../home", "..\\home", "a\nb", "index"}) {
+    const SiteFiles files{.baseName = name};
+    EXPECT_EQ(HtmlPageFileName(files, 1) + HtmlPageFileName(files, 2), "index.htmlindex-page2.html") << name;
+  }
+}
+
 TEST_F(SiteFilesTest, LinkedFilesComeAlongOnceAndReplaceNothing) {
   write("site/plan.txt", "the user's own");
   const struct {

@@ -18,6 +18,7 @@
 #include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "web/site/site_files.h"
 
 namespace fv {
 
@@ -181,16 +182,10 @@ bool openTitle(const Dialog& page) {
   return true;
 }
 
-bool isFileName(std::string_view name) {
-  static constexpr std::string_view OnAllServers =
-      "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_&";
-  return name.find_first_not_of(OnAllServers) == name.npos;
-}
-
 int keepTitle(const Dialog& page, int notification) {
   if (notification != PageLeft && notification != PageApply) return 0;
   const std::string name = page.item(HomePage).text();
-  if (!isFileName(name)) return refuseField(page, HomePage, StringId::HomePageFileName) ? 0 : 1;
+  if (!isHomePageName(name)) return refuseField(page, HomePage, StringId::HomePageFileName) ? 0 : 1;
   if (notification == PageLeft) return 0;
   changeSite([&](PublicationDefaults& site) {
     site.title = lettersForStory(page.item(Title).text());

@@ -85,7 +85,6 @@ std::optional<std::string> HtmlExportSite(PageNumber first, PageNumber last, Sit
     files.used.insert(HtmlPageFileName(files, page));
 
   const SiteFrame frame(files);
-  const auto fileOf = [&](PageNumber page) { return HtmlPageFileName(files, files.onePerPage ? page.value : 1); };
   std::string html;
   for (PageNumber page = first; page <= last && !files.failed; ++page) {
     if (!GoToObject(page, VisitMode::Printing)) {
@@ -98,7 +97,7 @@ std::optional<std::string> HtmlExportSite(PageNumber first, PageNumber last, Sit
     html += tableOfShownPage(files);
     if (files.onePerPage || page == last) {
       html += frame.footer();
-      writeSiteFile(files, fileOf(page), asBytes(html));
+      writeSiteFile(files, HtmlPageFileName(files, page.value), asBytes(html));
     } else {
       html += "<hr>\r\n";
     }
@@ -106,7 +105,7 @@ std::optional<std::string> HtmlExportSite(PageNumber first, PageNumber last, Sit
   }
   WriteSetting("WebPage", "LastHTMLPicNum", std::to_string(programOptions().nextWebPicture));
   if (files.failed) return std::nullopt;
-  return joinPath(files.folder, fileOf(first));
+  return joinPath(files.folder, HtmlPageFileName(files, first.value));
 }
 
 }  // namespace fv

@@ -19,10 +19,16 @@ namespace fv {
 
 // ---- Names
 
+bool isHomePageName(std::string_view name) {
+  static constexpr std::string_view OnAllServers = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_&";
+  return name.find_first_not_of(OnAllServers) == name.npos;
+}
+
 std::string HtmlPageFileName(const SiteFiles& files, int page) {
-  const std::string number =
-      page == 1 ? std::string() : std::string(LoadStringRes(StringId::PageFileSuffix)) + std::to_string(page);
-  return GetPathFileName(files.baseName) + number + files.extension;
+  std::string name = files.baseName;
+  if (name.empty() || !isHomePageName(name)) name = LoadStringRes(StringId::IndexFileName);  // of a publication made elsewhere
+  if (page != 1 && files.onePerPage) name.append(LoadStringRes(StringId::PageFileSuffix)).append(std::to_string(page));
+  return name + files.extension;
 }
 
 // With a number where the name is used, or a file lies there that is not the one wanted.
