@@ -279,15 +279,19 @@ TEST_F(ProgramTest, ChangesAreSavedByThemselvesWhenTheUserRests) {
 
 TEST_F(ProgramTest, WorkThatACrashHasLeftIsOffered) {
   for (const BoxAnswer answer : {BoxAnswer::Yes, BoxAnswer::No}) {
+    if (!viewWords().webPublishing()) DispatchMenuCommand(CommandId::SwitchPublishingMode);
+    ResetToUntitledPublication(UnsavedChanges::Drop);
     MarkModified();
     EXPECT_TRUE(RunAutosave());
     const std::string work = GetWorkingFileName();
     std::filesystem::copy_file(work, GetPathDirectory(work) + "fvbak" + std::to_string(int(answer)) + "left.tmp");
     ClosePublication();
+    DispatchMenuCommand(CommandId::SwitchPublishingMode);  // the crash came before the way of publishing was kept
 
     Answers answers;
     answers.box(answer);
     OpenStartupPublication({});
+    EXPECT_EQ(viewWords().webPublishing(), answer == BoxAnswer::Yes);
     EXPECT_EQ(answers.last().text, LoadStringRes(StringId::UnsavedWorkDetectedAttempt));
     EXPECT_EQ(openPublication()->modified, answer == BoxAnswer::Yes);
     EXPECT_EQ(openPublication()->fileName, "") << "Save asks for a name";

@@ -36,11 +36,11 @@ class WebLinksTest : public ProgramTest {
     handleWaitingEvents();
   }
   // Chooses a kind, enters its value, and ends with that button.
-  void link(int kind, int field, const char* value, int end = DialogOk) {
+  void link(int kind, int field, std::string value, int end = DialogOk) {
     answers.dialog([=](Dialog dialog) {
       clickItem(dialog, kind);
       if (field == Pages) {
-        chooseEntry(dialog, field, std::atoi(value) - 1);
+        chooseEntry(dialog, field, std::stoi(value) - 1);
       } else if (field) {
         EXPECT_TRUE(typeInto(dialog, field, value));
       }
@@ -70,6 +70,15 @@ TEST_F(WebLinksTest, AnObjectLeadsWhereItsDialogSays) {
   EditTextObject(box);
   link(InternetPage, Address, "www.example.com");
   EXPECT_EQ(targets(), "http://www.example.com;");
+  for (const auto& [entered, kept] : std::vector<std::pair<std::string, std::string>>{
+           {"club.example:8080/news.html", "http://club.example:8080/news.html"},
+           {"news.html#today", "news.html#today"},
+           {"../club.example", "../club.example"},
+           {"https://club.example", "https://club.example"},
+           {"www.example.com", "http://www.example.com"}}) {
+    link(InternetPage, Address, entered);
+    EXPECT_EQ(targets(), kept + ";");
+  }
   link(Mail, Name, "mailto:name@example.com");
   EXPECT_EQ(targets(), "name@example.com;");
   link(PageInside, Pages, "1");

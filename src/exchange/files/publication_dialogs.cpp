@@ -35,11 +35,6 @@ static void makeUntitled(Publication& publication) {
   publication.fileName.clear();
 }
 
-// The way of publishing follows the publication.
-static void followMode(const Publication& publication) {
-  if (publication.isWeb() != viewWords().webPublishing()) DispatchMenuCommand(CommandId::SwitchPublishingMode);
-}
-
 bool OpenPublicationFile(const std::string& path, OpenAs as) {
   // Its designs leave with the publication that they have joined.
   if (!FileExists(path) || !SavePortfolioIfModified()) return false;
@@ -63,7 +58,6 @@ bool OpenPublicationFile(const std::string& path, OpenAs as) {
   const bool changed = publication->modified;  // the user has found a lost picture
   JoinCurrentPortfolio();
   publication->modified = changed;
-  followMode(*publication);
   publicationWasOpened();
   return true;
 }

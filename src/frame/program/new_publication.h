@@ -14,7 +14,8 @@ bool userAgreesToClose();
 // Asks about files of embedded objects that are open in other programs. False when the user saves there first.
 bool userGivesUpOpenFiles();
 
-// Another publication is the open one: it is shown from its beginning, with the pointer tool.
+// Another publication is the open one: it is shown from its beginning, with the pointer tool, and the way of publishing
+// follows it.
 void publicationWasOpened();
 
 // What is being dragged or edited ends before commands that need whole pages.
