@@ -1,5 +1,6 @@
 #include "writing/writing_tools.h"
 
+#include "writing/layout_check/layout_checker.h"
 #include "writing/lists/contents_wizards.h"
 #include "writing/lists/index_marks.h"
 #include "writing/proofing/check_commands.h"
@@ -18,6 +19,7 @@ void registerWritingTools() {
   registerContentsWizards();
   registerFindAndReplace();
   registerIndexMarks();
+  registerLayoutChecker();
   registerTextManager();
   registerThesaurus();
 }

@@ -1,6 +1,7 @@
 // What lies on each other on the page shown, and so becomes one picture on a Web page.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "platform/graphics/types.h"
@@ -10,6 +11,11 @@ namespace fv {
 struct DrawContext;
 struct HyperlinkRecord;
 struct PageObject;
+
+// In the Web flags of a text: what the user decided when the layout checker found looks that browsers cannot show.
+struct LostLook {
+  enum : std::uint32_t { Decided = 0x100, Ignored = 0x200, AsPicture = 0x400 };
+};
 
 struct OverlapGroup {
   std::vector<PageObject*> objects;  // in the order of drawing, hot spots behind what they lie on

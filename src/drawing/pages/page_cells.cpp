@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "drawing/pages/overlap_groups.h"
 #include "drawing/pages/page_objects.h"
 #include "drawing/view/invalidation.h"
 #include "drawing/view/spread_layout.h"
@@ -29,10 +30,10 @@ static Rect nearestPixels(const Rect& r) {
 
 // The layout checker may have made it a picture.
 static bool isPlainText(const PageObject& object) {
-  constexpr std::uint32_t Checked = 0x100, AsPicture = 0x400;
+  constexpr std::uint32_t AsPicture = LostLook::Decided | LostLook::AsPicture;
   if (!object.isText() || HasObjectExtraValue(&object) || IsObjectCropped(&object)) return false;
   const HyperlinkRecord* record = FindHyperlink(object.hyperlinkId);
-  return !record || (record->webFlags & (Checked | AsPicture)) != (Checked | AsPicture);
+  return !record || (record->webFlags & AsPicture) != AsPicture;
 }
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "docfile/doors.h"
 #include "drawing/view/view_area.h"
+#include "drawing/view/view_mapping.h"
 #include "drawing/view/view_zoom.h"
 #include "model/doors.h"
 #include "model/frames/frame_page_in_force.h"
@@ -57,6 +58,24 @@ bool GoToStoryOrPage(const StoryOrObject& place, bool edit) {
     DispatchMenuCommand(CommandId::EditTextUnasked);
   }
   return true;
+}
+
+UserView userView() {
+  const PageObject* selected = selectedRecord();
+  return {.page = shownPage().number,
+          .selected = selected ? selected->id : NoObject,
+          .zoom = viewMapping().zoom,
+          .zoomCommand = viewArea().currentZoomCommand,
+          .origin = viewMapping().origin};
+}
+
+void goBackTo(const UserView& view) {
+  const bool redraw = SetRedrawState(false);
+  if (!GoToStoryOrPage({.object = view.selected, .page = view.page})) GoToObject(view.page, VisitMode::User);
+  viewArea().currentZoomCommand = view.zoomCommand;
+  SetZoom(view.zoom, view.origin);
+  SetRedrawState(redraw);
+  RefreshPageView(ViewRefresh::Later);
 }
 
 }  // namespace fv

@@ -15,4 +15,14 @@ StoryOrObject placeOf(const PageObject& object);
 // It becomes the selected object; on wish its text is edited. False when it is gone.
 bool GoToStoryOrPage(const StoryOrObject& place, bool edit = false);
 
+// What the user sees, for whoever shows him other places and leads him back.
+struct UserView {
+  PageNumber page;
+  ObjectId selected;
+  int zoom = 100, zoomCommand = 0;
+  Point origin;
+};
+UserView userView();
+void goBackTo(const UserView& view);
+
 }  // namespace fv

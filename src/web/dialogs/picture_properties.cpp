@@ -6,10 +6,8 @@
 
 #include "dialogs/wizards/page_range.h"
 #include "drawing/pages/overlap_groups.h"
-#include "drawing/view/view_area.h"
-#include "drawing/view/view_mapping.h"
-#include "drawing/view/view_zoom.h"
 #include "frame/commands/command_table.h"
+#include "frame/dialog_kit/beside_object.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/property_sheets.h"
 #include "frame/window/main_window.h"
@@ -18,12 +16,10 @@
 #include "model/objects/object_geometry.h"
 #include "model/pages/page_visits.h"
 #include "model/stories/hyperlinks.h"
-#include "platform/desktop/windows/event_loop.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
-#include "shared/program_state.h"
 #include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -83,11 +79,7 @@ struct PictureWalk {
   ObjectId shown;                 // in a group only that is selected
   PageNumber page;                // the one that it has come to
   std::deque<ObjectId> pictures;  // on that page and still to be shown
-  // Where the user was
-  PageNumber pageBefore;
-  ObjectId selectedBefore;
-  int zoomBefore = 100, zoomCommandBefore = 0;
-  Point originBefore;
+  UserView before;
 };
 
 const OverlapGroup* boxWith(const std::vector<OverlapGroup>& groups, const PageObject& object) {
@@ -110,29 +102,12 @@ std::deque<ObjectId> picturesOfPage() {
   return pictures;
 }
 
-// Into a corner of the page view where it hides nothing of the picture that it asks about.
-void moveAside(const Dialog& dialog, const Rect& picture) {
-  const Canvas& view = programState().pageView;
-  const Point corner = view.toScreen({0, 0});
-  const Rect seen = offsetRect(GetVisibleArea(), corner.x, corner.y);
-  const Rect hidden = offsetRect(DocToScreenRect(picture), corner.x, corner.y);
-  const Rect now = dialog.window().place();
-  if (now.intersected(hidden).empty()) return;
-  static constexpr int Distance = 20;
-  const int left = seen.left + Distance, right = seen.right - Distance - now.width();
-  const int top = seen.top + 2 * Distance, bottom = seen.bottom - Distance - now.height();  // below its title bar
-  for (const Point place : {Point{right, bottom}, {right, top}, {left, bottom}, {left, top}}) {
-    const Rect there{place.x, place.y, place.x + now.width(), place.y + now.height()};
-    if (there.intersected(hidden).empty()) return dialog.window().setPlace(there);
-  }
-}
-
 void showProperties(const Dialog& dialog, PageObject& object) {
   dialogState<PictureWalk>(dialog).shown = object.id;
   const std::vector<OverlapGroup> groups = overlapGroups();
   const OverlapGroup* box = boxWith(groups, object);
   const Rect picture = box ? box->bounds : GetObjectBounds(&object);
-  post([dialog, picture] { moveAside(dialog, picture); });  // it has its size once it is shown
+  moveBeside(dialog, picture);
   const std::string what = dialog.item(box ? ObjectsInBox : SelectedObject).text();
   dialog.item(Message).setText(fillPattern(dialog.item(WillBePicture).text(), {what}));
   const HyperlinkRecord* properties = FindWebProperties(object, false);
@@ -159,16 +134,6 @@ bool showNextPicture(const Dialog& dialog) {
   return true;
 }
 
-void goBack(const PictureWalk& walk) {
-  const bool redraw = SetRedrawState(false);
-  if (!GoToStoryOrPage({.object = walk.selectedBefore, .page = walk.pageBefore}))
-    GoToObject(walk.pageBefore, VisitMode::User);
-  viewArea().currentZoomCommand = walk.zoomCommandBefore;
-  SetZoom(walk.zoomBefore, walk.originBefore);
-  SetRedrawState(redraw);
-  RefreshPageView(ViewRefresh::Later);
-}
-
 void endWalk(const Dialog& dialog) {
   ShowMessageId(StringId::WebPicturePropertiesWizardFinished, BoxOk | BoxInformation);
   dialog.close(DialogOk);
@@ -181,12 +146,7 @@ bool openProperties(const Dialog& dialog) {
     showProperties(dialog, *selected);
     return true;
   }
-  dialogState<PictureWalk>(dialog) = {.page = pages->first - 1,
-                                      .pageBefore = shownPage().number,
-                                      .selectedBefore = selected ? selected->id : NoObject,
-                                      .zoomBefore = viewMapping().zoom,
-                                      .zoomCommandBefore = viewArea().currentZoomCommand,
-                                      .originBefore = viewMapping().origin};
+  dialogState<PictureWalk>(dialog) = {.page = pages->first - 1, .before = userView()};
   if (!showNextPicture(dialog)) endWalk(dialog);
   return true;
 }
@@ -222,7 +182,7 @@ void handleProperties(const Dialog& dialog, int id, int notification) {
 }
 
 void closeProperties(const Dialog& dialog) {
-  if (chosenPictures().pages) goBack(dialogState<PictureWalk>(dialog));
+  if (chosenPictures().pages) goBackTo(dialogState<PictureWalk>(dialog).before);
 }
 
 void setPictureProperties() {
