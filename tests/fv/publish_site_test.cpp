@@ -57,6 +57,12 @@ TEST_F(PublishSiteTest, PagesGoIntoAFolderThatTheUserChooses) {
     clickItem(dialog, DialogOk);
   });
   EXPECT_EQ(files(folder.path()), "index-page2.html index-page3.html ");
+  publish(CommandId::PublishToFolder, [this](Dialog dialog) {
+    answers.box(BoxAnswer::No);
+    clickItem(dialog, DialogOk);
+    EXPECT_EQ(answers.last().text, "Overwrite existing " + (folder / "index-page2.html") + " ?") << "not the first one";
+    clickItem(dialog, DialogCancel);
+  });
   std::ofstream(folder / "index.html") << "the user's own";
   publish(CommandId::PublishToFolder, [this](Dialog dialog) {
     clickItem(dialog, Some);

@@ -56,8 +56,9 @@ bool open(const Dialog& dialog) {
   }
   const HyperlinkRecord* link = pageLink();
   const PageNumber page = link ? PageNumberFromIndex(openPublication()->pages, link->targetPage) : NoPage;
-  DlgSetItemInt(dialog, PageField, page ? page.value : shownPage().number.value);
-  showChoice(dialog, bool(page));
+  const bool leads = page.value > 0;
+  DlgSetItemInt(dialog, PageField, leads ? page.value : shownPage().number.value);
+  showChoice(dialog, leads);
   return true;
 }
 

@@ -71,12 +71,16 @@ bool ValidatePageRange(const Dialog& dialog) {
   return (!badStart && !badEnd) || refuseField(dialog, badStart ? From : To, StringId::InvalidPageNumber);
 }
 
-void StoreWebPublishOptions(const Dialog& dialog) {
+WebPageRange enteredRange(const Dialog& dialog) {
   const bool all = !dialog.item(SomePages).checked();
   const auto entered = [&](int field) { return PageNumber(DlgGetItemInt(dialog, field).value_or(0)); };
-  webPageRange() = {.all = all,
-                    .first = all ? PageNumber(1) : entered(From),
-                    .last = all ? PageNumber(openPublication()->pages.pageCount()) : entered(To)};
+  return {.all = all,
+          .first = all ? PageNumber(1) : entered(From),
+          .last = all ? PageNumber(openPublication()->pages.pageCount()) : entered(To)};
+}
+
+void StoreWebPublishOptions(const Dialog& dialog) {
+  webPageRange() = enteredRange(dialog);
   std::uint32_t& flags = webSite().siteFlags;
   const std::uint32_t before = flags;
   flags &= ~(PublicationDefaults::OneFilePerPage | PublicationDefaults::CentreContents);
@@ -121,26 +125,34 @@ class PublishFolderListener : public FileListener {
   }
   bool accepts(FileChooser& chooser) override {
     if (!ValidatePageRange(dialog_)) return false;
-    const bool all = dialog_.item(AllPages).checked();
-    SiteFiles files = siteFiles();
-    files.onePerPage = dialog_.item(FilePerPage).checked();
-    const int first = all ? 1 : DlgGetItemInt(dialog_, From).value_or(1);
-    if (!mayWrite(chooser.folder(), HtmlPageFileName(files, first))) return false;
+    if (!mayWrite(chooser.folder())) return false;
     StoreWebPublishOptions(dialog_);
     return true;
   }
 
  private:
-  bool mayWrite(const std::string& folder, const std::string& name) {
-    const std::string path = joinPath(folder, name);
-    const std::optional<FileInfo> file = fileInfo(path);
-    if ((file && (file->readOnly || file->folder)) || !canWriteIn(folder)) {
-      ShowMessageBox(formatText(StringId::UnableCreateFileMake, {path}), BoxOk | BoxWarning, {}, dialog_.window());
-      return false;
+  // All pages are looked at: a later one may have the name of a page of the user's own.
+  bool mayWrite(const std::string& folder) {
+    const WebPageRange range = enteredRange(dialog_);
+    const SiteFiles files = siteFiles();
+    const bool onePerPage = dialog_.item(FilePerPage).checked();
+    const auto pathOf = [&](int page) { return joinPath(folder, HtmlPageFileName(files, onePerPage ? page : 1)); };
+    if (!canWriteIn(folder)) return refuse(pathOf(range.first.value));
+    std::string existing;
+    for (int page = range.last.value; page >= range.first.value; --page) {
+      const std::optional<FileInfo> file = fileInfo(pathOf(page));
+      if (!file) continue;
+      existing = pathOf(page);
+      if (file->readOnly || file->folder) return refuse(existing);
     }
-    if (!file) return true;
-    const std::string question = formatText(StringId::OverwriteExistingFile, {path});
+    if (existing.empty()) return true;
+    const std::string question = formatText(StringId::OverwriteExistingFile, {existing});
     return ShowMessageBox(question, BoxYesNo | BoxQuestion, {}, dialog_.window()) == BoxAnswer::Yes;
+  }
+
+  bool refuse(const std::string& path) {
+    ShowMessageBox(formatText(StringId::UnableCreateFileMake, {path}), BoxOk | BoxWarning, {}, dialog_.window());
+    return false;
   }
 
   Dialog dialog_;

@@ -37,7 +37,8 @@ std::string targetOf(const HyperlinkRecord& link) {
   if (link.linkKind == HyperlinkKind::Mail) return "mailto:" + link.target;
   if (link.linkKind != HyperlinkKind::Page) return link.target;
   const PageNumber page = PageNumberFromIndex(link.targetPage);
-  return page ? formatText(StringId::PageNumbered, {page.value}) : std::string(LoadStringRes(StringId::PageNotFound));
+  return page.value > 0 ? formatText(StringId::PageNumbered, {page.value})
+                        : std::string(LoadStringRes(StringId::PageNotFound));
 }
 
 std::string lineOf(const ListedLink& each) {
