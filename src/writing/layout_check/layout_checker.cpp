@@ -200,7 +200,7 @@ void showProblem(const Dialog& dialog, const LayoutRun& run) {
   dialog.item(Message).setText(text);
   if (isOnWeb(dialog)) {
     for (const int choice : {FixIt, ConvertToPicture, Ignore}) dialog.item(choice).enable(looks);
-    dialog.checkRadio(FixIt, Ignore, FixIt);
+    dialog.checkRadio(FixIt, Ignore, looks ? int(FixIt) : 0);
   }
   showPlace(dialog, run);
 }
