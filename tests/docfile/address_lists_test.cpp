@@ -92,9 +92,9 @@ TEST(AddressListsTest, LinesOfAnAddressGoIntoFieldsOfTheirOwn) {
   importAddresses(list, file, sources);
   EXPECT_EQ(list.records, (Records{{"Ann Lee", "Mill", "3 High Street Flat 2", "Bath"}}));
 
-  const FieldChange changes[] = {{"Town", "city"}, {"Name", "Name"}, {"Phone", ""}, {"Name 2", "Name"}};
+  const FieldChange changes[] = {{"Town", 3}, {"Name", 0}, {"Phone", {}}};
   RestructureFields(list, changes);
-  EXPECT_EQ(list.records, (Records{{"Bath", "Ann Lee", "", ""}}));
+  EXPECT_EQ(list.records, (Records{{"Bath", "Ann Lee", ""}}));
 }
 
 TEST(AddressListsTest, LettersShowTheNameOnTheScreenAndTheValueInPrint) {

@@ -39,19 +39,10 @@ void DeleteRecord(AddressList& list, std::size_t place) {
 }
 
 void RestructureFields(AddressList& list, std::span<const FieldChange> fields) {
-  std::vector<std::optional<std::size_t>> sources;
-  for (const FieldChange& field : fields) {
-    const auto serves = [&](std::size_t old) {
-      return sameText(list.fields[old], field.before) && std::ranges::find(sources, old) == sources.end();
-    };
-    std::size_t old = 0;
-    while (old < list.fields.size() && !serves(old)) ++old;
-    sources.push_back(old < list.fields.size() ? std::optional(old) : std::nullopt);
-  }
   for (std::vector<std::string>& record : list.records) {
     std::vector<std::string> values(fields.size());
     for (std::size_t i = 0; i < fields.size(); ++i) {
-      if (sources[i]) values[i] = std::move(record[*sources[i]]);
+      if (fields[i].before) values[i] = std::move(record[*fields[i].before]);
     }
     record = std::move(values);
   }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "model/stories/hyperlinks.h"
+#include "platform/files/folders.h"
 
 namespace fv {
 
@@ -23,6 +24,12 @@ struct AddressList {
   std::vector<std::string> fields;
   std::vector<std::vector<std::string>> records;  // each with a value for every field
   std::set<std::size_t> marked;                   // fields that the page shown uses, or those of a group
+  bool isPartOfFile = false;                      // which holds more than a list can
+  std::optional<FileStamp> stamp;                 // of the file when it was read or written
+
+  bool hasValuesOf(const AddressList& other) const {
+    return fields == other.fields && records == other.records && separator == other.separator;
+  }
 };
 
 // Out of range nothing happens. Hyperlinks follow a field whose name begins with "[E]".
@@ -31,10 +38,10 @@ void SetFieldValue(AddressList& list, HyperlinkTable& links, std::size_t record,
 bool InsertRecord(AddressList& list, std::size_t place);  // an empty one; false when there are too many
 void DeleteRecord(AddressList& list, std::size_t place);
 
-// A field that bore a name takes its values along; without one, or when another has taken it, it is new and empty.
+// A field takes its values along to its new place; one that has none yet is empty.
 struct FieldChange {
   std::string name;
-  std::string before;
+  std::optional<std::size_t> before;
 };
 void RestructureFields(AddressList& list, std::span<const FieldChange> fields);
 

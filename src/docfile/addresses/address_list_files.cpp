@@ -5,6 +5,7 @@
 
 #include "platform/files/code_page.h"
 #include "platform/files/files.h"
+#include "platform/files/folders.h"
 #include "shared/paths.h"
 #include "shared/progress_meter.h"
 #include "shared/session.h"
@@ -16,31 +17,22 @@ namespace fv {
 
 namespace {
 
-constexpr std::string_view Utf8Mark = "\xEF\xBB\xBF";
-
-std::string shortened(std::string text) {
+std::string shortened(std::string text, bool& isWhole) {
   if (text.size() <= AddressList::LongestValue) return text;
   std::u32string letters = charactersOfUtf8(text);
-  letters.resize(std::min(letters.size(), AddressList::LongestValue));
+  if (letters.size() <= AddressList::LongestValue) return text;
+  isWhole = false;
+  letters.resize(AddressList::LongestValue);
   return utf8OfCharacters(letters);
 }
 
-bool isInCodePage(const std::string& text) {
-  return std::ranges::all_of(charactersOfUtf8(text),
-                             [](char32_t character) { return codeOfCharacter(character).has_value(); });
-}
-
-template <class Change>
-void forEachText(AddressList& list, const Change& change) {
-  for (std::string& name : list.fields) change(name);
-  for (std::vector<std::string>& record : list.records) std::ranges::for_each(record, change);
-}
-
 // As large as the longest list of the longest values, with room to spare.
-std::optional<std::string> contentOf(const std::string& path) {
+std::optional<std::string> contentOf(const std::string& path, std::optional<FileStamp>& stamp) {
   constexpr std::uint64_t Most = 256 << 20;
+  constexpr std::string_view Utf8Mark = "\xEF\xBB\xBF";
   File file;
   if (openFile(path, FileAccess::Read, file) != FileError::None || fileSize(file) > Most) return std::nullopt;
+  stamp = stampOfOpenFile(file);
   std::vector<std::uint8_t> bytes(fileSize(file));
   std::size_t count = 0;
   if (readFile(file, bytes, count) != FileError::None) return std::nullopt;
@@ -59,7 +51,7 @@ void AddressLines::passLineEnd() {
   if (!text_.empty()) text_.remove_prefix(1);
 }
 
-std::string AddressLines::value(bool& severalLines) {
+std::string AddressLines::value(bool& severalLines, bool& isWhole) {
   std::string value;
   severalLines = false;
   if (!text_.starts_with('"')) {
@@ -70,10 +62,12 @@ std::string AddressLines::value(bool& severalLines) {
     return value;
   }
   text_.remove_prefix(1);
+  bool ended = false;
   while (!text_.empty()) {
     if (text_.starts_with('"')) {
       text_.remove_prefix(1);
-      if (!text_.starts_with('"')) break;
+      ended = !text_.starts_with('"');
+      if (ended) break;
     } else if (atLineEnd()) {
       passLineEnd();
       value += '\n';
@@ -83,7 +77,10 @@ std::string AddressLines::value(bool& severalLines) {
     value += text_.front();
     text_.remove_prefix(1);
   }
-  while (!atLineEnd() && text_.front() != separator_) text_.remove_prefix(1);  // behind the quotes
+  isWhole = isWhole && ended;  // else all further addresses stand in this value
+  for (; !atLineEnd() && text_.front() != separator_; text_.remove_prefix(1)) {
+    isWhole = isWhole && text_.front() == ' ';
+  }
   return value;
 }
 
@@ -93,10 +90,12 @@ bool AddressLines::next(AddressLine& line, std::size_t mostValues) {
   if (text_.empty()) return false;
   while (!atLineEnd()) {
     bool severalLines;
-    std::string text = value(severalLines);
+    std::string text = value(severalLines, line.isWhole);
     if (line.values.size() < mostValues) {
       if (severalLines) line.severalLines.insert(line.values.size());
-      line.values.push_back(shortened(std::move(text)));
+      line.values.push_back(shortened(std::move(text), line.isWhole));
+    } else if (!text.empty()) {
+      line.isWhole = false;
     }
     if (!atLineEnd()) text_.remove_prefix(1);  // a separator at the very end begins no value
   }
@@ -106,20 +105,46 @@ bool AddressLines::next(AddressLine& line, std::size_t mostValues) {
 
 // ---- Reading
 
+// Spreadsheets write what their country is used to, and this program what the user has chosen.
+static char separatorOf(std::string_view text, char wanted) {
+  std::string outside;  // of the quotes of the first line
+  bool inQuotes = false;
+  text.remove_prefix(std::min(text.find_first_not_of("\r\n"), text.size()));
+  const bool isQuoted = text.starts_with('"');
+  for (const char letter : text) {
+    if (!inQuotes && (letter == '\r' || letter == '\n')) break;
+    if (letter == '"') {
+      inQuotes = !inQuotes;
+    } else if (!inQuotes) {
+      outside += letter;
+    }
+  }
+  for (const char separator : {wanted, ',', ';', '\t'}) {
+    if (outside.find(separator) != outside.npos) return separator;
+  }
+  return isQuoted && !outside.empty() ? outside.front() : wanted;
+}
+
 std::optional<AddressFile> readAddressFile(const std::string& path, char separator, bool namesFirst) {
-  const std::optional<std::string> text = contentOf(path);
+  AddressFile file;
+  const std::optional<std::string> text = contentOf(path, file.stamp);
+  if (!text) return std::nullopt;
+  file.separator = separatorOf(*text, separator);
   AddressLine names;
   constexpr std::size_t MostFields = 32767;
-  if (!text || !AddressLines(*text, separator).next(names, MostFields)) return std::nullopt;
-  AddressFile file{.fields = names.values, .records = {}};
+  AddressLines lines(*text, file.separator);
+  if (!lines.next(names, MostFields)) return std::nullopt;
+  file.fields = names.values;
+  file.isWhole = names.isWhole;
   if (!namesFirst) {
     for (std::size_t i = 0; i < file.fields.size(); ++i)
       file.fields[i] = formatText(StringId::FieldNumbered, {int(i) + 1});
+    lines = AddressLines(*text, file.separator);
   }
   const ProgressScope progress(StringId::LoadingAddressList);
-  AddressLines lines(*text, separator);
-  if (namesFirst) lines.next(names, MostFields);
-  for (AddressLine line; file.records.size() < AddressList::MostRecords && lines.next(line, file.fields.size());) {
+  for (AddressLine line; lines.next(line, file.fields.size());) {
+    file.isWhole = file.isWhole && line.isWhole && file.records.size() < AddressList::MostRecords;
+    if (file.records.size() == AddressList::MostRecords) break;
     line.values.resize(file.fields.size());
     file.records.push_back(std::move(line));
   }
@@ -177,59 +202,75 @@ AddressList& usersAddressList() {
   return users.list;
 }
 
-// The next start opens it again.
-static void rememberUsersFile(const AddressList& list) {
-  if (&list == &usersAddressList()) WriteSetting("General", "LastUserAddressList", list.file);
+static constexpr std::string_view General = "General", LastList = "LastUserAddressList";
+
+bool hasUsersAddressList() {
+  const UsersList& users = session().part<UsersList>();
+  return !(users.opened ? users.list.file : ReadSetting(General, LastList)).empty();
 }
 
-bool OpenAddressList(AddressList& list, const std::string& path) {
-  list = AddressList();
-  std::optional<AddressFile> file = readAddressFile(path, ',', true);
+// The next start opens it again.
+static void rememberUsersFile(const AddressList& list) {
+  if (&list == &usersAddressList()) WriteSetting(General, LastList, list.file);
+}
+
+bool OpenAddressList(AddressList& list, const std::string& path, char separator) {
+  std::optional<AddressFile> file = readAddressFile(path, separator, true);
   if (!file) return false;
-  list.file = path;
-  list.fields = std::move(file->fields);
+  list = {.file = path,
+          .separator = file->separator,
+          .fields = std::move(file->fields),
+          .isPartOfFile = !file->isWhole,
+          .stamp = file->stamp};
+  list.records.reserve(file->records.size());
   for (AddressLine& line : file->records) list.records.push_back(std::move(line.values));
   rememberUsersFile(list);
   return true;
 }
 
-void OpenLastAddressList(AddressList& list) {
-  const std::string last = ReadSetting("General", "LastUserAddressList");
-  if (!last.empty() && OpenAddressList(list, last)) return;
-  list = AddressList();
-  const std::string usual = joinPath(ProgramFolder(), ReadSetting("General", "DefaultAddressList"));
+AddressList usualAddressList() {
+  AddressList list;
+  const std::string usual = joinPath(ProgramFolder(), ReadSetting(General, "DefaultAddressList"));
   if (std::optional<AddressFile> file = readAddressFile(usual, ',', true)) list.fields = std::move(file->fields);
+  return list;
+}
+
+void OpenLastAddressList(AddressList& list) {
+  const std::string last = ReadSetting(General, LastList);
+  if (last.empty() || !OpenAddressList(list, last)) list = usualAddressList();
 }
 
 // ---- Writing
 
-AddressList asStored(const AddressList& given, bool* isUtf8) {
-  AddressList list = given;
-  bool fits = true;
-  forEachText(list, [&fits](const std::string& text) { fits = fits && isInCodePage(text); });
-  if (fits) forEachText(list, [](std::string& text) { text = latinOfUtf8(text); });
-  if (isUtf8) *isUtf8 = !fits;
-  return list;
+bool changedOutside(const AddressList& list) {
+  const std::optional<FileStamp> stamp = fileStamp(list.file);
+  return list.stamp && stamp && stamp != list.stamp;
+}
+
+static bool isSameFile(const std::string& a, const std::string& b) {
+  const std::optional<FileStamp> first = fileStamp(a), second = fileStamp(b);
+  return first && second && first->device == second->device && first->number == second->number;
 }
 
 FileError SaveAddressListFile(AddressList& list, const std::string& path) {
-  bool isUtf8 = false;
-  const AddressList stored = asStored(list, &isUtf8);
-  std::string text(isUtf8 ? Utf8Mark : "");
+  if ((list.isPartOfFile || changedOutside(list)) && isSameFile(path, list.file)) return FileError::Exists;
+  std::string text;
   const auto write = [&](const std::vector<std::string>& values) {
     for (std::size_t i = 0; i < values.size(); ++i) {
-      if (i > 0) text += stored.separator;
+      if (i > 0) text += list.separator;
       text += '"';
       for (const char letter : values[i]) text.append(letter == '"' ? 2 : 1, letter);
       text += '"';
     }
     text += "\r\n";
   };
-  write(stored.fields);
-  for (const std::vector<std::string>& record : stored.records) write(record);
+  write(list.fields);
+  for (const std::vector<std::string>& record : list.records) write(record);
   const FileError error = replaceWholeFile(path, asBytes(text));
   if (error != FileError::None) return error;
   list.file = path;
+  list.stamp = fileStamp(path);
+  list.isPartOfFile = false;
   rememberUsersFile(list);
   return error;
 }

@@ -14,6 +14,7 @@ namespace fv {
 struct AddressLine {
   std::vector<std::string> values;
   std::set<std::size_t> severalLines;  // values with line ends in them
+  bool isWhole = true;                 // nothing in it had to be left out
 };
 // The file as it stands. Lines that are empty are left out, and more values than asked for.
 class AddressLines {
@@ -22,7 +23,7 @@ class AddressLines {
   bool next(AddressLine& line, std::size_t mostValues);
 
  private:
-  std::string value(bool& severalLines);
+  std::string value(bool& severalLines, bool& isWhole);
   bool atLineEnd() const { return text_.empty() || text_.front() == '\r' || text_.front() == '\n'; }
   void passLineEnd();
 
@@ -34,20 +35,24 @@ class AddressLines {
 struct AddressFile {
   std::vector<std::string> fields;
   std::vector<AddressLine> records;
+  char separator = ',';  // the one asked for, unless the first line has another
+  bool isWhole = true;
+  std::optional<FileStamp> stamp;
 };
 std::optional<AddressFile> readAddressFile(const std::string& path, char separator, bool namesFirst);
 // For each field of the list the value of the file that goes into it, or -1. Values of several lines are spread over
 // fields for the lines of an address.
 void importAddresses(AddressList& into, const AddressFile& from, std::span<const int> sources);
 
-// The list is then that of the file; empty when it can't be read.
-bool OpenAddressList(AddressList& list, const std::string& path);
+// False when it can't be read; the list then stays.
+bool OpenAddressList(AddressList& list, const std::string& path, char separator = ',');
 void OpenLastAddressList(AddressList& list);  // that the user opened, or else an empty one with the usual fields
+AddressList usualAddressList();               // these fields alone
+// Exists: what this file holds and the list does not would be lost.
 FileError SaveAddressListFile(AddressList& list, const std::string& path);
+bool changedOutside(const AddressList& list);  // another program has written its file since
 
 AddressList& usersAddressList();  // the last one that the user opened, from when it is first asked for
-
-// With texts in the letters of the code page, or in UTF-8 when one of them has others.
-AddressList asStored(const AddressList& list, bool* isUtf8 = nullptr);
+bool hasUsersAddressList();       // without reading it
 
 }  // namespace fv
