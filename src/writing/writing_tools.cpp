@@ -1,5 +1,6 @@
 #include "writing/writing_tools.h"
 
+#include "writing/addresses/address_commands.h"
 #include "writing/layout_check/layout_checker.h"
 #include "writing/lists/contents_wizards.h"
 #include "writing/lists/index_marks.h"
@@ -14,6 +15,7 @@ namespace fv {
 
 void registerWritingTools() {
   connectStoryEditor();
+  registerAddresses();
   registerAutoCorrect();
   registerChecks();
   registerContentsWizards();

@@ -33,6 +33,57 @@ TEST(AddressListsTest, ValuesOfALine) {
   }
 }
 
+TEST(AddressListsTest, FilesOfOtherPrograms) {
+  TestStore store;
+  const std::string file = store.folder / "friends.csv";
+  const struct {
+    const char* name;
+    std::string text;
+    Values fields;
+    Records records;
+    bool isWhole = true;
+  } cases[] = {
+      {"semicolons, though commas were asked for",
+       "Name;City\nAnn, Bob;Bath\n",
+       {"Name", "City"},
+       {{"Ann, Bob", "Bath"}}},
+      {"another sign between quotes", "\"Name, all\"~\"City\"\n\"A~\"~\"B\"", {"Name, all", "City"}, {{"A~", "B"}}},
+      {"UTF-8 with a mark", "\xEF\xBB\xBFName\nZoë", {"Name"}, {{"Zoë"}}},
+      {"letters of the code page", "Name\nZo\xEB", {"Name"}, {{"Zoë"}}},
+      {"fewer and more values", "A,B\n1\n1,2,,\n", {"A", "B"}, {{"1", ""}, {"1", "2"}}},
+      {"a value without a field", "A,B\n1,2,3\n", {"A", "B"}, {{"1", "2"}}, false},
+      {"quotes without an end", "A\n\"1\n2\n", {"A"}, {{"1\n2\n"}}, false},
+      {"letters behind quotes", "A\n\"1\"2\n", {"A"}, {{"1"}}, false},
+      {"a value too long", "A\n" + std::string(513, 'x'), {"A"}, {{std::string(512, 'x')}}, false},
+  };
+  for (const auto& each : cases) {
+    ASSERT_EQ(replaceWholeFile(file, asBytes(each.text)), FileError::None);
+    AddressList list;
+    ASSERT_TRUE(OpenAddressList(list, file)) << each.name;
+    EXPECT_EQ(list.fields, each.fields) << each.name;
+    EXPECT_EQ(list.records, each.records) << each.name;
+    EXPECT_EQ(!list.isPartOfFile, each.isWhole) << each.name;
+    EXPECT_EQ(SaveAddressListFile(list, file), each.isWhole ? FileError::None : FileError::Exists) << each.name;
+    EXPECT_EQ(SaveAddressListFile(list, store.folder / "new.dat"), FileError::None) << each.name;
+    AddressList again;
+    ASSERT_TRUE(OpenAddressList(again, store.folder / "new.dat"));
+    EXPECT_TRUE(again.hasValuesOf(list)) << each.name;
+  }
+}
+
+TEST(AddressListsTest, WhatAnotherProgramHasWrittenStays) {
+  TestStore store;
+  const std::string file = store.folder / "friends.dat";
+  AddressList list{.fields = {"Name"}, .records = {{"Ann"}}};
+  ASSERT_EQ(SaveAddressListFile(list, file), FileError::None);
+  ASSERT_EQ(SaveAddressListFile(list, file), FileError::None);
+  const std::string others = "Name\r\nAnn\r\nBob\r\n";
+  ASSERT_EQ(replaceWholeFile(file, asBytes(others)), FileError::None);
+  EXPECT_EQ(SaveAddressListFile(list, file), FileError::Exists);
+  EXPECT_FALSE(OpenAddressList(list, store.folder / "none.dat"));
+  EXPECT_EQ(list.records, (Records{{"Ann"}}));
+}
+
 TEST(AddressListsTest, AListComesBackFromItsFileAndFromThePublication) {
   TestStore store;
   AddressList& users = usersAddressList();

@@ -39,7 +39,8 @@ static int recordsToPrint() { return mergeRun().on ? int(usersAddressList().reco
 
 static int showRecord(int record) {
   showMergeRecord(*openPublication(), record);
-  return record;
+  if (record >= 0 && mergeRun().asks) RunModalDialog({}, DialogId::MergeRecords);  // may go on to another one
+  return mergeRun().record;
 }
 
 // ---- Printer, paper and orientation alone

@@ -26,6 +26,7 @@ struct AddressList {
   std::set<std::size_t> marked;                   // fields that the page shown uses, or those of a group
   bool isPartOfFile = false;                      // which holds more than a list can
   std::optional<FileStamp> stamp;                 // of the file when it was read or written
+  bool isChanged = false;                         // since then
 
   bool hasValuesOf(const AddressList& other) const {
     return fields == other.fields && records == other.records && separator == other.separator;

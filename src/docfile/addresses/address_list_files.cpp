@@ -125,18 +125,18 @@ static char separatorOf(std::string_view text, char wanted) {
   return isQuoted && !outside.empty() ? outside.front() : wanted;
 }
 
-std::optional<AddressFile> readAddressFile(const std::string& path, char separator, bool namesFirst) {
+std::optional<AddressFile> readAddressFile(const std::string& path, AddressFormat format) {
   AddressFile file;
   const std::optional<std::string> text = contentOf(path, file.stamp);
   if (!text) return std::nullopt;
-  file.separator = separatorOf(*text, separator);
+  file.separator = separatorOf(*text, format.separator);
   AddressLine names;
   constexpr std::size_t MostFields = 32767;
   AddressLines lines(*text, file.separator);
   if (!lines.next(names, MostFields)) return std::nullopt;
   file.fields = names.values;
   file.isWhole = names.isWhole;
-  if (!namesFirst) {
+  if (!format.namesFirst) {
     for (std::size_t i = 0; i < file.fields.size(); ++i)
       file.fields[i] = formatText(StringId::FieldNumbered, {int(i) + 1});
     lines = AddressLines(*text, file.separator);
@@ -214,8 +214,8 @@ static void rememberUsersFile(const AddressList& list) {
   if (&list == &usersAddressList()) WriteSetting(General, LastList, list.file);
 }
 
-bool OpenAddressList(AddressList& list, const std::string& path, char separator) {
-  std::optional<AddressFile> file = readAddressFile(path, separator, true);
+bool OpenAddressList(AddressList& list, const std::string& path, AddressFormat format) {
+  std::optional<AddressFile> file = readAddressFile(path, format);
   if (!file) return false;
   list = {.file = path,
           .separator = file->separator,
@@ -231,7 +231,7 @@ bool OpenAddressList(AddressList& list, const std::string& path, char separator)
 AddressList usualAddressList() {
   AddressList list;
   const std::string usual = joinPath(ProgramFolder(), ReadSetting(General, "DefaultAddressList"));
-  if (std::optional<AddressFile> file = readAddressFile(usual, ',', true)) list.fields = std::move(file->fields);
+  if (std::optional<AddressFile> file = readAddressFile(usual)) list.fields = std::move(file->fields);
   return list;
 }
 
@@ -247,7 +247,7 @@ bool changedOutside(const AddressList& list) {
   return list.stamp && stamp && stamp != list.stamp;
 }
 
-static bool isSameFile(const std::string& a, const std::string& b) {
+bool isSameFile(const std::string& a, const std::string& b) {
   const std::optional<FileStamp> first = fileStamp(a), second = fileStamp(b);
   return first && second && first->device == second->device && first->number == second->number;
 }
@@ -270,7 +270,7 @@ FileError SaveAddressListFile(AddressList& list, const std::string& path) {
   if (error != FileError::None) return error;
   list.file = path;
   list.stamp = fileStamp(path);
-  list.isPartOfFile = false;
+  list.isPartOfFile = list.isChanged = false;
   rememberUsersFile(list);
   return error;
 }

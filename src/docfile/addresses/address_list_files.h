@@ -31,26 +31,32 @@ class AddressLines {
   char separator_;
 };
 
+struct AddressFormat {
+  char separator = ',';    // unless the first line has another
+  bool namesFirst = true;  // else the fields are numbered
+};
+
 // What a list can hold is read as UTF-8 when it is that, else as letters of the code page. False for no such file.
 struct AddressFile {
   std::vector<std::string> fields;
   std::vector<AddressLine> records;
-  char separator = ',';  // the one asked for, unless the first line has another
+  char separator = ',';
   bool isWhole = true;
   std::optional<FileStamp> stamp;
 };
-std::optional<AddressFile> readAddressFile(const std::string& path, char separator, bool namesFirst);
+std::optional<AddressFile> readAddressFile(const std::string& path, AddressFormat format = {});
 // For each field of the list the value of the file that goes into it, or -1. Values of several lines are spread over
 // fields for the lines of an address.
 void importAddresses(AddressList& into, const AddressFile& from, std::span<const int> sources);
 
 // False when it can't be read; the list then stays.
-bool OpenAddressList(AddressList& list, const std::string& path, char separator = ',');
+bool OpenAddressList(AddressList& list, const std::string& path, AddressFormat format = {});
 void OpenLastAddressList(AddressList& list);  // that the user opened, or else an empty one with the usual fields
 AddressList usualAddressList();               // these fields alone
 // Exists: what this file holds and the list does not would be lost.
 FileError SaveAddressListFile(AddressList& list, const std::string& path);
-bool changedOutside(const AddressList& list);  // another program has written its file since
+bool changedOutside(const AddressList& list);                 // another program has written its file since
+bool isSameFile(const std::string& a, const std::string& b);  // also when a link leads there
 
 AddressList& usersAddressList();  // the last one that the user opened, from when it is first asked for
 bool hasUsersAddressList();       // without reading it

@@ -155,19 +155,6 @@ std::uint32_t summaryFields(const Publication& publication) {
   return fields;
 }
 
-void reportFailure(FileError error, const std::string& path) {
-  constexpr int InUse = 3, AccessDenied = 5, DiskFull = 6, WriteProtected = 7;
-  const int reason = MapStorageError(error);
-  const StringId detail = reason == InUse            ? StringId::SharingViolationWritingDrive
-                          : reason == AccessDenied   ? StringId::AccessDeniedWritingDrive
-                          : reason == DiskFull       ? StringId::InsufficientDiskSpaceWriting
-                          : reason == WriteProtected ? StringId::DriveWriteProtected
-                                                     : StringId::DiskErrorDuringWrite;
-  const std::string text = std::string(LoadStringRes(StringId::ErrorOccurredWhenTrying)) +
-                           formatText(detail, {driveOf(path.empty() ? LocalConfigFolder() : path)});
-  ShowMessageBox(text, BoxOk | BoxWarning);
-}
-
 bool isByUser(SaveMode mode) { return mode == SaveMode::User || mode == SaveMode::Behind; }
 
 FileError save(ShownPage& shown, const std::string& target, SaveMode mode, std::string& written) {
@@ -206,6 +193,19 @@ FileError save(ShownPage& shown, const std::string& target, SaveMode mode, std::
 
 }  // namespace
 
+void reportSaveFailure(FileError error, const std::string& path) {
+  constexpr int InUse = 3, AccessDenied = 5, DiskFull = 6, WriteProtected = 7;
+  const int reason = MapStorageError(error);
+  const StringId detail = reason == InUse            ? StringId::SharingViolationWritingDrive
+                          : reason == AccessDenied   ? StringId::AccessDeniedWritingDrive
+                          : reason == DiskFull       ? StringId::InsufficientDiskSpaceWriting
+                          : reason == WriteProtected ? StringId::DriveWriteProtected
+                                                     : StringId::DiskErrorDuringWrite;
+  const std::string text = std::string(LoadStringRes(StringId::ErrorOccurredWhenTrying)) +
+                           formatText(detail, {driveOf(path.empty() ? LocalConfigFolder() : path)});
+  ShowMessageBox(text, BoxOk | BoxWarning);
+}
+
 OtherChanges askAboutOtherChanges(const std::string& file) {
   SetMessageButtonText(BoxAnswer::Yes, StringId::SaveAs);
   SetMessageButtonText(BoxAnswer::No, StringId::Replace);
@@ -236,7 +236,7 @@ bool finishSaving(Publication& publication, SaveMode mode) {
     return true;
   }
   publication.modified = true;
-  if (mode != SaveMode::LastMoment) reportFailure(error, path);
+  if (mode != SaveMode::LastMoment) reportSaveFailure(error, path);
   return false;
 }
 
@@ -264,7 +264,7 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
     if (error == FileError::None && mode == SaveMode::User) error = endUsersCopy(publication, written);
   }
   if (error != FileError::None) {
-    if (mode != SaveMode::LastMoment) reportFailure(error, written);
+    if (mode != SaveMode::LastMoment) reportSaveFailure(error, written);
     return false;
   }
   noteKnownLinks(publication);

@@ -16,6 +16,8 @@ enum class SaveMode {
   LastMoment = 3,  // the same without a sign or a word: there may be no screen any more
 };
 
+void reportSaveFailure(FileError error, const std::string& path);
+
 // Another program, another window of this one, or another machine with a synchronised folder has saved the same file.
 enum class OtherChanges { Replace, SaveAs, Cancel };
 OtherChanges askAboutOtherChanges(const std::string& file);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "docfile/addresses/address_list_files.h"
 #include "docfile/doors.h"
 #include "frame/commands/command_table.h"
 #include "frame/frame_hooks.h"
@@ -128,6 +129,7 @@ MenuFacts menuFacts() {
   facts.guidesOrRulers = words.preferences & (Preferences::PageGuides | Preferences::Rulers);
   facts.facingPages = publication && publication->facingPages();
   facts.linkedObjects = hasLinkedObject();
+  facts.addressList = hasUsersAddressList();
   facts.clipartBrowser = HasClipartBrowser();
   frameHooks().addMenuFacts(facts);
   return facts;

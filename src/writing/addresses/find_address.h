@@ -1,0 +1,7 @@
+#pragma once
+
+namespace fv {
+
+void registerFindAddress();
+
+}  // namespace fv

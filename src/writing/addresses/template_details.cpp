@@ -1,0 +1,55 @@
+#include "writing/addresses/template_details.h"
+
+#include "frame/dialog_kit/dialog_registry.h"
+#include "frame/dialog_kit/wizard_runner.h"
+#include "shared/dialog_ids.h"
+#include "shared/number_of.h"
+#include "writing/addresses/record_browser.h"
+#include "writing/addresses/shown_fields.h"
+
+namespace fv {
+
+namespace {
+
+constexpr int Title = 20, Stays = -1;
+constexpr RecordRows Rows{.count = 4, .firstLabel = 1355, .ofGroup = true};
+
+struct Details {
+  int group = 1;
+};
+
+bool showGroup(const Dialog& page, int group) {
+  addressesAtHand() = {.list = 1};
+  AddressList& list = listAtHand();
+  std::string title;
+  if (SelectFieldGroup(list, group, title) == 0) return false;
+  wizardState<Details>().group = group;
+  page.item(Title).setText(title);
+  RecordBrowser(page, Rows).goTo(0);
+  return true;
+}
+
+int turnPage(const Dialog& page, int notification) {
+  const int group = wizardState<Details>().group;
+  if (notification == PageShown) showGroup(page, group);
+  if (notification != PageNext && notification != PageBack) return 0;
+  RecordBrowser(page, Rows).store();
+  if (showGroup(page, notification == PageNext ? group + 1 : group - 1)) return Stays;
+  refreshAddressFields();
+  return 0;
+}
+
+}  // namespace
+
+void registerTemplateDetails() {
+  // Alone this page would open the wizards to which it belongs.
+  if (!isDialogRegistered(numberOf(DialogId::TemporaTemplates))) return;
+  registerDialogs({DialogId::TemporaDetails},
+                  {.command = [](const Dialog& page, int id,
+                                 int notification) { RecordBrowser(page, Rows).command(id, notification); },
+                   .page = turnPage,
+                   .scroll = [](const Dialog& page, int, ScrollStep,
+                                int position) { RecordBrowser(page, Rows).scrollTo(position); }});
+}
+
+}  // namespace fv
