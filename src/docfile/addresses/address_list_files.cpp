@@ -242,9 +242,14 @@ void OpenLastAddressList(AddressList& list) {
 
 // ---- Writing
 
-bool changedOutside(const AddressList& list) {
+// Another program has written its file.
+static bool changedOutside(const AddressList& list) {
   const std::optional<FileStamp> stamp = fileStamp(list.file);
   return list.stamp && stamp && stamp != list.stamp;
+}
+
+void takeOutsideChanges(AddressList& list) {
+  if (!list.isChanged && changedOutside(list)) OpenAddressList(list, std::string(list.file));
 }
 
 bool isSameFile(const std::string& a, const std::string& b) {

@@ -53,9 +53,9 @@ void importAddresses(AddressList& into, const AddressFile& from, std::span<const
 bool OpenAddressList(AddressList& list, const std::string& path, AddressFormat format = {});
 void OpenLastAddressList(AddressList& list);  // that the user opened, or else an empty one with the usual fields
 AddressList usualAddressList();               // these fields alone
+void takeOutsideChanges(AddressList& list);   // of other programs to its file, unless the user has changed it too
 // Exists: what this file holds and the list does not would be lost.
 FileError SaveAddressListFile(AddressList& list, const std::string& path);
-bool changedOutside(const AddressList& list);                 // another program has written its file since
 bool isSameFile(const std::string& a, const std::string& b);  // also when a link leads there
 
 AddressList& usersAddressList();  // the last one that the user opened, from when it is first asked for

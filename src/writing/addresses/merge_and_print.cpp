@@ -67,6 +67,7 @@ void registerMergeAndPrint() {
 }
 
 void mergeAndPrint() {
+  takeOutsideChanges(usersAddressList());
   const int answer = RunModalDialog({}, DialogId::MergeAndPrint);
   if (answer != DialogOk && answer != ViewAndPrint) return;
   const ValueScope merging(mergeRun(), {.on = true, .asks = answer == ViewAndPrint});

@@ -22,7 +22,7 @@ bool showGroup(const Dialog& page, int group) {
   addressesAtHand() = {.list = 1};
   AddressList& list = listAtHand();
   std::string title;
-  if (SelectFieldGroup(list, group, title) == 0) return false;
+  if (group < 1 || SelectFieldGroup(list, group, title) == 0) return false;
   wizardState<Details>().group = group;
   page.item(Title).setText(title);
   RecordBrowser(page, Rows).goTo(0);
