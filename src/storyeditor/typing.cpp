@@ -156,11 +156,18 @@ void insertMark(Editor& editor, char mark, const Look& look) {
   insertAtCaret(editor, std::string_view(&mark, 1), editor.looks->number(whole));
 }
 
-Place replaceText(Editor& editor, const Range& range, std::string_view text) {
-  Look look = (*editor.looks)[editor.story[range.start.block].lookAt(range.start.at)];
+LookNumber lookForReplacement(const Editor& editor, Place first) {
+  const LookNumber number = editor.story[first.block].lookAt(first.at);
+  Look look = (*editor.looks)[number];
+  if (look.indexEntry.empty() && look.field.empty() && look.hyphen == 0) return number;
   look.indexEntry.clear();
   look.field.clear();
   look.hyphen = 0;
+  return editor.looks->number(look);
+}
+
+Place replaceText(Editor& editor, const Range& range, std::string_view text) {
+  const LookNumber look = lookForReplacement(editor, range.start);
   // Index marks in the range stay, behind the new text.
   std::vector<std::pair<char, LookNumber>> marks;
   const std::string old = editor.story.letters(range);
@@ -169,7 +176,7 @@ Place replaceText(Editor& editor, const Range& range, std::string_view text) {
     marks.emplace_back(old[i], editor.story[range.start.block].lookAt(range.start.at + int(i)));
   }
   editor.story.remove(range);
-  const Place end = editor.story.insert(range.start, text, editor.looks->number(look));
+  const Place end = editor.story.insert(range.start, text, look);
   Place behind = end;
   for (const auto& [mark, number] : marks) behind = editor.story.insert(behind, std::string_view(&mark, 1), number);
   storyChanged(editor, {range.start, range.end, behind});

@@ -16,6 +16,8 @@ void tellLettersLeftOut(Editor& editor);  // once; the status line lies behind t
 void deleteSelection(Editor& editor);  // the caret then stands in its place
 // A mark with its look: a field or an index entry.
 void insertMark(Editor& editor, char mark, const Look& look);
+// What takes the place of a letter looks like it; its hyphen, its field and its index entry go.
+LookNumber lookForReplacement(const Editor& editor, Place first);
 // In place of a range, in the look of its first letter.
 Place replaceText(Editor& editor, const Range& range, std::string_view text);
 

@@ -68,6 +68,20 @@ TEST_F(FindAndReplaceTest, WhatIsReplacedInAllStoriesIsOneStep) {
   EXPECT_EQ(letters(), before);
 }
 
+TEST_F(FindAndReplaceTest, AWordDoesNotGiveWayToLettersThatStoriesCantHold) {
+  Answers answers;
+  answers.dialog(searching(EveryStory)).dialog([&](Dialog dialog) {
+    typeInto(dialog, By, "\u043A\u043E\u0442");
+    answers.box(BoxAnswer::Ok);
+    click(dialog, ReplaceAll);
+    EXPECT_EQ(dialog.item(By).text(), "");
+    clickItem(dialog, DialogCancel);
+  });
+  player.wait(100).then([] { editorBars().press(OkButton); });
+  DispatchMenuCommand(CommandId::FindAndReplace);
+  EXPECT_EQ(letters(), "a cat/a cat/a cat/");
+}
+
 TEST_F(FindAndReplaceTest, TextsInFramesInGroupsAndOnOtherPagesAreReached) {
   ASSERT_TRUE(CreateTextOnPage(framePage(CreateFramePage(nullptr, {2000, 8000, 8000, 12000}))->id));
   writeText();

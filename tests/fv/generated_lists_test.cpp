@@ -158,23 +158,24 @@ TEST_F(GeneratedListsTest, WithoutHeadingsTheUserIsToldAndNothingChanges) {
   EXPECT_EQ(undoMenuText(), before);
 }
 
-TEST_F(GeneratedListsTest, AMarkStandsBehindTheSelectedWord) {
+TEST_F(GeneratedListsTest, AMarkStandsBehindItsWord) {
   write(1, "The old harbour sleeps");
-  EditTextObject(&*shownList()->objects.begin());
-  ASSERT_TRUE(EnterTextAtWord(&*shownList()->objects.begin(), 0));
-  const TextData& text = *editedText()->as<TextData>();
-  const TextItem first = textItems(text)[8], last = textItems(text)[14];
-  selectText(first.first, last.end);
-  answers.dialog([](Dialog dialog) {
-    EXPECT_EQ(dialog.item(100).text(), "harbour");
-    typeInto(dialog, 200, "at night");
-    clickItem(dialog, DialogOk);
-  });
-  DispatchMenuCommand(CommandId::MarkIndexEntry);
-  EXPECT_EQ(textsUnderCondition(editedText(), 1), std::vector<std::string>{"harbour/at night"});
-  EXPECT_EQ(letters(), "The old harbourharbour/at night sleeps/");
-  DispatchMenuCommand(CommandId::Undo);
-  EXPECT_EQ(letters(), "The old harbour sleeps/");
+  for (const bool isSelected : {true, false}) {
+    ASSERT_TRUE(EnterTextAtWord(&*shownList()->objects.begin(), 0));
+    const TextData& text = *editedText()->as<TextData>();
+    const TextItem first = textItems(text)[8], last = textItems(text)[14];
+    isSelected ? selectText(first.first, last.end) : setTextCaret({last.first});
+    answers.dialog([](Dialog dialog) {
+      EXPECT_EQ(dialog.item(100).text(), "harbour");
+      typeInto(dialog, 200, "at night");
+      clickItem(dialog, DialogOk);
+    });
+    DispatchMenuCommand(CommandId::MarkIndexEntry);
+    EXPECT_EQ(textsUnderCondition(editedText(), 1), std::vector<std::string>{"harbour/at night"});
+    EXPECT_EQ(letters(), "The old harbourharbour/at night sleeps/");
+    DispatchMenuCommand(CommandId::Undo);
+    EXPECT_EQ(letters(), "The old harbour sleeps/");
+  }
 }
 
 }  // namespace

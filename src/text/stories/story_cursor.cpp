@@ -215,13 +215,14 @@ bool IsTextStateInStory(const TextState& state) {
   return true;
 }
 
-std::vector<std::string> textsUnderCondition(const PageObject* object, int condition) {
+std::vector<std::string> textsUnderCondition(const PageObject* object, int condition, std::int32_t first,
+                                             std::int32_t end) {
   std::vector<std::string> texts;
   const TextData* text = object ? object->as<TextData>() : nullptr;
   if (!text) return texts;
   bool inside = false;
   const StoryWords& words = text->words;
-  for (int i = 0; i < words.size(); i += itemLength(words[i])) {
+  for (std::int32_t i = first; i < std::min(end, words.size()); i += itemLength(words[i])) {
     if (isCode(words[i], StoryCode::Condition) && i + 1 < words.size()) {
       inside = std::int16_t(words[i + 1]) == condition;
       if (inside) texts.emplace_back();

@@ -51,18 +51,16 @@ void StoreIndexEntries(std::span<const std::string> entries) {
 // ---- The dialog
 
 // What is selected in the text with the caret, else the word there.
-static std::string wordToMark() {
+static WordPlace placeToMark() {
   const PageObject* object = editedText();
   if (!object) return {};
-  const TextData& text = *object->as<TextData>();
   const TextState& state = currentTextState();
-  const WordPlace place =
-      hasTextSelection() ? WordPlace{state.selectionStart, state.selectionEnd} : wordAround(text, state.selectionStart);
-  std::string letters;
-  for (const TextItem& item : textItems(text)) {
-    if (item.first >= place.first && item.end <= place.end) letters += lettersOf(text, item);
-  }
-  return utf8OfLatin(withoutOuterBlanks(letters));
+  return hasTextSelection() ? WordPlace{state.selectionStart, state.selectionEnd}
+                            : wordAround(*object->as<TextData>(), state.selectionStart);
+}
+
+static std::string wordToMark() {
+  return editedText() ? utf8OfLatin(withoutOuterBlanks(lettersIn(*editedText()->as<TextData>(), placeToMark()))) : "";
 }
 
 static bool open(const Dialog& dialog) {
@@ -75,8 +73,8 @@ static bool mark(const Dialog& dialog) {
   const auto entryIn = [&dialog](int field) { return withoutOuterBlanks(lettersForStory(dialog.item(field).text())); };
   const IndexMark mark{entryIn(MainEntry), entryIn(SubEntry)};
   if (mark.main.empty()) return refuseField(dialog, MainEntry, StringId::MustEnterMainEntryIndex);
-  // What is typed takes the place of a selection; a mark goes behind it.
-  if (hasTextSelection()) setTextCaret({currentTextState().selectionEnd});
+  // Behind the word, which stays whole; what is typed would take the place of a selection.
+  if (const WordPlace place = placeToMark(); place.end > 0) setTextCaret({place.end});
   endTypingStep();
   const bool marked = InsertCodedText(IndexMark::Condition, utf8OfLatin(mark.text()));
   endTypingStep();

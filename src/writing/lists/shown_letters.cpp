@@ -16,4 +16,12 @@ std::string lettersOf(const TextData& text, const TextItem& item) {
   return letters;
 }
 
+std::string lettersIn(const TextData& text, const WordPlace& place) {
+  std::string letters;
+  for (const TextItem& item : textItems(text)) {
+    if (item.first >= place.first && item.end <= place.end) letters += lettersOf(text, item);
+  }
+  return letters;
+}
+
 }  // namespace fv

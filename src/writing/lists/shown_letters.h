@@ -9,5 +9,6 @@ namespace fv {
 
 // Letters of stories; every kind of space and the end of a line are a blank.
 std::string lettersOf(const TextData& text, const TextItem& item);
+std::string lettersIn(const TextData& text, const WordPlace& place);
 
 }  // namespace fv

@@ -17,6 +17,7 @@
 #include "writing/proofing/range_choice.h"
 #include "writing/proofing/range_run.h"
 #include "writing/proofing/story_walk.h"
+#include "writing/proofing/typed_letters.h"
 #include "writing/stories/story_window.h"
 
 namespace fv {
@@ -79,7 +80,6 @@ class SearchDialog {
     return openEditor()->hasSelection() && sameText(utf8OfLatin(openEditor()->selectWord()), search().text);
   }
   std::string text() const { return lettersForStory(dialog_.item(Text).text()); }
-  std::string by() const { return lettersForStory(dialog_.item(By).text()); }
 
   void showButtons() {
     dialog_.item(FindNext).enable(!dialog_.item(Text).text().empty());
@@ -121,16 +121,20 @@ class SearchDialog {
   }
 
   void replace() {
-    openEditor()->replaceMatch(by(), false);
+    const std::optional<std::string> by = lettersToPutIn(dialog_, By);
+    if (!by) return;
+    openEditor()->replaceMatch(*by, false);
     findNext();
   }
 
   void replaceAll() {
+    const std::optional<std::string> by = lettersToPutIn(dialog_, By);
+    if (!by) return;
     keep();
-    openEditor()->replaceMatch(by(), true);
+    openEditor()->replaceMatch(*by, true);
     do {
       const BusyScope busy;
-      openEditor()->replaceAll(text(), by(), search().flags);
+      openEditor()->replaceAll(text(), *by, search().flags);
     } while (finding_.run.goOn(dialog_));
     end();
   }

@@ -10,12 +10,12 @@
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
-#include "shared/story_letters.h"
 #include "shared/story_signs.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "writing/proofing/dialog_place.h"
 #include "writing/proofing/story_check.h"
+#include "writing/proofing/typed_letters.h"
 #include "writing/stories/story_window.h"
 
 namespace fv {
@@ -150,7 +150,7 @@ class ProofDialog {
   void correct() {
     if (!canCorrect()) return;
     if (isEdited()) {
-      takeEditedSentence();
+      if (!takeEditedSentence()) return;
     } else if (error().deletes) {
       state_.check.correct("");
     } else {
@@ -161,17 +161,19 @@ class ProofDialog {
   }
 
   // What the user left as it was stays untouched, with the marks in it.
-  void takeEditedSentence() {
+  bool takeEditedSentence() {
     const ShownSentence old(state_.check.sentence());
-    std::string now = lettersForStory(dialog_.item(SentenceText).text());
-    std::ranges::replace(now, '\n', ' ');
-    const auto [firstOld, firstNow] = std::ranges::mismatch(old.letters, now);
+    std::optional<std::string> now = lettersToPutIn(dialog_, SentenceText);
+    if (!now) return false;
+    std::ranges::replace(*now, '\n', ' ');
+    const auto [firstOld, firstNow] = std::ranges::mismatch(old.letters, *now);
     const std::size_t start = std::size_t(firstOld - old.letters.begin());
     std::size_t same = 0;
-    const std::size_t most = std::min(old.letters.size(), now.size()) - start;
-    while (same < most && old.letters.end()[-1 - std::ptrdiff_t(same)] == now.end()[-1 - std::ptrdiff_t(same)]) ++same;
+    const std::size_t most = std::min(old.letters.size(), now->size()) - start;
+    while (same < most && old.letters.end()[-1 - std::ptrdiff_t(same)] == now->end()[-1 - std::ptrdiff_t(same)]) ++same;
     const int from = old.places[start], to = old.places[old.letters.size() - same];
-    state_.check.replace(from, to - from, now.substr(start, now.size() - same - start));
+    state_.check.replace(from, to - from, now->substr(start, now->size() - same - start));
+    return true;
   }
 
   void ignoreRule() {

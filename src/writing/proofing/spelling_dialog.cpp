@@ -12,12 +12,12 @@
 #include "shared/busy_cursor.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
-#include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "writing/proofing/dialog_place.h"
 #include "writing/proofing/skipped_words.h"
 #include "writing/proofing/story_check.h"
+#include "writing/proofing/typed_letters.h"
 #include "writing/stories/story_window.h"
 
 namespace fv {
@@ -70,11 +70,8 @@ class SpellingDialog {
       case IgnoreAll:
         return ignoreAll();
       case Change:
-        state_.check.correct(replacement());
-        return goOn();
       case ChangeAll:
-        state_.changed[state_.check.wrongText()] = replacement();
-        return goOn();
+        return change(id == ChangeAll);
       case Delete:
         state_.check.correct("");
         return goOn();
@@ -95,7 +92,6 @@ class SpellingDialog {
     static constexpr int Kinds[] = {Misspelt, NoCapital, TwoCapitals, LoneSign};
     return std::ranges::find(Kinds, error().kind) != std::end(Kinds);
   }
-  std::string replacement() const { return lettersForStory(dialog_.item(ChangeTo).text()); }
 
   // Does what was decided for all places of a word.
   bool findNext() {
@@ -154,6 +150,17 @@ class SpellingDialog {
   void takeSuggestion() {
     const Control list = dialog_.item(Suggestions);
     dialog_.item(ChangeTo).setText(list.entry(list.selected()));
+  }
+
+  void change(bool everywhere) {
+    const std::optional<std::string> by = lettersToPutIn(dialog_, ChangeTo);
+    if (!by) return;
+    if (everywhere) {
+      state_.changed[state_.check.wrongText()] = *by;  // the first one is changed when it is found again
+    } else {
+      state_.check.correct(*by);
+    }
+    goOn();
   }
 
   void ignoreAll() {

@@ -22,10 +22,14 @@
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "storyeditor/story_editor.h"
+#include "text/stories/story_cursor.h"
 #include "text/stories/text_state.h"
 #include "textedit/caret/caret_editing.h"
 #include "textedit/caret/text_highlight.h"
 #include "textedit/caret/typing.h"
+#include "writing/lists/index_marks.h"
+#include "writing/lists/shown_letters.h"
+#include "writing/proofing/typed_letters.h"
 #include "writing/stories/story_window.h"
 
 namespace fv {
@@ -61,21 +65,19 @@ std::string wordInEditor(StoryEditor& editor) {
 std::string wordOnPage(WordPlace& place) {
   const PageObject* text = editedText();
   if (!text) return {};
-  const StoryWords& words = text->as<TextData>()->words;
   place = wordAround(*text->as<TextData>(), currentTextState().selectionStart);
-  std::string word;
-  for (std::int32_t i = place.first; i < place.end; i += itemLength(words[i])) {
-    if (isLetterWord(words[i])) word += char(textCharacter(words[i]));
-  }
-  return word;
+  return lettersIn(*text->as<TextData>(), place);
 }
 
 void replaceWord(const WordPlace& place, const std::string& by) {
   if (StoryEditor* editor = openEditor()) return editor->replaceSelection(by);
   if (!editedText()) return;
+  const std::vector<std::string> marks =
+      textsUnderCondition(editedText(), IndexMark::Condition, place.first, place.end);
   endTypingStep();
   selectText(place.first, place.end);
   insertText(utf8OfLatin(by));
+  for (const std::string& mark : marks) InsertCodedText(IndexMark::Condition, utf8OfLatin(mark));
 }
 
 // ---- Synonyms
@@ -126,14 +128,20 @@ class ThesaurusDialog {
     if (notification != Clicked) return;
     if (id == LookUp) lookUp();
     if (id == DialogCancel) dialog_.close(DialogCancel);
-    if (id == DialogOk) {
-      if (!looking_.word.empty()) replaceWord(looking_.place, text());
-      dialog_.close(DialogOk);
-    }
+    if (id == DialogOk) takeWord();
   }
 
  private:
   std::string text() const { return lettersForStory(dialog_.item(Text).text()); }
+
+  void takeWord() {
+    if (!looking_.word.empty()) {
+      const std::optional<std::string> by = lettersToPutIn(dialog_, Text);
+      if (!by) return;
+      replaceWord(looking_.place, *by);
+    }
+    dialog_.close(DialogOk);
+  }
 
   void showButtons() {
     const bool hasText = !plainSynonym(text()).empty();
