@@ -28,17 +28,23 @@ void closeWith(const Dialog& dialog, int id, int notification) {
 bool welcome(const Dialog& dialog) {
   DlgSetItemInt(dialog, Count, addressCount());
   for (const int id : {int(DialogOk), int(ViewAndPrint)}) dialog.item(id).enable(addressCount() > 0);
-  return true;
+  dialog.item(addressCount() > 0 ? DialogOk : DialogCancel).focus();
+  return false;
 }
 
 // ---- Each address before it is printed
 
-bool showAddress(const Dialog& dialog) {
+void showAddress(const Dialog& dialog) {
   const int record = mergeRun().record;
   addressesAtHand() = {UserAddressList, record};
   RecordBrowser(dialog).show();
   dialog.item(Details).setText(fillPattern(dialog.item(DetailsOfAddress).text(), {record + 1}));
-  return true;
+}
+
+bool openAddress(const Dialog& dialog) {
+  showAddress(dialog);
+  dialog.item(DialogOk).focus();
+  return false;
 }
 
 // The print job goes on with the record that is shown at the end, or ends behind the last one.
@@ -61,13 +67,12 @@ void registerMergeAndPrint() {
   registerDialogs({DialogId::MergeAndPrint}, {.opening = welcome, .command = closeWith});
   registerDialogs(
       {DialogId::MergeRecords},
-      {.opening = showAddress, .command = answer, .scroll = [](const Dialog& dialog, int, ScrollStep, int position) {
+      {.opening = openAddress, .command = answer, .scroll = [](const Dialog& dialog, int, ScrollStep, int position) {
          RecordBrowser(dialog).scrollTo(position);
        }});
 }
 
 void mergeAndPrint() {
-  takeOutsideChanges(usersAddressList());
   const int answer = RunModalDialog({}, DialogId::MergeAndPrint);
   if (answer != DialogOk && answer != ViewAndPrint) return;
   const ValueScope merging(mergeRun(), {.on = true, .asks = answer == ViewAndPrint});

@@ -2,6 +2,7 @@
 
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/wizard_runner.h"
+#include "model/doors.h"
 #include "shared/dialog_ids.h"
 #include "shared/number_of.h"
 #include "writing/addresses/record_browser.h"
@@ -35,6 +36,7 @@ int turnPage(const Dialog& page, int notification) {
   if (notification != PageNext && notification != PageBack) return 0;
   RecordBrowser(page, Rows).store();
   if (showGroup(page, notification == PageNext ? group + 1 : group - 1)) return Stays;
+  MarkModified();
   refreshAddressFields();
   return 0;
 }
