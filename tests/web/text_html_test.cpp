@@ -56,4 +56,11 @@ TEST_F(TextHtmlTest, TagsStandOnlyWhereTheLookChanges) {
   }
 }
 
+TEST_F(TextHtmlTest, AWordThatGoesOnInTheNextColumnHasItsHyphen) {
+  PageObject *first = words("<1><2><61:1>A hap<61:9><3>"), *next = words("<1><2><61:1>py day<61:2><3>");
+  SetFrameFlag(next, FrameFlags::Continues);
+  EXPECT_NE(htmlOf({first}).find(">A hap-<"), std::string::npos);
+  EXPECT_NE(htmlOf({first, next}).find(">A happy day<"), std::string::npos) << "in one column the browser breaks lines";
+}
+
 }  // namespace fv
