@@ -136,6 +136,24 @@ TEST_F(ChecksTest, TheProofReaderCorrectsASentenceUntilNothingIsWrong) {
   EXPECT_EQ(letters(), "An apple fell (on the boat. It fell. He ate oranges./");
 }
 
+TEST_F(ChecksTest, TheProofReaderCanBeClosedWhileItReadsALongText) {
+  setProofLanguage(*openPublication(), "de_DE");
+  std::string text;
+  for (int i = 0; i < 250; ++i) text += "Das Boot ist da. ";
+  for (const bool waits : {true, false}) {
+    ASSERT_TRUE(createFreeText({2000, 2000}, 9000));
+    insertText(text + "Das Boot ist ist da.");
+    check(CommandId::ProofReader, {nothing}, [&](Dialog dialog) {
+      EXPECT_FALSE(dialog.item(Correct).isEnabled());
+      if (waits) {
+        EXPECT_TRUE(handleEventsUntil([&] { return dialog.item(Correct).isEnabled(); }, 1000));
+        EXPECT_EQ(dialog.item(Sentence).text(), "Das Boot ist ist da.");
+      }
+      EXPECT_TRUE(clickItem(dialog, DialogCancel));
+    });
+  }
+}
+
 TEST_F(ChecksTest, OptionsOfTheProofReaderStayWithTheirLanguage) {
   enum { WithSpelling = 105, FormalText = 251, Types = 101 };
   write("Teh boat fell on the the floor. It has has a hole.");

@@ -6,6 +6,7 @@
 #include "frame/dialog_kit/dialog_registry.h"
 #include "model/edit_state.h"
 #include "platform/desktop/dialogs/default_button.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/files/spelling.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
@@ -70,8 +71,11 @@ class ProofDialog {
   void open() {
     placeBelowText(dialog_);
     state_.check.begin(checkRange(), CheckLevel::All, ruleStates(formality()));
-    goOn();
+    constexpr int SentencesUnseen = 200;  // the dialog is not shown for a short text without a fault
+    goOn(SentencesUnseen);
   }
+
+  void stopReading() { stopTimers(&state_); }
 
   void command(int id, int notification) {
     if (id == SentenceText && notification == Changed) showCorrect();
@@ -106,11 +110,32 @@ class ProofDialog {
  private:
   const ProofError& error() const { return state_.check.error(); }
 
-  void goOn() {
-    if (state_.check.findNext(dialog_)) return show();
+  // A long text without a fault takes its time; the user can close the dialog between two portions.
+  void goOn(int sentences = 20) {
+    stopReading();
+    const CheckStep step = state_.check.findNext(dialog_, sentences);
+    if (step == CheckStep::Found) return show();
+    if (step == CheckStep::Paused) {
+      showReading();
+      constexpr int Pause = 10;
+      return startTimer(&state_, 1, Pause, [dialog = dialog_] { ProofDialog(dialog).goOn(); });
+    }
     ShowMessageId(StringId::ProofReadComplete, BoxOk | BoxInformation, {},
                   dialog_.isVisible() ? dialog_.window() : editorWindow());
     dialog_.close(DialogOk);
+  }
+
+  void showReading() {
+    const Control sentence = dialog_.item(SentenceText), problem = dialog_.item(Problem);
+    if (!sentence.isEnabled()) return;
+    problem.setText("");
+    problem.focus();
+    dialog_.item(Alternatives).clear();
+    sentence.setText("");
+    for (const int item : {int(SentenceText), int(Alternatives)}) dialog_.item(item).enable(false);
+    for (const int button : {Ignore, SkipSentence, Correct, Add, IgnoreRule, Explain}) {
+      dialog_.item(button).enable(false);
+    }
   }
 
   void show() {
@@ -122,6 +147,7 @@ class ProofDialog {
     text.selectText(start, end);
     dialog_.item(Problem).setText(error().message);
     fillAlternatives();
+    for (const int item : {int(SentenceText), int(Ignore), int(SkipSentence)}) dialog_.item(item).enable(true);
     dialog_.item(Explain).enable(!error().explanation.empty());
     dialog_.item(Add).enable(error().kind == Misspelt);
     dialog_.item(IgnoreRule).enable(error().kind != Misspelt);
@@ -198,7 +224,11 @@ void registerProofReader() {
              return false;  // the focus is in its place
            },
        .command = [](const Dialog& dialog, int id, int notification) { ProofDialog(dialog).command(id, notification); },
-       .closed = [](const Dialog&) { uncoverText(); }});
+       .closed =
+           [](const Dialog& dialog) {
+             ProofDialog(dialog).stopReading();
+             uncoverText();
+           }});
   registerDialogs({DialogId::ProofReaderExplanation}, {.opening = [](const Dialog& dialog) {
                     dialog.item(ExplanationText).setText(session().part<Explanation>().text);
                     return true;

@@ -95,7 +95,7 @@ class SpellingDialog {
 
   // Does what was decided for all places of a word.
   bool findNext() {
-    while (state_.check.findNext(dialog_)) {
+    while (state_.check.findNext(dialog_) == CheckStep::Found) {
       const std::string word = state_.check.wrongText();
       const auto change = state_.changed.find(word);
       const bool isIgnored = error().kind == Misspelt && isSkipped(word, spellingOptions());

@@ -33,10 +33,11 @@ std::string StoryCheck::wrongText() const {
   return text;
 }
 
-bool StoryCheck::findNext(const Dialog& asking) {
+CheckStep StoryCheck::findNext(const Dialog& asking, int mostSentences) {
   const BusyScope busy;
   while (errors_.empty()) {
     if (const auto next = nextSentence(chunk_, sentence_.start + sentence_.length)) {
+      if (mostSentences-- == 0) return CheckStep::Paused;
       sentence_ = *next;
       ignored_.clear();
       checkAgain();
@@ -45,11 +46,11 @@ bool StoryCheck::findNext(const Dialog& asking) {
       sentence_ = {};
     } else if (!run_.goOn(asking)) {
       openEditor()->endPass();
-      return false;
+      return CheckStep::Done;
     }
   }
   openEditor()->selectInChunk(sentence_.start + error().start, error().length);
-  return true;
+  return CheckStep::Found;
 }
 
 void StoryCheck::checkAgain() {

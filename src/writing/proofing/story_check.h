@@ -2,6 +2,7 @@
 // stops at is selected there.
 #pragma once
 
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -10,11 +11,14 @@
 
 namespace fv {
 
+enum class CheckStep { Found, Paused, Done };
+
 class StoryCheck {
  public:
   void begin(const CheckRange& range, CheckLevel level, RuleStates states);
-  bool findNext(const Dialog& asking);  // false: all was read
-  void end();                           // where it stopped stays selected
+  // It pauses behind so many faultless sentences, and then goes on from there.
+  CheckStep findNext(const Dialog& asking, int mostSentences = std::numeric_limits<int>::max());
+  void end();  // where it stopped stays selected
 
   const ProofError& error() const { return errors_.front(); }
   std::string sentence() const;   // with the editor's marks
