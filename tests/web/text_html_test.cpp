@@ -40,6 +40,7 @@ TEST_F(TextHtmlTest, TagsStandOnlyWhereTheLookChanges) {
       {"a¶<156:82,0,0,0,-1,0,0>b<61:5>c¶d¶<156:0,0,0,0,-1,0,0>e",
        "        <p>¶          [2]a<br>        <ol type=I>¶¶          <li>b<br>c<br>¶          <li>d<br>"
        "        </ol>¶e</font>¶        </p>¶"},
+      {"<156:82,0,0,0,-1,0,0>b", "        <ol type=I>¶          [2]¶          <li>b</li></font>¶        </ol>¶"},
       {"<153:6>a¶<153:4>b",
        "        <div align=center>¶          [2]a<br></font>¶        </div>¶        <div>¶          [2]b</font>¶"
        "        </div>¶"},

@@ -84,6 +84,7 @@ class TaggedText {
   std::string finish() {
     if (endsLine()) html_.resize(html_.size() - 4);
     closeTags();
+    if (beginsWithList_ && !divided_) return html_;  // some browsers leave room for the empty paragraph before it
     const std::string tag = divided_ ? "div" : "p";
     return "        <" + tag + std::string(firstAlign_) + ">\r\n" + html_ + "        </" + tag + ">\r\n";
   }
@@ -136,6 +137,7 @@ class TaggedText {
     if (written_.list & BulletKind::Numbered) html_ += "        </ol>\r\n";
   }
   void startList(int list) {
+    beginsWithList_ |= list && html_.empty();
     if (list & BulletKind::Bulleted) html_ += "        <ul>\r\n";
     if (!(list & BulletKind::Numbered)) return;
     const bool capitals = list & BulletKind::UpperCase;
@@ -150,7 +152,7 @@ class TaggedText {
   std::string html_;
   Look written_;
   std::string_view firstAlign_, align_;
-  bool hasLetters_ = false, divided_ = false;
+  bool hasLetters_ = false, divided_ = false, beginsWithList_ = false;
   bool opensParagraph_ = false, afterBlank_ = true;
   int number_ = 0;
 };
