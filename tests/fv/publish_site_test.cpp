@@ -73,8 +73,10 @@ TEST_F(PublishSiteTest, PagesGoIntoAFolderThatTheUserChooses) {
     clickItem(dialog, DialogCancel);
   });
 
+  openPublication()->web->siteFlags &= ~PublicationDefaults::OneFilePerPage;
   publish(CommandId::PublishToFolder, [this](Dialog dialog) {
     clickItem(dialog, Some);
+    clickItem(dialog, FilePerPage);
     EXPECT_EQ(dialog.item(From).text(), "2") << "as the last time";
     answers.box(BoxAnswer::No);
     clickItem(dialog, DialogOk);

@@ -134,9 +134,9 @@ class PublishFolderListener : public FileListener {
   // All pages are looked at: a later one may have the name of a page of the user's own.
   bool mayWrite(const std::string& folder) {
     const WebPageRange range = enteredRange(dialog_);
-    const SiteFiles files = siteFiles();
-    const bool onePerPage = dialog_.item(FilePerPage).checked();
-    const auto pathOf = [&](int page) { return joinPath(folder, HtmlPageFileName(files, onePerPage ? page : 1)); };
+    SiteFiles files = siteFiles();
+    files.onePerPage = dialog_.item(FilePerPage).checked();
+    const auto pathOf = [&](int page) { return joinPath(folder, HtmlPageFileName(files, page)); };
     if (!canWriteIn(folder)) return refuse(pathOf(range.first.value));
     std::string existing;
     for (int page = range.last.value; page >= range.first.value; --page) {
