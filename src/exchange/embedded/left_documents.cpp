@@ -16,18 +16,26 @@ namespace fv {
 
 static constexpr std::string_view Prefix = "document", Ending = ".note";
 
-// Of the folder only its number: its name may have been given anew.
-static std::string stateOf(const std::string& file) {
-  const FileStamp folder = fileStamp(GetPathDirectory(file)).value_or(FileStamp());
-  const FileStamp now = fileStamp(file).value_or(FileStamp());
-  return std::to_string(folder.number) + '\n' + std::to_string(now.size) + ' ' + std::to_string(now.modified);
+static std::string textOf(const FileStamp& state) {
+  return std::to_string(state.size) + ' ' + std::to_string(state.modified);
+}
+static std::string stateOf(const std::string& file) { return textOf(fileStamp(file).value_or(FileStamp())); }
+
+// Only its number: its name may have been given anew.
+static std::string folderOf(const std::string& file) {
+  return std::to_string(fileStamp(GetPathDirectory(file)).value_or(FileStamp()).number);
 }
 
 DocumentNote::DocumentNote(const std::string& file) {
   if (makeUniqueFile(LocalConfigFolder(), Prefix, Ending, path_) != FileError::None) return;
   const std::string folder = openPublication() ? openPublication()->folder : std::string();
-  if (openFile(path_, FileAccess::ReadWrite, lock_) == FileError::None)
-    fv::writeFile(lock_, asBytes(file + '\n' + (folder.empty() ? homeFolder() : folder) + '\n' + stateOf(file)));
+  head_ = file + '\n' + (folder.empty() ? homeFolder() : folder) + '\n' + folderOf(file) + '\n';
+  if (openFile(path_, FileAccess::ReadWrite, lock_) == FileError::None) take(fileStamp(file).value_or(FileStamp()));
+}
+
+void DocumentNote::take(const FileStamp& state) {
+  const std::string note = head_ + textOf(state);
+  if (lock_ && writeFileAt(lock_, 0, asBytes(note)) == FileError::None) setFileSize(lock_, note.size());
 }
 
 void DocumentNote::drop() {
@@ -65,10 +73,12 @@ void keepLeftDocuments() {
     std::istringstream lines(std::string(asText(bytes)));
     std::string file, folder, number, state;
     for (std::string* line : {&file, &folder, &number, &state}) std::getline(lines, *line);
-    const std::string own = GetPathDirectory(file), now = stateOf(file);
-    if (!state.empty() && now.starts_with(number + '\n')) {
+    const std::string own = GetPathDirectory(file);
+    if (!state.empty() && folderOf(file) == number) {
       if (isOpenForWriting(file) || isLockedElsewhere(own)) continue;  // it may be saved once more
-      if (fileExists(file) && now != number + '\n' + state && !keepBeside(file, folder)) continue;
+      // The publication's folder may be gone, or on a disk that is not there.
+      const bool isLater = fileExists(file) && stateOf(file) != state;
+      if (isLater && !keepBeside(file, folder) && !keepBeside(file, homeFolder())) continue;
       removeFolder(own);
     }
     removeFile(path);

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "platform/files/files.h"
+#include "platform/files/folders.h"
 
 namespace fv {
 
@@ -13,10 +14,11 @@ class DocumentNote {
   DocumentNote() = default;
   // A file in a folder of its own, as it stands in the publication.
   explicit DocumentNote(const std::string& file);
-  void drop();  // nobody will look for the file
+  void take(const FileStamp& state);  // the publication has got the file as it was then
+  void drop();                        // nobody will look for the file
 
  private:
-  std::string path_;
+  std::string path_, head_;
   File lock_;
 };
 

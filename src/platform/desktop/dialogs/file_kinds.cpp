@@ -44,7 +44,11 @@ bool isProgramFile(const std::string& path) {
                                           "application/x-java-archive",
                                           "application/x-java-jnlp-file",
                                           "application/x-msi",
-                                          "application/x-ms-dos-executable"};
+                                          "application/x-ms-dos-executable",
+                                          "application/vnd.microsoft.portable-executable",  // its newer name
+                                          "application/x-ms-shortcut",
+                                          "application/x-bat",
+                                          "text/vbscript"};
   const QFileInfo file(toQt(path));
   bool isKnown = false;
   for (const auto match : {QMimeDatabase::MatchExtension, QMimeDatabase::MatchContent}) {
