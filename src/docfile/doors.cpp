@@ -172,7 +172,7 @@ void CheckPublicationFonts(int fileVersion, bool buildTable) {
 }
 
 std::vector<std::string> ListUsedFonts() {
-  return whenOpen([](Publication& publication) { return ListUsedFonts(publication); });
+  return openPublication() ? ListUsedFonts(shownPage()) : std::vector<std::string>();
 }
 
 // ---- What lower folders ask

@@ -4,9 +4,8 @@
 #include <vector>
 
 #include "docfile/doors.h"
+#include "docfile/files/font_check.h"
 #include "docfile/pages/object_walk.h"
-#include "docfile/streams/font_streams.h"
-#include "docfile/streams/text_streams.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/program/recent_files.h"
 #include "model/doors.h"
@@ -121,8 +120,8 @@ template <class Uses>
 std::optional<StoryOrObject> firstUse(Uses uses) {
   std::optional<StoryOrObject> found;
   const BusyScope busy;
-  walkObjects(ObjectWalk::Looking, StringId::LookingThroughPages, [&](const ObjectChain& objects) {
-    const auto use = std::ranges::find_if(objects, [&uses](const PageObject& object) {
+  walkObjects(ObjectWalk::Looking, StringId::LookingThroughPages, [&](ObjectChain& objects) {
+    const auto use = std::ranges::find_if(objects, [&uses](PageObject& object) {
       return !(object.objectFlags & ObjectFlags::Portfolio) && uses(object);  // nobody sees designs on a page
     });
     if (use != objects.end()) found = placeOf(*use);
@@ -132,10 +131,8 @@ std::optional<StoryOrObject> firstUse(Uses uses) {
 }
 
 std::optional<StoryOrObject> firstUseOfFont(const std::string& name) {
-  return firstUse([&](const PageObject& object) {
-    if (!object.isText()) return false;
-    FontUse use;
-    MarkStoryFonts(object, use);
+  return firstUse([&](PageObject& object) {
+    const FontUse use = fontsSeenIn(object);
     return std::ranges::any_of(fontTable().entries, [&](const FontEntry& entry) {
       return use.has(entry.faceNumber) && sameText(entry.name, name);
     });

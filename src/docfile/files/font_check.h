@@ -4,16 +4,20 @@
 #include <string>
 #include <vector>
 
+#include "docfile/streams/font_streams.h"
+
 namespace fv {
 
-struct Publication;
+struct PageObject;
 struct ShownPage;
 
 // After a publication was opened, and when the system's fonts or the printer may have changed. Texts whose fonts look
 // different now are composed again, and the user hears of missing fonts.
 void CheckPublicationFonts(ShownPage& shown, int fileVersion, bool buildTable);
 
-// Names of the fonts that texts use, in the order of the table; missing ones begin with "?".
-std::vector<std::string> ListUsedFonts(const Publication& publication);
+// Of all letters of a text or drawing. Portfolio designs show none.
+FontUse fontsSeenIn(PageObject& object);
+// Names of the fonts of all letters, in the order of the table; missing ones begin with "?".
+std::vector<std::string> ListUsedFonts(ShownPage& shown);
 
 }  // namespace fv

@@ -68,7 +68,7 @@ StoryWords withOwnFont(StoryWords words) {
   return words;
 }
 
-void MarkStoryFonts(const PageObject& object, FontUse& use) {
+void MarkStoryFonts(const PageObject& object, FontUse& use, StoryFonts which) {
   const TextData* text = object.as<TextData>();
   if (!text) return;
   const StoryWords& words = text->words;
@@ -76,21 +76,27 @@ void MarkStoryFonts(const PageObject& object, FontUse& use) {
     const bool asTheText = std::int16_t(font) < 0;
     if (!asTheText) use.add(font / 4);
   };
+  FontId font = defaultText().attributes.font;
   bool fontSet = false;
-  forEachStoryCode(words, [&](StoryCode code, int place) {
+  for (int i = 0; i < words.size(); i += itemLength(words[i])) {
+    if (which == StoryFonts::Seen && isLetterWord(words[i])) mark(font);
+    if (!isCodeWord(words[i])) continue;
+    const StoryCode code = codeOf(words[i]);
     const auto argument = [&](int index) {
-      return index < codeArguments(words[place - 1]) ? words[place + index] : StoryWord(0);
+      return index < codeArguments(words[i]) ? words[i + 1 + index] : StoryWord(0);
     };
-    if (code == StoryCode::TextStart && !fontSet) mark(defaultText().attributes.font);
+    if (code == StoryCode::TextStart && !fontSet && which == StoryFonts::Named) mark(font);
     if (code == StoryCode::Font) {
       fontSet = true;
-      mark(FindFontByFaceId(argument(0)) >= 0 ? argument(0)
-                                              : ChooseAvailableFont(FontChoice::Default | FontChoice::Arial |
-                                                                    FontChoice::TimesNewRoman | FontChoice::Available));
+      font = FindFontByFaceId(argument(0)) >= 0
+                 ? argument(0)
+                 : ChooseAvailableFont(FontChoice::Default | FontChoice::Arial | FontChoice::TimesNewRoman |
+                                       FontChoice::Available);
+      if (which == StoryFonts::Named) mark(font);
     }
     if (code == StoryCode::Bullet && argument(0) & 3) mark(argument(2));
     if (code == StoryCode::DropCap && argument(0) & 1) mark(argument(1));
-  });
+  }
 }
 
 TextLinks linksWithinFrame(const PageObject& object) {

@@ -19,7 +19,9 @@ void writeTextParts(ByteWriter& to, const PageObject& text);
 // With a code for the font that the text has in this publication, when it names none.
 StoryWords withOwnFont(StoryWords words);
 
-void MarkStoryFonts(const PageObject& text, FontUse& use);
+// Those that its codes name, or only those that something is seen of.
+enum class StoryFonts { Named, Seen };
+void MarkStoryFonts(const PageObject& text, FontUse& use, StoryFonts which = StoryFonts::Named);
 
 // On the pasteboard a text has no neighbours in other frames.
 struct TextLinks {
