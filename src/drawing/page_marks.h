@@ -36,6 +36,7 @@ struct PageMarks {
 
   Color leftOver{0xC2, 0x41, 0x0C};  // text that found no room
   Color leftOverTint{0xFC, 0xE4, 0xD4};
+  int leftOverSide = 11;
 
   Color link{0x0E, 0x7C, 0x86};  // frames that can take text, hot spots
   int linkEdge = 2;

@@ -48,6 +48,7 @@ Rect GetObjectInvalidRect(const PageObject* object) {
     const int button = pageMarks.groupButton;
     rect = {rect.left - button, rect.top, rect.right + 2 * button, rect.bottom + button};
   }
+  if (object->isText()) rect.right += pageMarks.leftOverSide;
   return InflateRectClamped(rect, Margin, Margin);
 }
 
