@@ -43,14 +43,8 @@ enum Item : int {
   GraphicButtons = 504,
 };
 
-// Buttons with their labels.
-struct LabelledButton {
-  int button;
-  int label;
-};
-constexpr std::array OfText{LabelledButton{15, 22}, LabelledButton{16, 23}, LabelledButton{17, 24},
-                            LabelledButton{18, 25}, LabelledButton{19, 26}, LabelledButton{41, 27}};
-constexpr std::array OfGraphics{LabelledButton{13, 20}, LabelledButton{14, 21}};
+constexpr std::array OfText{15, 16, 17, 18, 19, 41};
+constexpr std::array OfGraphics{13, 14};
 
 enum class Area { Closed, Create, Modify };
 
@@ -97,14 +91,10 @@ void showButtons(const Dialog& dialog) {
   const std::size_t selected = selectedNames(dialog).size();
   const bool free = palette.area == Area::Closed;
   const PageObject* object = selectedRecord();
-  const auto enable = [&](int button, int label, bool on) {
-    dialog.item(button).enable(on && free);
-    dialog.item(label).enable(on && free);
-  };
-  enable(Create, 35, !(object && object->isGroup()));
-  enable(Modify, 34, selected == 1);
-  enable(Remove, 33, selected > 0);
-  enable(Import, 36, true);
+  dialog.item(Create).enable(free && !(object && object->isGroup()));
+  dialog.item(Modify).enable(free && selected == 1);
+  dialog.item(Remove).enable(free && selected > 0);
+  dialog.item(Import).enable(free);
   dialog.item(StyleList).enable(free);
   dialog.item(Apply).enable(free && palette.which != StyleClass::Any && GetStyleTarget(palette.which) && selected == 1);
 }
@@ -132,10 +122,7 @@ void showArea(const Dialog& dialog, Area area) {
   const bool open = area != Area::Closed, ofText = open && palette.edited->isText();
   const auto showAll = [&](const auto& buttons, int group, bool shown) {
     dialog.item(group).show(shown);
-    for (const LabelledButton& each : buttons) {
-      dialog.item(each.button).show(shown);
-      dialog.item(each.label).show(shown);
-    }
+    for (const int button : buttons) dialog.item(button).show(shown);
   };
   showAll(OfText, TextButtons, ofText);
   showAll(OfGraphics, GraphicButtons, open && !ofText);
