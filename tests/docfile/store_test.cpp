@@ -121,11 +121,14 @@ TEST(StoreTest, AFullDiskLeavesTheUsersFileAndTheOpenPublication) {
   SavedTwoPages store;
   const std::vector<std::uint8_t> before = store.fileBytes("plan.fvp");
   store.change();
-  for (std::size_t size : {std::size_t(0), before.size() / 2, before.size() - 1}) {
+  for (const auto& [size, mode] : {std::pair(std::size_t(0), SaveMode::User),
+                                   {before.size() / 2, SaveMode::User},
+                                   {before.size() - 1, SaveMode::User},
+                                   {before.size() - 1, SaveMode::Behind}}) {
     const FullDisk disk(size);
     Answers answers;
     answers.box(BoxAnswer::Ok);
-    EXPECT_FALSE(store.saveAgain());
+    EXPECT_FALSE(SavePublication("", mode) && finishSaving(store.publication()));
     EXPECT_NE(answers.last().text.find("Insufficient disk space"), std::string::npos) << answers.last().text;
     EXPECT_EQ(store.fileBytes("plan.fvp"), before);
     EXPECT_TRUE(store.publication().modified || store.page().objects.size() == 2);

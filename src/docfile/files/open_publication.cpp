@@ -250,7 +250,8 @@ Publication* OpenPublication(ShownPage& shown, const std::string& path, PageNumb
 
   std::unique_ptr<Publication> before = ReplacePublication(std::make_unique<Publication>());
   Publication& publication = *shown.publication;
-  if (!(flags & OpenFlags::InPlace)) setUsersFile(publication, path);  // before it is read: it may change meanwhile
+  // Its state before it is read: it may change meanwhile.
+  if (!(flags & OpenFlags::InPlace)) setUsersFile(publication, path, fileStamp(path));
   FileInfoHeader header;
   const PageNumber first = readPublication(shown, path, page, flags, header, outcome);
   if (!first) {

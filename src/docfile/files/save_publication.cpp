@@ -222,21 +222,20 @@ static bool saveElsewhere(const Publication& publication) {
   return ShowMessageBox(text, BoxOkCancel | BoxWarning) == BoxAnswer::Ok && fileHooks().saveAs();
 }
 
-static void noteSaved(Publication& publication, const std::string& path) {
-  setUsersFile(publication, path);
+static void noteSaved(Publication& publication, const UsersCopyEnd& copy) {
+  setUsersFile(publication, copy.path, copy.stamp);
   noteNothingUnsaved(publication);
 }
 
 bool finishSaving(Publication& publication, SaveMode mode) {
-  std::string path;
-  const FileError error = endUsersCopy(publication, path);
-  if (path.empty()) return true;
-  if (error == FileError::None) {
-    noteSaved(publication, path);
+  const UsersCopyEnd copy = endUsersCopy(publication);
+  if (copy.path.empty()) return true;
+  if (copy.error == FileError::None) {
+    noteSaved(publication, copy);
     return true;
   }
   publication.modified = true;
-  if (mode != SaveMode::LastMoment) reportSaveFailure(error, path);
+  if (mode != SaveMode::LastMoment) reportSaveFailure(copy.error, copy.path);
   return false;
 }
 
@@ -252,6 +251,7 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
     if (others == OtherChanges::Cancel) return false;
   }
   FileError error = FileError::None;
+  UsersCopyEnd copy;
   std::string written;
   {
     std::optional<BusyScope> busy;
@@ -261,7 +261,11 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
     fileHooks().storeEdit();
     RunPendingReflow(ViewUpdate::Later);
     error = save(shown, target, mode, written);
-    if (error == FileError::None && mode == SaveMode::User) error = endUsersCopy(publication, written);
+    if (error == FileError::None && mode == SaveMode::User) {
+      copy = endUsersCopy(publication);
+      error = copy.error;
+      written = target;
+    }
   }
   if (error != FileError::None) {
     if (mode != SaveMode::LastMoment) reportSaveFailure(error, written);
@@ -269,7 +273,7 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
   }
   noteKnownLinks(publication);
   if (!byUser) return true;
-  if (mode == SaveMode::User) noteSaved(publication, target);
+  if (mode == SaveMode::User) noteSaved(publication, copy);
   refreshFieldsInView(AllFields);  // they may show the file's name, its time or how often it was saved
   RunPendingReflow(ViewUpdate::Now);
   publication.modified = false;

@@ -121,10 +121,9 @@ FileError writeAnew(Publication& publication, const std::string& path, const Unu
   return CommitStorage(copy);
 }
 
-struct UsersCopy {
-  std::string path;
-  std::future<FileError> end;
-};
+using UsersCopy = std::future<UsersCopyEnd>;
+
+UsersCopyEnd endOf(FileError error, const std::string& target) { return {error, target, fileStamp(target)}; }
 
 }  // namespace
 
@@ -148,9 +147,8 @@ FileError beginUsersCopy(Publication& publication, const std::string& target, bo
   if (isCommitted && !anew && !unused.applets)
     openFile(GetWorkingFileName(publication), FileAccess::Read, FileLock::None, *from);
   UsersCopy& copy = publication.parts.part<UsersCopy>();
-  copy.path = target;
   if (*from) {
-    copy.end = std::async(std::launch::async, [=] { return copyWhole(*from, *file, unused, written); });
+    copy = std::async([=] { return endOf(copyWhole(*from, *file, unused, written), target); });
     return FileError::None;
   }
   constexpr int PerPage = 2;  // its own storage and that of its objects
@@ -160,19 +158,18 @@ FileError beginUsersCopy(Publication& publication, const std::string& target, bo
   if (error == FileError::None) error = file->commit();
   // The working file becomes as compact; when that fails the old one serves on.
   if (error == FileError::None && unused.empty()) renewWorkingFile(publication, target);
-  copy.end = std::async(std::launch::deferred, [error] { return error; });
+  copy = std::async(std::launch::deferred, [end = endOf(error, target)] { return end; });
   return FileError::None;
 }
 
 bool isUsersCopyDone(const Publication& publication) {
   const UsersCopy* copy = publication.parts.partIfPresent<UsersCopy>();
-  return !copy || !copy->end.valid() || copy->end.wait_for(std::chrono::seconds(0)) != std::future_status::timeout;
+  return !copy || !copy->valid() || copy->wait_for(std::chrono::seconds(0)) != std::future_status::timeout;
 }
 
-FileError endUsersCopy(Publication& publication, std::string& path) {
+UsersCopyEnd endUsersCopy(Publication& publication) {
   UsersCopy& copy = publication.parts.part<UsersCopy>();
-  path = copy.end.valid() ? copy.path : std::string();
-  return copy.end.valid() ? copy.end.get() : FileError::None;
+  return copy.valid() ? copy.get() : UsersCopyEnd();
 }
 
 FileError copyForOthers(Publication& publication, const std::string& path) {

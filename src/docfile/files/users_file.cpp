@@ -47,9 +47,9 @@ std::string usersFile(const Publication& publication) {
   return publication.fileName.empty() ? std::string() : joinPath(publication.folder, publication.fileName);
 }
 
-void setUsersFile(Publication& publication, const std::string& path) {
+void setUsersFile(Publication& publication, const std::string& path, const std::optional<FileStamp>& stamp) {
   nameAfter(publication, path);
-  publication.parts.part<SeenState>().stamp = fileStamp(path);
+  publication.parts.part<SeenState>().stamp = stamp;
 }
 
 bool usersFileWasChanged(const Publication& publication) {

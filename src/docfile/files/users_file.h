@@ -2,9 +2,11 @@
 // changed it is the state in which this program saw it last.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "platform/files/compound_file.h"
+#include "platform/files/folders.h"
 
 namespace fv {
 
@@ -13,7 +15,7 @@ struct Publication;
 // Without a path: "Untitled", or a copy of something.
 std::string usersFile(const Publication& publication);
 // The publication has been read from there, or saved to there.
-void setUsersFile(Publication& publication, const std::string& path);
+void setUsersFile(Publication& publication, const std::string& path, const std::optional<FileStamp>& stamp);
 bool usersFileWasChanged(const Publication& publication);
 
 // With unsaved work the working file says where it belongs; a whole copy of it doesn't.

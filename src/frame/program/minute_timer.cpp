@@ -5,6 +5,7 @@
 
 #include "docfile/doors.h"
 #include "docfile/files/save_publication.h"
+#include "docfile/files/users_copy.h"
 #include "docfile/preferences.h"
 #include "drawing/print_state.h"
 #include "drawing/view/drag.h"
@@ -55,7 +56,11 @@ static bool isUserIdle() {
          !printState().has(PrintFlags::JobRunning);
 }
 
-bool IsAutosaveMoment() { return minuteWork().saveDue && !minuteWork().saving && isUserIdle(); }
+// An autosave would wait for a file that is still coming.
+bool IsAutosaveMoment() {
+  const bool isFileWhole = !openPublication() || isUsersCopyDone(*openPublication());
+  return minuteWork().saveDue && !minuteWork().saving && isFileWhole && isUserIdle();
+}
 
 bool RunAutosave() {
   MinuteWork& work = minuteWork();
