@@ -17,6 +17,8 @@ namespace fv {
 
 namespace {
 
+constexpr StorageMode Reading{.write = false, .shared = true};  // other windows may start or end just now
+
 struct StreamNames {
   std::string_view own, instead;  // the second while the first doesn't exist
 };
@@ -44,7 +46,7 @@ enum class Loaded { Done, Nothing, Damaged, OfLaterVersion };
 FileError load(const std::string& path, BarOwner owner, StoredBars& bars, Loaded& result) {
   result = Loaded::Damaged;
   Storage root;
-  FileError error = openCompoundFile(path, {.write = false}, root);
+  FileError error = openCompoundFile(path, Reading, root);
   if (error == FileError::Damaged) return FileError::None;
   if (error != FileError::None) return error;
   const StreamNames names = streamsOf(owner);
@@ -125,8 +127,8 @@ bool saveBars(BarOwner owner) {
     // With the bars of the other windows and modes. A first file has those that came along.
     Storage old;
     std::vector<std::uint8_t> before;
-    FileError error = openCompoundFile(path, {.write = false}, old);
-    if (error == FileError::NotFound) error = openCompoundFile(pathOfFirstBars(), {.write = false}, old);
+    FileError error = openCompoundFile(path, Reading, old);
+    if (error == FileError::NotFound) error = openCompoundFile(pathOfFirstBars(), Reading, old);
     if (error == FileError::None) {
       if (old.has(name) && readWholeStream(old, name, before) == FileError::None && before == bytes) return true;
       if (old.copyTo(target) != FileError::None) target = createCompoundInMemory();

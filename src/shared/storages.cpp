@@ -14,7 +14,7 @@ StorageMode StorageModeFlags(StorageModeCode code) {
     case StorageModeCode::OpenWorkingFile:
       return {.write = true, .transacted = true};
     case StorageModeCode::Read:
-      return {.write = false};
+      return {.write = false, .shared = true};
     case StorageModeCode::Replace:
     case StorageModeCode::Edit:
     case StorageModeCode::EditAlone:
