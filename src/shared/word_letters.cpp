@@ -11,6 +11,11 @@ bool isGap(char letter) {
   return letter == ' ' || letter == '\t' || letter == '\xa0' || isFixedSpace(letter) || endsLine(letter);
 }
 
+std::string withoutOuterGaps(std::string_view text) {
+  const auto first = std::ranges::find_if_not(text, isGap);
+  return {first, std::find_if_not(text.rbegin(), std::reverse_iterator(first), isGap).base()};
+}
+
 bool isSeparator(char letter) {
   constexpr std::string_view Others = "/\x95\x96\x97\xb6\xbb\xbf";  // the first ones are a bullet and two dashes
   return isGap(letter) || letter == sign::Field || Others.find(letter) != Others.npos;

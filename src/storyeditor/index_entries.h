@@ -5,7 +5,6 @@
 
 namespace fv::storyeditor {
 
-void markIndexEntry(Editor& editor);                  // the dialog that sets, changes and finds them
-std::string_view shownEntry(std::string_view entry);  // without the slash of a sub entry that it lacks
+void markIndexEntry(Editor& editor);  // the dialog that sets, changes and finds them
 
 }  // namespace fv::storyeditor

@@ -6,9 +6,9 @@
 #include "platform/desktop/look/theme.h"
 #include "platform/desktop/windows/canvas_text.h"
 #include "platform/desktop/windows/caret.h"
+#include "shared/index_marks.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
-#include "storyeditor/index_entries.h"
 #include "storyeditor/spelling_marks.h"
 
 namespace fv::storyeditor {
@@ -53,7 +53,7 @@ int textLeft(const Editor& editor) {
 std::string textOfMark(const Editor& editor, const Look& look, char mark) {
   if (mark == sign::Field) return latinOfUtf8(editor.looks->fieldText(editor.looks->number(look)));
   if (!editor.view.codes) return {};
-  return "<" + latinOfUtf8(LoadStringRes(StringId::ScriboltIndex)) + std::string(shownEntry(look.indexEntry)) + ">";
+  return "<" + latinOfUtf8(LoadStringRes(StringId::ScriboltIndex)) + ParseIndexEntry(look.indexEntry).shown() + ">";
 }
 
 namespace {

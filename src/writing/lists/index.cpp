@@ -9,6 +9,7 @@
 #include "model/standard_objects.h"
 #include "platform/files/code_page.h"
 #include "platform/files/nearest_letters.h"
+#include "shared/index_marks.h"
 #include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -37,7 +38,7 @@ using IndexEntries = std::map<std::pair<SortingKey, SortingKey>, IndexEntry>;  /
 IndexEntries gatherEntries() {
   IndexEntries entries;
   forEachListedText([&entries](PageObject& text, PageSlot page) {
-    for (const std::string& letters : textsUnderCondition(&text, IndexMark::Condition)) {
+    for (const std::string& letters : textsUnderCondition(&text, IndexCondition)) {
       IndexMark mark = ParseIndexEntry(letters);
       if (mark.main.empty()) continue;
       const auto key = std::pair(sortingKey(mark.main), sortingKey(mark.sub));

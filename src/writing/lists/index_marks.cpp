@@ -6,9 +6,11 @@
 #include "frame/dialog_kit/dialog_registry.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
+#include "shared/index_marks.h"
 #include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "shared/word_letters.h"
 #include "textedit/caret/caret_editing.h"
 #include "textedit/caret/typing.h"
 #include "writing/lists/shown_letters.h"
@@ -16,17 +18,6 @@
 namespace fv {
 
 enum Item { MainEntry = 100, SubEntry = 200 };
-
-static std::string withoutOuterBlanks(std::string_view text) {
-  static constexpr std::string_view Blanks = " \t\r\n";
-  const std::size_t first = std::min(text.find_first_not_of(Blanks), text.size());
-  return std::string(text.substr(first, text.find_last_not_of(Blanks) + 1 - first));
-}
-
-IndexMark ParseIndexEntry(std::string_view text) {
-  const std::size_t slash = std::min(text.rfind('/'), text.size());
-  return {withoutOuterBlanks(text.substr(0, slash)), withoutOuterBlanks(text.substr(std::min(slash + 1, text.size())))};
-}
 
 // ---- Those that are known: one behind the other, each with a closing zero; its pages stand behind a tab
 
@@ -60,7 +51,7 @@ static WordPlace placeToMark() {
 }
 
 static std::string wordToMark() {
-  return editedText() ? utf8OfLatin(withoutOuterBlanks(lettersIn(*editedText()->as<TextData>(), placeToMark()))) : "";
+  return editedText() ? utf8OfLatin(withoutOuterGaps(lettersIn(*editedText()->as<TextData>(), placeToMark()))) : "";
 }
 
 static bool open(const Dialog& dialog) {
@@ -70,13 +61,13 @@ static bool open(const Dialog& dialog) {
 }
 
 static bool mark(const Dialog& dialog) {
-  const auto entryIn = [&dialog](int field) { return withoutOuterBlanks(lettersForStory(dialog.item(field).text())); };
+  const auto entryIn = [&dialog](int field) { return withoutOuterGaps(lettersForStory(dialog.item(field).text())); };
   const IndexMark mark{entryIn(MainEntry), entryIn(SubEntry)};
   if (mark.main.empty()) return refuseField(dialog, MainEntry, StringId::MustEnterMainEntryIndex);
   // Behind the word, which stays whole; what is typed would take the place of a selection.
   if (const WordPlace place = placeToMark(); place.end > 0) setTextCaret({place.end});
   endTypingStep();
-  const bool marked = InsertCodedText(IndexMark::Condition, utf8OfLatin(mark.text()));
+  const bool marked = InsertCodedText(IndexCondition, utf8OfLatin(mark.text()));
   endTypingStep();
   return marked;
 }

@@ -3,19 +3,11 @@
 
 #include <span>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace fv {
 
-// Letters of stories.
-struct IndexMark {
-  static constexpr int Condition = 1;  // of its text
-
-  std::string main, sub;
-  std::string text() const { return main + '/' + sub; }
-};
-IndexMark ParseIndexEntry(std::string_view text);  // only the last slash parts it
+inline constexpr int IndexCondition = 1;  // of their text
 
 // Texts of marks that the publication knows, for those who write further ones.
 std::vector<std::string> knownIndexEntries();

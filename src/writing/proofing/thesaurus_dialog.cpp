@@ -73,11 +73,11 @@ void replaceWord(const WordPlace& place, const std::string& by) {
   if (StoryEditor* editor = openEditor()) return editor->replaceSelection(by);
   if (!editedText()) return;
   const std::vector<std::string> marks =
-      textsUnderCondition(editedText(), IndexMark::Condition, place.first, place.end);
+      textsUnderCondition(editedText(), IndexCondition, place.first, place.end);
   endTypingStep();
   selectText(place.first, place.end);
   insertText(utf8OfLatin(by));
-  for (const std::string& mark : marks) InsertCodedText(IndexMark::Condition, utf8OfLatin(mark));
+  for (const std::string& mark : marks) InsertCodedText(IndexCondition, utf8OfLatin(mark));
 }
 
 // ---- Synonyms
