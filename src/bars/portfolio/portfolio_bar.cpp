@@ -11,6 +11,8 @@
 #include "bars/portfolio/portfolio_designs.h"
 #include "docfile/files/portfolio_file.h"
 #include "drawing/view/spread_layout.h"
+#include "drawing/view/view_area.h"
+#include "drawing/view/view_mapping.h"
 #include "exchange/pictures/shown_objects.h"
 #include "frame/commands/menu_tree.h"
 #include "frame/window/main_window.h"
@@ -18,6 +20,7 @@
 #include "model/objects/object_geometry.h"
 #include "platform/desktop/look/bar_painter.h"
 #include "platform/desktop/look/theme.h"
+#include "platform/desktop/windows/canvas_text.h"
 #include "platform/desktop/windows/menu.h"
 #include "platform/desktop/windows/pointer.h"
 #include "platform/graphics/image_surface.h"
@@ -150,11 +153,13 @@ void paintPreviews() {
   Surface& surface = bar.canvas.surface();
   surface.fillRect(bar.canvas.area(), Brush::solid(theme()[Role::Field]));
   std::vector<CanvasPart> parts;
+  std::optional<std::size_t> chosen;
   for (std::size_t i = 0; i < bar.designs.size(); ++i) {
     const Rect cell = cellOf(i);
     if (!cell.intersects(bar.canvas.area())) continue;
     const Design& design = bar.designs[i];
     paintDesign(surface, cell, design, design.number == bar.chosen);
+    if (design.number == bar.chosen) chosen = parts.size();
     parts.push_back(
         {.area = cell, .name = design.name, .checked = design.number == bar.chosen, .press = [number = design.number] {
            chooseDesign(number);
@@ -168,6 +173,7 @@ void paintPreviews() {
                   {.align = LabelAlign::Center, .wrap = true});
   }
   bar.canvas.setParts(std::move(parts));
+  focusCanvasPart(bar.canvas, bar.canvas.hasFocus() ? chosen : std::nullopt);
 }
 
 // ---- The mouse
@@ -246,6 +252,50 @@ void handleMouse(const MouseEvent& event) {
   }
 }
 
+// ---- Keys
+
+void chooseNeighbor(int way) {
+  const PortfolioBar& bar = portfolioBar();
+  if (bar.designs.empty()) return;
+  const auto chosen = std::ranges::find(bar.designs, bar.chosen, &Design::number);
+  const int last = int(bar.designs.size()) - 1;
+  const int place = chosen == bar.designs.end() ? 0 : std::clamp(int(chosen - bar.designs.begin()) + way, 0, last);
+  chooseDesign(bar.designs[std::size_t(place)].number);
+}
+
+// Into the middle of what is seen of the page.
+void placeChosen() {
+  const Design* design = chosenOne();
+  if (!design || !shownList()) return;
+  const Rect size = GetObjectOuterRect(design->object, true), page = shownList()->pageRect();
+  const Rect seen = ScreenToDocRect(GetVisibleArea()).intersected(page), room = seen.empty() ? page : seen;
+  const auto start = [](int middle, int length, int from, int to) {
+    return std::clamp(middle - length / 2, from, std::max(from, to - length));
+  };
+  copyFromPortfolio(design->number, {start((room.left + room.right) / 2, size.width(), page.left, page.right),
+                                     start((room.top + room.bottom) / 2, size.height(), page.top, page.bottom)});
+  programState().pageView.focus();
+}
+
+// Tab and Escape are those of the bar.
+bool handleKey(const KeyEvent& event) {
+  if (!event.down) return false;
+  switch (event.key) {
+    case Key::Left:
+      return chooseNeighbor(-1), true;
+    case Key::Right:
+      return chooseNeighbor(1), true;
+    case Key::Up:
+      return chooseNeighbor(-columns()), true;
+    case Key::Down:
+      return chooseNeighbor(columns()), true;
+    case Key::Enter:
+      return placeChosen(), true;
+    default:
+      return false;
+  }
+}
+
 void endDragging() {
   portfolioBar().pressed.reset();
   portfolioBar().dragged.reset();
@@ -289,6 +339,11 @@ Canvas createPreviews(const Canvas& bar) {
   const Canvas canvas = Canvas::create(bar, {}, {});
   canvas.setHandlers({.paint = [](const PaintRequest&) { paintPreviews(); },
                       .mouse = handleMouse,
+                      .key = handleKey,
+                      .focus =
+                          [](const FocusEvent& event) {
+                            if (event.gained) chooseNeighbor(0);
+                          },
                       .resized = [](const ResizeEvent&) { updateScrolling(); },
                       .scrolled =
                           [canvas](const ScrollEvent& event) {

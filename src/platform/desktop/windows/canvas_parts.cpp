@@ -125,6 +125,15 @@ class AccessibleCanvas : public QAccessibleWidget {
     return QAccessibleWidget::childAt(x, y);
   }
 
+  // Who reads the screen says a part that has the focus only once. A new one at its place is said again.
+  QAccessibleInterface* renewed(std::size_t index) const {
+    if (index < parts_.size()) {
+      QAccessible::deleteAccessibleInterface(parts_[index]);
+      parts_[index] = QAccessible::registerAccessibleInterface(new AccessiblePart(canvas_, index));
+    }
+    return partAt(index);
+  }
+
  private:
   bool holdsText() const {
     const auto canvas = canvas_.lock();
@@ -178,7 +187,7 @@ void Canvas::setParts(std::vector<CanvasPart> parts) const {
   if (!state) return;
   const std::vector<CanvasPart> before = std::exchange(state->parts, std::move(parts));
   if (!QAccessible::isActive()) return;
-  QAccessibleInterface* canvas = QAccessible::queryAccessibleInterface(state->widget);
+  auto* canvas = static_cast<AccessibleCanvas*>(QAccessible::queryAccessibleInterface(state->widget));
   if (before.size() != state->parts.size()) {
     state->focusedPart.reset();
     QAccessibleEvent event(canvas, QAccessible::ObjectReorder);
@@ -187,8 +196,12 @@ void Canvas::setParts(std::vector<CanvasPart> parts) const {
   const int widgets = canvas->childCount() - int(before.size());
   for (std::size_t i = 0; i < before.size(); ++i) {
     const CanvasPart &old = before[i], &now = state->parts[i];
-    if (old.name != now.name || old.checked != now.checked || old.enabled != now.enabled)
+    if (old.name != now.name && state->focusedPart == i) {
+      QAccessibleEvent event(canvas->renewed(i), QAccessible::Focus);
+      QAccessible::updateAccessibility(&event);
+    } else if (old.name != now.name || old.checked != now.checked || old.enabled != now.enabled) {
       tellChanges(*canvas->child(widgets + int(i)), old, now);
+    }
   }
 }
 
