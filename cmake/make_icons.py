@@ -9,8 +9,8 @@ import os
 import re
 import sys
 
-TOOLS_ONLY = re.compile(r"<\?xml.*?\?>|<!--.*?-->|<metadata.*?</metadata>|<sodipodi:namedview.*?(</sodipodi:namedview>|/>)",
-                        re.DOTALL)
+TOOLS_ONLY = re.compile(r"<\?xml.*?\?>|<!--.*?-->|<metadata.*?</metadata>|<sodipodi:namedview[^>]*/>|"
+                        r"<sodipodi:namedview.*?</sodipodi:namedview>", re.DOTALL)
 
 
 def drawing(path):

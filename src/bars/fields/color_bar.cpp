@@ -42,10 +42,12 @@ std::size_t firstOf(const Bar& bar, int type) {
   return std::size_t(std::ranges::find(bar.items(), type, &BarItem::type) - bar.items().begin());
 }
 
-// A bar with some swatches alone begins with the first.
+// A bar with some swatches alone begins with the first. Another publication may have fewer colors.
 int firstShown(const Bar& bar) {
   const std::size_t arrow = firstOf(bar, Earlier);
-  return arrow < bar.items().size() ? bar.items()[arrow].value : 0;
+  if (arrow == bar.items().size()) return 0;
+  const auto swatches = std::ranges::count(bar.items(), int(Colors), &BarItem::type);
+  return std::clamp(bar.items()[arrow].value, 0, std::max(0, int(shownEntries().size()) - int(swatches)));
 }
 
 int entryOf(const Bar& bar, std::size_t item) {
@@ -152,7 +154,8 @@ bool canScrollColors(const Bar& bar, bool forwards) {
 
 void scrollColors(Bar& bar, bool forwards) {
   const std::size_t arrow = firstOf(bar, Earlier);
-  if (arrow < bar.items().size() && canScrollColors(bar, forwards)) bar.items()[arrow].value += forwards ? 1 : -1;
+  if (arrow < bar.items().size() && canScrollColors(bar, forwards))
+    bar.items()[arrow].value = firstShown(bar) + (forwards ? 1 : -1);
 }
 
 }  // namespace fv

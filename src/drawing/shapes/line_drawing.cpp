@@ -110,10 +110,10 @@ void DrawLineKindSample(Surface& surface, int lineKind, const Rect& rect, int he
       bars.addRect(RectF(x, top, std::min(x + dash, rect.right), top + thickness));
     }
   } else if (kind.form == LineForm::Double) {
-    const double unit = double(height) / (first + second + third);
-    bars.addRect(RectF(rect.left, top, rect.right, top + std::max(Thinnest, int(first * unit))));
-    bars.addRect(
-        RectF(rect.left, top + thickness - std::max(Thinnest, int(third * unit)), rect.right, top + thickness));
+    const double unit = double(thickness) / (first + second + third);
+    const auto heightOf = [unit](int part) { return std::max(1, int(std::lround(part * unit))); };
+    bars.addRect(RectF(rect.left, top, rect.right, top + heightOf(first)));
+    bars.addRect(RectF(rect.left, top + thickness - heightOf(third), rect.right, top + thickness));
   } else {
     bars.addRect(RectF(rect.left, top, rect.right, top + thickness));
   }
