@@ -43,4 +43,11 @@ TEST(FontCheckTest, AFontOfAPrinterElsewhereIsMissing) {
   EXPECT_EQ(ListUsedFonts(), (std::vector<std::string>{"?Of a Printer"}));
 }
 
+TEST(FontCheckTest, AFontThatNoLetterHasAnyMoreIsNotListed) {
+  TestText test;
+  fontTable().entries.push_back({.name = "Of Before", .faceNumber = 2});
+  test.story("<111:8><111:4>aaaa");
+  EXPECT_EQ(ListUsedFonts(), (std::vector<std::string>{fontTable().entries[0].name}));
+}
+
 }  // namespace fv

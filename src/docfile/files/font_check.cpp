@@ -111,9 +111,10 @@ void CheckPublicationFonts(ShownPage& shown, int fileVersion, bool buildTable) {
 }
 
 static void addFontsOfDrawing(PageObject& picture, FontUse& use) {
+  const std::string path = drawingHooks().pictureFile(picture, PictureUse::Original);
   std::vector<std::uint8_t> bytes;
-  if (readWholeFile(drawingHooks().pictureFile(picture, PictureUse::Original), bytes) != FileError::None) return;
-  const std::optional<Metafile> drawing = detectMetafile(bytes) ? readMetafile(bytes) : std::nullopt;
+  if (!detectMetafile(readStartOfFile(path)) || readWholeFile(path, bytes) != FileError::None) return;
+  const std::optional<Metafile> drawing = readMetafile(bytes);
   if (!drawing) return;
   for (const int font : CollectMetafileFonts(enhancedMetafile(*drawing)))
     use.add(fontTable().entries[std::size_t(font)].faceNumber);
