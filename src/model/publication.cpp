@@ -107,10 +107,11 @@ static void closeOpenOne() {
   FreeObjectList(publication.overflowTexts, UseCounts::Keep);
   FreeObjectList(publication.standardObjects, UseCounts::Keep);
   publication.hyperlinks.clear();
-  for (std::unique_ptr<PictureEntry>& entry : publication.pictures.entries) {
+  // Nobody looks whether one of these still needs the file of another.
+  const PictureTable pictures = std::exchange(publication.pictures, PictureTable());
+  for (const std::unique_ptr<PictureEntry>& entry : pictures.entries) {
     if (entry) modelHooks().pictureEntryFreed(*entry);
   }
-  publication.pictures = PictureTable();
   publication.slots = SlotTable();
   announce(ModelEvent::PublicationClosed);
   ReplacePublication(nullptr);

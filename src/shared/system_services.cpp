@@ -6,6 +6,7 @@
 #include "platform/desktop/desktop.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/desktop/windows/window.h"
+#include "platform/files/file_removal.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/program_state.h"
@@ -26,8 +27,10 @@ constexpr std::size_t PrefixLetters = 3;
 struct TempFolder {
   std::string path;  // none until it is needed
   int lastNumber = 0;
+  FileRemoval removal;
 
   ~TempFolder() {
+    removal.finish();
     if (!path.empty()) removeFolder(path);
   }
 };
@@ -69,6 +72,8 @@ std::string MakeTempFileNameLike(std::string_view sourcePath, std::string_view e
     return {};
   return path;
 }
+
+void dropTempFile(const std::string& path) { session().part<TempFolder>().removal.add(path); }
 
 void dropTempFiles() { session().dropPart<TempFolder>(); }
 

@@ -21,7 +21,8 @@ struct TempFile {
 };
 TempFile MakeTempFileName(std::string_view prefix = {}, int number = 0);
 std::string MakeTempFileNameLike(std::string_view sourcePath, std::string_view extension);
-void dropTempFiles();  // for an end without the usual steps
+void dropTempFile(const std::string& path);  // nobody waits for the disk
+void dropTempFiles();                        // for an end without the usual steps
 
 DosTime GetFileDosTime(const std::string& path);  // of the last change; 0, 0 without such a file
 

@@ -218,8 +218,10 @@ static void dropWorkingFile(PictureEntry& entry) {
     return other && other.get() != &entry && other->baseFile == entry.baseFile;
   };
   if (entry.baseFile.empty()) return;
-  if (openPublication() && std::ranges::any_of(openPublication()->pictures.entries, sharesIt)) return;
-  removeFile(entry.baseFile);
+  // Of a publication that is closed nothing comes back. Undo may want another one's file again in a moment.
+  const bool closes = !openPublication() || openPublication()->pictures.entries.empty();
+  if (closes) return dropTempFile(entry.baseFile);
+  if (std::ranges::none_of(openPublication()->pictures.entries, sharesIt)) removeFile(entry.baseFile);
 }
 
 void connectPictureFiles(ModelHooks& model, FileHooks& files) {
