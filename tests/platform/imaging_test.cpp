@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "platform/graphics/formats/jpeg_notes.h"
 #include "platform/graphics/pixels/image_operations.h"
 #include "platform/peer.h"
 
@@ -147,6 +148,19 @@ TEST(Imaging, PhotosStandUprightHoweverTheCameraWasHeld) {
     EXPECT_EQ(readPictureInfo(turned)->size, image.size());
     const Color found = image.color(0, 0), wanted = photo.color(corner.x, corner.y);
     EXPECT_LE(std::abs(found.red - wanted.red) + std::abs(found.green - wanted.green), 20) << int(orientation);
+
+    // For a Web site, without what nobody there is to know.
+    const std::string place =
+                          "\xFF\xFE\0\x0C"
+                          "Home, 51 N"s,
+                      film = "a film"s;
+    turned.insert(turned.begin() + 2, place.begin(), place.end());
+    turned.insert(turned.end(), film.begin(), film.end());
+    const std::vector<std::uint8_t> bare = withoutCameraNotes(turned);
+    EXPECT_EQ(bare.size(), file.size() + (orientation > 1 ? notes.size() : 0));
+    const auto same = readPicture(bare);
+    ASSERT_TRUE(same);
+    EXPECT_TRUE(same->frames[0].image == image);
   }
 }
 

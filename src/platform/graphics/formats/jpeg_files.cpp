@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "platform/graphics/formats/color_profiles.h"
+#include "platform/graphics/formats/jpeg_notes.h"
 #include "platform/graphics/formats/picture_codecs.h"
 
 namespace fv {
@@ -114,30 +115,9 @@ Place placeIn(Image& upright, int orientation) {
   return {corner + (fromRight ? upright.width() - 1 : 0), onItsSide ? across : down, onItsSide ? down : across};
 }
 
-// How a camera was held: 1 upright, up to 4 mirrored or upside down, from 5 on its side. The first directory of the
-// camera's notes tells, in either order of bytes.
 int orientationOf(const jpeg_decompress_struct& jpeg) {
-  constexpr std::string_view Signature("Exif\0\0", 6);
-  constexpr int Orientation = 0x0112, EntryBytes = 12;
   for (const jpeg_marker_struct* marker = jpeg.marker_list; marker; marker = marker->next) {
-    const Bytes notes(marker->data, marker->data_length);
-    if (!asText(notes).starts_with(Signature)) continue;
-    const Bytes bytes = notes.subspan(Signature.size());
-    const bool lastFirst = ByteReader(bytes).u8() == 'I';
-    const auto number = [&](std::size_t at, int size) {
-      std::uint32_t value = 0;
-      for (int i = 0; i < size; ++i) {
-        value = value << 8 | ByteReader(bytes, at + std::size_t(lastFirst ? size - 1 - i : i)).u8();
-      }
-      return value;
-    };
-    const std::size_t directory = number(4, 4), entries = number(directory, 2);
-    for (std::size_t i = 0; i < entries; ++i) {
-      const std::size_t entry = directory + 2 + i * EntryBytes;
-      if (entry + EntryBytes > bytes.size()) break;
-      const int found = number(entry, 2) == Orientation ? int(number(entry + 8, 2)) : 0;
-      if (found >= 1 && found <= 8) return found;
-    }
+    if (const int found = orientationIn({marker->data, marker->data_length})) return found;
   }
   return 1;
 }
