@@ -7,6 +7,7 @@
 
 #include "model/doors.h"
 #include "model/picture_entries.h"
+#include "model/publication.h"
 #include "model/stories/hyperlinks.h"
 #include "platform/files/code_page.h"
 #include "platform/files/folders.h"
@@ -26,7 +27,8 @@ bool isHomePageName(std::string_view name) {
 
 std::string HtmlPageFileName(const SiteFiles& files, int page) {
   std::string name = files.baseName;
-  if (name.empty() || !isHomePageName(name)) name = LoadStringRes(StringId::IndexFileName);  // of a publication made elsewhere
+  if (name.empty() || !isHomePageName(name))
+    name = LoadStringRes(StringId::IndexFileName);  // of a publication made elsewhere
   if (page != 1 && files.onePerPage) name.append(LoadStringRes(StringId::PageFileSuffix)).append(std::to_string(page));
   return name + files.extension;
 }
@@ -167,7 +169,10 @@ std::string HtmlLinkAttribute(int hyperlink, SiteFiles& files) {
       break;
     case HyperlinkKind::File: {
       const std::string file = LookUpLinkedFile(link->target, nullptr).path;
-      address = addressOfFile(copySiteFile(files, GetPathFileName(link->target), file));
+      const std::string name = copySiteFile(files, GetPathFileName(link->target), file);
+      // Of one that he does not want the user knows.
+      if (name.empty() && !openPublication()->barredLinks.contains(link->target)) files.missing.insert(link->target);
+      address = addressOfFile(name);
       break;
     }
   }

@@ -19,6 +19,7 @@ struct SiteFiles {
   std::map<std::string, std::string> copied;                 // from which path, under which name
   std::map<std::vector<std::uint8_t>, std::string> drawn;    // pictures: what many pages show is there once
   std::multimap<std::uint64_t, std::string> formerPictures;  // by size: numbered ones that lay in the folder
+  std::set<std::string> missing;                             // files that texts or pictures lead to
   bool failed = false;                                       // the user knows why; nothing more is written
 };
 bool isHomePageName(std::string_view name);                       // all servers take it
