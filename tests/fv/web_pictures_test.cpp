@@ -99,6 +99,17 @@ TEST_F(WebPicturesTest, EachPictureGetsTheFileThatSuitsIt) {
             "        <img src=\"21.gif\" width=60 height=40 border=0 alt=\"&quot;Sea&quot; &amp; &lt;sky&gt;\">\r\n");
 }
 
+TEST_F(WebPicturesTest, ABackgroundComesAlongUnlessItIsDamaged) {
+  PublicationDefaults& site = *openPublication()->web;
+  site.siteFlags |= PublicationDefaults::BackgroundPicture;
+  site.backgroundPicture = folder / "tile.gif";
+  replaceWholeFile(site.backgroundPicture, asBytes("GIF89a"));
+  EXPECT_EQ(HtmlConvertBackground(files), "");
+  const std::vector<std::uint8_t> tile = writePicture(Image(8, 8, 32), {.format = PictureFormat::Gif});
+  replaceWholeFile(site.backgroundPicture, tile);
+  EXPECT_EQ(written(HtmlConvertBackground(files)), tile);
+}
+
 TEST_F(WebPicturesTest, FrontAreasOfAMapComeFirstAndFollowTheirShapes) {
   shape(ObjectKindCode::Box, {10, 20, 110, 120});
   shape(ObjectKindCode::Box, {30, 40, 80, 90}, "http://x/");

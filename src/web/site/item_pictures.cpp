@@ -243,10 +243,10 @@ std::string HtmlConvertBackground(SiteFiles& files) {
   const std::optional<PublicationDefaults>& site = openPublication()->web;
   const std::string file = site ? backgroundFile(*site) : std::string();
   if (file.empty()) return {};
+  const Image tile = backgroundTile(file, pageColor());
+  if (tile.isNull()) return {};  // damaged
   const std::optional<PictureFormat> format = detectPictureFormat(readStartOfFile(file));
   if (format == PictureFormat::Gif || format == PictureFormat::Jpeg) return copied(file, *format, files);
-  const Image tile = backgroundTile(file, pageColor());
-  if (tile.isNull()) return {};
   const GraphicType* type = DetectGraphicType(file);
   const bool isDrawing = !type || type->kind == 'V' || type->kind == '-';
   return isDrawing ? writeGif(tile, {}, files) : writeJpeg(tile, files);
