@@ -125,7 +125,7 @@ TEST_F(WebPicturesTest, FrontAreasOfAMapComeFirstAndFollowTheirShapes) {
             "        </map>\r\n");
 
   shape(ObjectKindCode::Box, {10, 20, 110, 120}, "http://x/");
-  EXPECT_EQ(lines(), "<a href=\"http://x/\">        <img src=\"19.gif\" width=100 height=100 border=0>\r\n</a>");
+  EXPECT_EQ(lines(), "<a href=\"http://x/\">        <img src=\"19.gif\" width=100 height=100 border=0></a>\r\n");
   shape(ObjectKindCode::Oval, {10, 20, 110, 120}, "http://x/");
   EXPECT_NE(lines().find("<area shape=\"poly\" coords=\"100,50 96,31 "), std::string::npos);
 }

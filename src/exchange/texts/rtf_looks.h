@@ -82,7 +82,7 @@ class RtfLooks {
   TextAttributes base_;
   std::map<std::int32_t, Font> fonts_;
   struct DocumentColor {
-    std::optional<Color> color;  // none: that of all text
+    std::optional<Color> color;       // none: that of all text
     std::optional<ColorValue> value;  // since it was first used
   };
   std::vector<DocumentColor> colors_;

@@ -231,10 +231,11 @@ std::string HtmlWriteImage(const HtmlExportItem& picture, SiteFiles& files) {
     attributes += " usemap=\"#" + name + '"';
     map = "        <map name=\"" + name + "\">\r\n" + areas + "        </map>\r\n";
   }
-  const std::string image = fillPattern("        <img src=\"%s\" width=%d height=%d border=0%s>\r\n",
+  const std::string image = fillPattern("        <img src=\"%s\" width=%d height=%d border=0%s>",
                                         {file, picture.rect.width(), picture.rect.height(), attributes});
   const std::string link = areas.empty() ? HtmlLinkAttribute(first.hyperlinkId, files) : std::string();
-  return link.empty() ? image + map : "<a " + link + image + "</a>";
+  // A line end within the link would make its cell higher in some browsers.
+  return (link.empty() ? image : "<a " + link + image + "</a>") + "\r\n" + map;
 }
 
 // ---- The background
