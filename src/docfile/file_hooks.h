@@ -34,7 +34,7 @@ struct FileHooks {
   Hook<void()> takeEmbeddedChanges;  // what other programs have saved of embedded objects, before it is written
   Hook<void()> updateLinks;          // of embedded objects, while a publication is opened
   Hook<void()> askAboutLostLinks;    // once it is shown
-  Hook<std::map<int, std::string>()> linkedDocuments;  // the files that embedded objects show, by storage
+  Hook<std::map<int, std::string>(const Storage& ole)> linkedDocuments;  // which embedded objects show, by storage
   // What an embedded object keeps beside its record, in the storage of its list; called before the record is written
   // and after it was read.
   Hook<EmbeddedResult(StreamUse use, Storage& list, PageObject& object)> embeddedStream;

@@ -2,13 +2,19 @@
 // shown only when the user has linked them or agrees.
 #pragma once
 
+#include <string>
+
+#include "docfile/streams/font_streams.h"
+
 namespace fv {
 
 struct Publication;
+struct ReadPortfolio;
 
-// With each save.
-void noteKnownLinks(Publication& publication);
+// With each save of a publication, or of the designs in it.
+void noteKnownLinks(Publication& publication, HyperlinkOwner owner);
 // While it is opened, before anything is read from there.
 void askAboutLinksElsewhere(Publication& publication);
+void askAboutLinksOfDesigns(ReadPortfolio& portfolio, const std::string& folder, Publication& publication);
 
 }  // namespace fv

@@ -7,6 +7,7 @@
 #include "docfile/file_hooks.h"
 #include "docfile/files/file_probe.h"
 #include "docfile/files/kin_files.h"
+#include "docfile/files/links_elsewhere.h"
 #include "docfile/files/portfolio_merge.h"
 #include "docfile/pages/held_object_moves.h"
 #include "docfile/preferences.h"
@@ -145,7 +146,10 @@ LoadResult load(ShownPage& shown, const std::string& path, PortfolioPart part) {
   const SourceFonts fonts(document, source);
   workingStorages(*publication).mergedOle = openElement(document, ElementId::Ole);
   FileError error = readPortfolio(document, fonts.source(), portfolio);
-  if (error == FileError::None) error = mergePortfolio(portfolio, *publication, *shown.list);
+  if (error == FileError::None) {
+    askAboutLinksOfDesigns(portfolio, GetPathDirectory(path), *publication);
+    error = mergePortfolio(portfolio, *publication, *shown.list);
+  }
   workingStorages(*publication).mergedOle.close();
   return error == FileError::None ? LoadResult::Loaded : LoadResult::Failed;
 }
@@ -251,6 +255,7 @@ static bool writeDesigns(ShownPage& shown, const std::string& path) {
                    [&](Storage& document) { return writePortfolio(document, *shown.publication, page); });
   state.saving = false;
   if (error != FileError::None) return false;
+  noteKnownLinks(*shown.publication, HyperlinkOwner::Portfolio);
   state.modified = false;
   state.seen = fileStamp(path);
   if (!state.silent) state.path = path;

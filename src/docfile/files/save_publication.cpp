@@ -271,7 +271,7 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
     if (mode != SaveMode::LastMoment) reportSaveFailure(error, written);
     return false;
   }
-  noteKnownLinks(publication);
+  noteKnownLinks(publication, HyperlinkOwner::Publication);
   if (!byUser) return true;
   if (mode == SaveMode::User) noteSaved(publication, copy);
   refreshFieldsInView(AllFields);  // they may show the file's name, its time or how often it was saved
