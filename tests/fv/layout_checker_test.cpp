@@ -120,6 +120,22 @@ TEST_F(LayoutCheckerTest, WhatIsMendedMeanwhileIsNotFoundAgain) {
   EXPECT_EQ(answers.last().text, "Publication checked.\nNo layout problems encountered.");
 }
 
+TEST_F(LayoutCheckerTest, NoPageIsLeftOutWhenOthersAreRemoved) {
+  InsertBlankPages(4, PageNumber(2));
+  for (int page = 1; page <= 5; ++page) {
+    goTo(page);
+    frame({-3000, 0, 0, 1000 + page});
+  }
+  goTo(1);
+  begin(CommandId::LayoutChecker, {BoxAnswer::No});
+  std::vector<int> heights;
+  problems([&](Dialog) {
+    heights.push_back(shownList()->objects.begin()->bounds.height() - 1000);
+    if (heights.size() == 3) DeletePages(PageNumber(1), PageNumber(2));
+  });
+  EXPECT_EQ(heights, (std::vector<int>{1, 2, 3, 4, 5}));
+}
+
 TEST_F(LayoutCheckerTest, ClosesWithThePublication) {
   frame({-3000, 0, 0, 2000});
   begin(CommandId::LayoutChecker, {});

@@ -56,15 +56,20 @@ enum Item : int {
 struct LayoutRun {
   LayoutRequest request;
   UserView before;
-  PageNumber page;             // the one that it has come to
-  std::set<ObjectId> checked;  // those on all pages too, which come with each
-  ObjectId object;             // the one told last; none: the page itself
+  std::vector<PageSlot> pages;  // still to be looked through: the user may remove and move some meanwhile
+  std::set<ObjectId> checked;   // those on all pages too, which come with each
+  ObjectId object;              // the one told last; none: the page itself
   LayoutProblem told;
-  std::vector<PageNumber> blankPages;
+  std::vector<PageSlot> blankPages;
   bool found = false;
 
+  PageNumber page() const { return pages.empty() ? NoPage : PageNumberFromIndex(pages.front()); }
   void start() {
-    page = request.pages.first;
+    const std::vector<PageSlot>& order = openPublication()->pages.order;
+    const int count = int(order.size()), first = request.pages.first.value;
+    const int last = request.wants(LayoutRequest::AllPages) ? count : std::min(request.pages.last.value, count);
+    pages.clear();
+    for (int page = first; page <= last; ++page) pages.push_back(order[std::size_t(page - 1)]);
     checked.clear();
     blankPages.clear();
     object = NoObject;
@@ -130,14 +135,14 @@ bool findOnPage(LayoutRun& run, bool web, const std::set<PageNumber>& reached) {
     run.checked.insert(id);
   }
   return web && run.request.wants(LayoutRequest::WebOthers) &&
-         tellNext(run, NoObject, webPageProblems(run.page, reached));
+         tellNext(run, NoObject, webPageProblems(run.page(), reached));
 }
 
 // What the user did since the last one may have changed anything.
 bool findNext(LayoutRun& run, bool web) {
   const BusyScope busy;
   EndObjectEdit();
-  if (viewWords().masterView != MasterView::Page) GoToMasterView(MasterView::Page, run.page);
+  if (viewWords().masterView != MasterView::Page) GoToMasterView(MasterView::Page, shownPage().number);
   RunPendingReflow(ViewUpdate::Later);
   const bool checksPages = web && run.request.wants(LayoutRequest::WebOthers);
   if (checksPages && !run.checked.contains(AllPages)) {
@@ -147,12 +152,13 @@ bool findNext(LayoutRun& run, bool web) {
   const std::set<PageNumber> reached = checksPages ? pagesReached() : std::set<PageNumber>();
   const bool redraw = SetRedrawState(false);
   bool found = false;
-  while (run.page <= run.request.pages.last && GoToObject(run.page, VisitMode::User)) {
-    found = findOnPage(run, web, reached);
+  while (!run.pages.empty()) {
+    const bool isThere = GoToObject(run.page(), VisitMode::User);
+    found = isThere && findOnPage(run, web, reached);
     if (found) break;
-    if (!web && run.request.wantsOnPaper(LayoutRequest::BlankPages) && !hasObjectsOfItsOwn(*shownList()))
-      run.blankPages.push_back(run.page);
-    ++run.page;
+    if (isThere && !web && run.request.wantsOnPaper(LayoutRequest::BlankPages) && !hasObjectsOfItsOwn(*shownList()))
+      run.blankPages.push_back(run.pages.front());
+    run.pages.erase(run.pages.begin());
     run.object = NoObject;
     run.told = {};
   }
@@ -205,10 +211,9 @@ void showProblem(const Dialog& dialog, const LayoutRun& run) {
   showPlace(dialog, run);
 }
 
-void tellBlankPages(const std::vector<PageNumber>& pages, const Window& owner) {
+void tellBlankPages(const std::vector<PageSlot>& pages, const Window& owner) {
   std::string text(LoadStringRes(StringId::FollowingPageSBlank));
-  for (const PageNumber page : pages)
-    text += (page == pages.front() ? "" : ", ") + FormatPageNumberText(DisplayPageNumber(page));
+  for (const PageSlot page : pages) text += (page == pages.front() ? "" : ", ") + FormatPageNumberOfSlot(page);
   ShowMessageBox(text, BoxOk, {}, owner);
 }
 
@@ -217,6 +222,7 @@ void goOn(const Dialog& dialog) {
   LayoutRun& run = dialogState<LayoutRun>(dialog);
   while (!findNext(run, isOnWeb(dialog))) {
     const Window owner = dialog.isVisible() ? dialog.window() : mainWindowParts().window;
+    std::erase_if(run.blankPages, [](PageSlot page) { return !PageNumberFromIndex(page); });
     if (!run.blankPages.empty()) tellBlankPages(run.blankPages, owner);
     if (!run.found && run.blankPages.empty()) {
       ShowMessageId(StringId::PublicationCheckedNoLayout, BoxOk | BoxInformation, {}, owner);
@@ -235,7 +241,7 @@ void goOn(const Dialog& dialog) {
 bool carryOut(const Dialog& dialog, const LayoutRun& run) {
   if (!dialog.item(FixIt).isEnabled()) return true;
   EndObjectEdit();
-  GoToObject(run.page, VisitMode::User);
+  GoToObject(run.page(), VisitMode::User);
   PageObject* object = FindPageObject(run.object);
   if (!object) return true;
   switch (dialog.checkedRadio(FixIt, Ignore)) {
