@@ -83,7 +83,7 @@ TEST_F(AddressesTest, ANewListIsEnteredSearchedAndSaved) {
     clickItem(dialog, DialogOk);
   });
   DispatchMenuCommand(EditAddressList);
-  EXPECT_EQ(usersAddressList().records.size(), 1u);
+  EXPECT_TRUE(usersAddressList().records.empty()) << "no letter is printed for it";
 }
 
 TEST_F(AddressesTest, ColumnsOfATableGoIntoFields) {
@@ -160,6 +160,28 @@ TEST_F(AddressesTest, OnlyTheLettersThatAreWantedArePrinted) {
   DispatchMenuCommand(MergeAndPrint);
   EXPECT_EQ(outputOf("pdftotext " + files / "some.pdf" + " - | tr -d '\\n'"), "Ann\fCem\f");
   EXPECT_EQ(letters(), "<Name>/");
+
+  answers.dialog(press(Chosen))
+      .dialog([](Dialog dialog) {
+        enum { Copies = 1154, Collate = 1041 };
+        typeInto(dialog, Copies, "2");
+        dialog.item(Collate).check(1);
+        clickItem(dialog, DialogOk);
+      })
+      .dialog(naming(files / "twice.pdf"))
+      .dialog({})
+      .dialog([](Dialog dialog) {
+        clickItem(dialog, Ignore);
+        clickItem(dialog, DialogOk);
+      })
+      .dialog(press(DialogCancel));
+  DispatchMenuCommand(MergeAndPrint);
+  EXPECT_EQ(outputOf("pdftotext " + files / "twice.pdf" + " - | tr -d '\\n'"), "Bob\fBob\f") << "asked about once";
+
+  write("towns.dat", "Town\nBath\n,\n");
+  open("towns.dat");
+  EXPECT_EQ(letters(), "<Town>/") << "what the next letters will say";
+  EXPECT_EQ(usersAddressList().records.size(), 1u);
 }
 
 TEST_F(AddressesTest, FieldsOfThePublicationsOwnListKeepTheirValuesInTheTexts) {

@@ -38,9 +38,19 @@ static void RunPrintDialog() {
 static int recordsToPrint() { return mergeRun().on ? int(usersAddressList().records.size()) : 0; }
 
 static int showRecord(int record) {
+  MergeRun& run = mergeRun();
+  if (record >= 0 && run.hasAsked) {
+    const auto next = run.chosen.lower_bound(record);
+    record = next == run.chosen.end() ? recordsToPrint() : *next;
+  }
   showMergeRecord(*openPublication(), record);
-  if (record >= 0 && mergeRun().asks) RunModalDialog({}, DialogId::MergeRecords);  // may go on to another one
-  return mergeRun().record;
+  if (record < 0) {
+    run.hasAsked = run.asks;
+  } else if (run.asks && !run.hasAsked) {
+    RunModalDialog({}, DialogId::MergeRecords);  // may go on to another one
+    run.chosen.insert(run.record);
+  }
+  return run.record;
 }
 
 // ---- Printer, paper and orientation alone

@@ -38,6 +38,8 @@ void DeleteRecord(AddressList& list, std::size_t place) {
   if (place < list.records.size()) list.records.erase(list.records.begin() + std::ptrdiff_t(place));
 }
 
+bool isBlankRecord(const std::vector<std::string>& values) { return std::ranges::all_of(values, &std::string::empty); }
+
 void RestructureFields(AddressList& list, std::span<const FieldChange> fields) {
   for (std::vector<std::string>& record : list.records) {
     std::vector<std::string> values(fields.size());

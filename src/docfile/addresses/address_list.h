@@ -38,6 +38,7 @@ void SetFieldValue(AddressList& list, HyperlinkTable& links, std::size_t record,
                    const std::string& text);
 bool InsertRecord(AddressList& list, std::size_t place);  // an empty one; false when there are too many
 void DeleteRecord(AddressList& list, std::size_t place);
+bool isBlankRecord(const std::vector<std::string>& values);  // a letter for it would go to nobody
 
 // A field takes its values along to its new place; one that has none yet is empty.
 struct FieldChange {

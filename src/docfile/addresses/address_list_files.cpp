@@ -143,6 +143,7 @@ std::optional<AddressFile> readAddressFile(const std::string& path, AddressForma
   }
   const ProgressScope progress(StringId::LoadingAddressList);
   for (AddressLine line; lines.next(line, file.fields.size());) {
+    if (line.isWhole && isBlankRecord(line.values)) continue;  // spreadsheets end with such lines
     file.isWhole = file.isWhole && line.isWhole && file.records.size() < AddressList::MostRecords;
     if (file.records.size() == AddressList::MostRecords) break;
     line.values.resize(file.fields.size());

@@ -141,7 +141,8 @@ FileError readAddressList(Bytes stream, AddressList& list) {
 
   if (!std::ranges::all_of(texts, isUtf8)) std::ranges::transform(texts, texts.begin(), utf8OfLatin);
   list.file = head.file;
-  list.separator = char(head.separator);
+  const bool partsValues = head.separator == '\t' || (head.separator >= ' ' && head.separator < 0x7F);
+  if (partsValues && head.separator != '"') list.separator = char(head.separator);  // else no file could be read again
   auto text = std::make_move_iterator(texts.begin());
   list.fields.assign(text, text + head.fieldCount);
   for (std::size_t i = 1; i <= records; ++i)

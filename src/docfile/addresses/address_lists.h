@@ -25,8 +25,10 @@ PageNumber FindPageWithFields(Publication& publication, int list, PageNumber fir
 
 struct MergeRun {
   bool on = false;
-  bool asks = false;
+  bool asks = false;  // which letters the user wants
   int record = -1;
+  std::set<int> chosen;   // so far
+  bool hasAsked = false;  // further copies and files get the same letters
 };
 MergeRun& mergeRun();
 

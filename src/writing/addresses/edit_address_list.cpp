@@ -146,10 +146,7 @@ bool editAddressList(int number) {
   const AddressList before = list;
   if (list.records.empty()) InsertRecord(list, 0);
   RunModalDialog({}, DialogId::EditAddressList);
-  const auto isEmpty = [](const std::string& value) { return value.empty(); };
-  if (before.records.empty() && list.records.size() == 1 && std::ranges::all_of(list.records[0], isEmpty)) {
-    list.records.clear();  // nothing was entered
-  }
+  std::erase_if(list.records, isBlankRecord);  // New was pressed, and nothing entered
   return !list.hasValuesOf(before);
 }
 
