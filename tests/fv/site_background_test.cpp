@@ -60,7 +60,12 @@ TEST_F(SiteBackgroundTest, ThePictureIsFoundWhereItMayBeSeen) {
   EXPECT_FALSE(shows()) << "of somebody else's publication";
   openPublication()->barredLinks.clear();
   EXPECT_TRUE(shows());
-  std::filesystem::rename(folder / "tile.png", folder / "shipped/tile.png");
+  std::filesystem::create_directory(folder / "moved");
+  std::filesystem::rename(folder / "tile.png", folder / "moved/tile.png");
+  EXPECT_FALSE(shows());
+  openPublication()->folder = folder / "moved";
+  EXPECT_TRUE(shows()) << "beside the publication";
+  std::filesystem::rename(folder / "moved/tile.png", folder / "shipped/tile.png");
   EXPECT_TRUE(shows()) << "a scheme's on another machine";
   EXPECT_EQ(replaceWholeFile(folder / "shipped/tile.png", std::vector<std::uint8_t>(100, 7)), FileError::None);
   EXPECT_FALSE(shows()) << "damaged";

@@ -9,6 +9,7 @@
 #include "model/objects/object_lists.h"
 #include "model/publication.h"
 #include "platform/graphics/image_surface.h"
+#include "platform/files/folders.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/metafile_player.h"
 #include "shared/paths.h"
@@ -23,12 +24,15 @@ static constexpr int BrowserDotsPerInch = 96;
 std::string backgroundFile(const PublicationDefaults& site) {
   const std::string& path = site.backgroundPicture;
   if (path.empty() || !(site.siteFlags & PublicationDefaults::BackgroundPicture)) return {};
-  const bool barred = openPublication() && openPublication()->barredLinks.contains(path);
-  if (!barred && fileExists(path)) return path;
-  // A scheme's picture lies elsewhere on another machine.
-  const std::string folder = sampleFolder(LoadStringRes(StringId::KeyWebImagesDir));
-  const std::string shipped = joinPath(folder, GetPathFileName(path));
-  return !folder.empty() && fileExists(shipped) ? shipped : std::string();
+  const Publication* publication = openPublication();
+  if (!(publication && publication->barredLinks.contains(path)) && fileExists(path)) return path;
+  // On another machine, or when the publication was moved with what stands beside it, a picture lies elsewhere.
+  const std::string shipped = sampleFolder(LoadStringRes(StringId::KeyWebImagesDir));
+  for (const std::string& folder : {publication ? publication->folder : std::string(), shipped}) {
+    const std::string moved = joinPath(folder, GetPathFileName(path));
+    if (standsIn(moved, folder)) return moved;
+  }
+  return {};
 }
 
 // ---- One tile
