@@ -31,25 +31,28 @@ constexpr Measure Measures[] = {
     {GapField, Axis::Horizontal, 202, [](LayoutValues& v) -> int& { return v.gap; }},
 };
 
-// A field shows a rounded value, which is not to be read back as long as nobody changes it.
 struct ShownValue {
   std::string text;
   int value = 0;
 };
-struct ShownValues : std::map<LayoutField, ShownValue> {};
-
-std::optional<int> valueIn(const Dialog& dialog, const Measure& measure) {
-  const ShownValue& shown = dialogState<ShownValues>(dialog)[measure.field];
-  if (dialog.item(measure.field).text() == shown.text) return shown.value;
-  return GetUnitEditValue(dialog, measure.field, measure.axis, AttributeId::PageMeasure);
-}
+struct ShownValues : std::map<int, ShownValue> {};  // by the field's number
 
 }  // namespace
 
-void showLayoutValue(const Dialog& dialog, LayoutField field, int value) {
-  const Measure& measure = *std::ranges::find(Measures, field, &Measure::field);
-  SetUnitEditValue(dialog, field, measure.axis, AttributeId::PageMeasure, value);
+void showMeasure(const Dialog& dialog, int field, Axis axis, int value) {
+  SetUnitEditValue(dialog, field, axis, AttributeId::PageMeasure, value);
   dialogState<ShownValues>(dialog)[field] = {dialog.item(field).text(), value};
+}
+
+std::optional<int> readMeasure(const Dialog& dialog, int field, Axis axis) {
+  const ShownValue& shown = dialogState<ShownValues>(dialog)[field];
+  if (dialog.item(field).text() == shown.text) return std::max(0, shown.value);
+  const std::optional<int> typed = GetUnitEditValue(dialog, field, axis, AttributeId::PageMeasure);
+  return typed ? std::optional(std::max(0, *typed)) : std::nullopt;
+}
+
+void showLayoutValue(const Dialog& dialog, LayoutField field, int value) {
+  showMeasure(dialog, field, std::ranges::find(Measures, field, &Measure::field)->axis, value);
 }
 
 void showLayoutValues(const Dialog& dialog, const LayoutValues& values) {
@@ -65,9 +68,9 @@ std::optional<LayoutValues> readLayoutValues(const Dialog& dialog) {
   LayoutValues values;
   for (const Measure& measure : Measures) {
     if (!dialog.item(measure.field)) continue;
-    const std::optional<int> value = valueIn(dialog, measure);
+    const std::optional<int> value = readMeasure(dialog, measure.field, measure.axis);
     if (!value) return std::nullopt;
-    measure.in(values) = std::max(0, *value);
+    measure.in(values) = *value;
   }
   values.columns = DlgGetItemInt(dialog, ColumnsField).value_or(0);
   if (values.columns >= 1 && values.columns <= MaxColumns) return values;

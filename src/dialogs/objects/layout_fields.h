@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "platform/desktop/dialogs/dialog.h"
+#include "shared/attribute_units.h"
 #include "shared/page_sizes.h"
 
 namespace fv {
@@ -32,4 +33,9 @@ void showLayoutValue(const Dialog& dialog, LayoutField field, int value);
 // None when one of them is no measurement, or there are too many columns: the user was told. A field that the dialog
 // lacks reads as 0.
 std::optional<LayoutValues> readLayoutValues(const Dialog& dialog);
+
+// One measurement, 0 or more. It is shown rounded, and reads as it was for as long as nobody changes the field.
+void showMeasure(const Dialog& dialog, int field, Axis axis, int value);
+std::optional<int> readMeasure(const Dialog& dialog, int field, Axis axis);  // none: the user was told
+
 }  // namespace fv

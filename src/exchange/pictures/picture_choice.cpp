@@ -42,16 +42,23 @@ class PictureListener : public PreviewListener {
 
 // ---- Any picture
 
-namespace {
+static constexpr const char* LastType = "LastGraphicImport";
 
-constexpr const char* LastType = "LastGraphicImport";
+const GraphicType* lastPictureType() {
+  const GraphicType* last = findGraphicType(TypeList::Import, ReadSetting(ImportOptions, LastType));
+  return last ? last : findGraphicType(TypeList::Import, LoadStringRes(StringId::AllPictures));
+}
+
+void rememberPictureType(const GraphicType& type) { WriteSetting(ImportOptions, LastType, type.name); }
+
+namespace {
 
 class ImportListener : public PictureListener {
   // All files go on being offered to who saw all; else the next dialog begins with files like this one.
   bool accepts(FileChooser& chooser) override {
     const GraphicType& chosen = graphicTypes(TypeList::Import)[std::size_t(chooser.type())];
     if (!recognizes(chooser.path(), &chosen)) return false;
-    WriteSetting(ImportOptions, LastType, chosen.kind == 'U' ? chosen.name : type()->name);
+    rememberPictureType(chosen.kind == 'U' ? chosen : *type());
     return true;
   }
 };
@@ -66,9 +73,7 @@ static ChosenPicture chooseAnyPicture(FileDialogKind kind) {
   }
   FileRequest request = fileRequest(kind);
   request.types = fileTypesOf(TypeList::Import);
-  const GraphicType* last = findGraphicType(TypeList::Import, ReadSetting(ImportOptions, LastType));
-  if (!last) last = findGraphicType(TypeList::Import, LoadStringRes(StringId::AllPictures));
-  request.type = int(last - types.data());
+  request.type = int(lastPictureType() - types.data());
   ImportListener listener;
   const std::string path = runFileDialog(request, listener);
   if (!path.empty()) rememberFolder(WorkFolder::PictureImport, path);

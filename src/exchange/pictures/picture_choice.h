@@ -1,5 +1,5 @@
-// The user chooses a picture file: any that can be imported, one of the art and borders, one to lie behind Web pages, or
-// one that was lost.
+// The user chooses a picture file: any that can be imported, one of the art and borders, one to lie behind Web pages,
+// or one that was lost.
 #pragma once
 
 #include <string>
@@ -14,6 +14,9 @@ struct ChosenPicture {
   const GraphicType* type = nullptr;
 };
 ChosenPicture choosePictureFile();
+// With which it begins; none: there are no types at all.
+const GraphicType* lastPictureType();
+void rememberPictureType(const GraphicType& type);
 std::string chooseBackgroundPicture();  // for a Web site
 ChosenPicture chooseArtOrBorder();
 std::string chooseLostPicture(const PictureEntry& entry);

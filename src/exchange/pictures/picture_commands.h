@@ -6,7 +6,16 @@ namespace fv {
 enum class PictureSourceKind { File = 0, ArtAndBorders = 1, PhotoCd = 2 };
 
 // The user chooses the picture and then its place. False when nothing waits for a place.
-bool ImportPictureCommand(PictureSourceKind kind);
+enum class PictureWrap { Off, Outside };
+bool ImportPictureCommand(PictureSourceKind kind, PictureWrap wrap = PictureWrap::Off);
+
+// Where Import Picture goes on, once its wizard has asked: the result of the wizard.
+enum class PictureOrigin : int { ClipartBrowser = 21, PhotoCd = 22, Files = 24 };
+struct PictureAnswers {  // as given last
+  PictureOrigin origin = PictureOrigin::Files;
+  PictureWrap wrap = PictureWrap::Off;
+};
+PictureAnswers& pictureAnswers();
 
 // Shows this entry in the place of the old picture, as one undo step.
 void replaceSelectedPicture(int entry);

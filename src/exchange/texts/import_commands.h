@@ -3,6 +3,14 @@
 
 namespace fv {
 
+// Where returns end no paragraph, the lines of a file are joined up to the next empty one.
+struct TextImportOptions {
+  bool keepsLook = true;
+  bool ignoresReturns = false;
+};
+TextImportOptions textImportOptions();
+void keepTextImportOptions(const TextImportOptions& options);
+
 void addImportCommands();
 
 }  // namespace fv

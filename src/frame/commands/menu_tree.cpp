@@ -5,7 +5,7 @@
 #include "frame/commands/accelerators.h"
 #include "frame/commands/command_records.h"
 #include "frame/commands/menu_state.h"
-#include "frame/dialog_kit/dialog_registry.h"
+#include "frame/dialog_kit/property_sheets.h"
 #include "frame/frame_hooks.h"
 #include "frame/window/main_window.h"
 #include "model/edit_state.h"
@@ -109,8 +109,9 @@ class MenuMaker {
   }
 
   // A wizard that leads to all kinds of pictures.
-  static bool asksWhichPicture(std::uint32_t offers) {
-    return (offers & WizardOffers::ImportPictureWizard) && isDialogRegistered(numberOf(DialogId::ImportPictureWizard1));
+  static bool asksWhichPicture() {
+    static constexpr int ImportPictureWizard = 2866;
+    return isWizardOffered(WizardOffers::ImportPictureWizard, ImportPictureWizard);
   }
 
   // Some commands are one of several for the user who wants to see them all.
@@ -120,7 +121,7 @@ class MenuMaker {
     if (inPopup_) return item;
     if (command == numberOf(CommandId::InsertObject) && !(offers & WizardOffers::AppletsByCommand)) {
       menu = MenuId::InsertObject;
-    } else if (command == numberOf(CommandId::ImportPicture) && !asksWhichPicture(offers)) {
+    } else if (command == numberOf(CommandId::ImportPicture) && !asksWhichPicture()) {
       menu = MenuId::ImportPicture;
     } else if (command == numberOf(CommandId::MasterObjects) && facts_.facingPages) {
       menu = MenuId::MasterObjects;
