@@ -43,25 +43,29 @@ void DrawRegistrationMarks(Surface& surface, const RectF& pages) {
   }
 }
 
+SheetLine::SheetLine(const Surface& surface, std::string_view text, double points) : letters_(charactersOfUtf8(text)) {
+  font_.family = "Arial";
+  font_.size = points * surface.facts().dotsPerInchX / 72;
+  const FontFace& face = fontCatalog().match(font_.family);
+  for (char32_t& letter : letters_) {
+    if (letter < U' ' || letter == 0x7F) letter = U' ';
+    advances_.push_back(face.advance(letter) * font_.size);
+    width_ += advances_.back();
+  }
+}
+
+void SheetLine::draw(Surface& surface, PointF baseline) const {
+  surface.text(baseline, letters_, advances_, font_, Black);
+}
+
 void drawSheetText(Surface& surface, const RectF& pages, std::string_view text) {
   constexpr double Height = 7, Below = 18, BelowMarks = 32, Beside = 13;  // points, clear of the crop marks
   const double point = surface.facts().dotsPerInchX / 72;
-  Font font;
-  font.family = "Arial";
-  font.size = Height * point;
-  const FontFace& face = fontCatalog().match(font.family);
-  std::u32string letters = charactersOfUtf8(text);
-  std::vector<double> advances;
-  double width = 0;
-  for (char32_t& letter : letters) {
-    if (letter < U' ' || letter == 0x7F) letter = U' ';
-    advances.push_back(face.advance(letter) * font.size);
-    width += advances.back();
-  }
+  const SheetLine line(surface, text, Height);
   // On small pages it would run into the mark in the middle.
   const double room = (pages.right - pages.left) / 2 - (Beside + Reach) * point;
-  const double below = width < room ? Below : BelowMarks;
-  surface.text({pages.left + Beside * point, pages.bottom + below * point}, letters, advances, font, Black);
+  const double below = line.width() < room ? Below : BelowMarks;
+  line.draw(surface, {pages.left + Beside * point, pages.bottom + below * point});
 }
 
 }  // namespace fv

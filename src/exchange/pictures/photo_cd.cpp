@@ -1,16 +1,16 @@
 #include "exchange/pictures/photo_cd.h"
 
 #include <algorithm>
-#include <array>
-#include <map>
+#include <optional>
 
 #include "exchange/files/file_preview.h"
 #include "exchange/pictures/graphic_types.h"
 #include "exchange/pictures/photo_cd_images.h"
 #include "frame/dialog_kit/dialog_registry.h"
-#include "platform/desktop/look/theme.h"
+#include "frame/dialog_kit/picture_cells.h"
 #include "platform/desktop/outside_programs.h"
 #include "platform/files/folders.h"
+#include "platform/graphics/pixels/image_operations.h"
 #include "shared/dialog_ids.h"
 #include "shared/disc_files.h"
 #include "shared/message_boxes.h"
@@ -25,124 +25,39 @@ namespace fv {
 
 namespace {
 
-constexpr int Cells = 12;
-
 struct Gallery {
   enum Item : int { FirstCell = 4001, PreviousSet = 2000, NextSet = 2001 };
-  static constexpr int LoadTimer = 1;
-
   std::vector<std::string> images;
-  int first = 0, selected = 0;
-  std::array<Canvas, Cells> cells;
-  std::map<int, std::optional<Image>> thumbnails;  // by image; none: it has no preview
-
-  int count() const { return std::min(Cells, int(images.size()) - first); }
-  int chosen() const { return first + selected; }
+  std::optional<PictureCells> cells;
 };
 
 Gallery& gallery() { return session().part<Gallery>(); }
 
-void paintCell(int cell) {
-  static constexpr int Gap = 4;
-  const Gallery& now = gallery();
-  const Canvas& canvas = now.cells[std::size_t(cell)];
-  Surface& surface = canvas.surface();
-  const Rect area = canvas.area(), inside{Gap, Gap, area.right - Gap, area.bottom - Gap};
-  surface.fillRect(area, Brush::solid(theme()[Role::Field]));
-  const auto thumbnail = now.thumbnails.find(now.first + cell);
-  if (cell >= now.count()) return;
-  if (thumbnail != now.thumbnails.end() && thumbnail->second) {
-    const Image& image = *thumbnail->second;
-    const bool fits = image.width() <= inside.width() && image.height() <= inside.height();
-    const Size size = fits ? image.size() : Size{inside.width(), inside.height()};
-    const int left = (area.width() - size.width) / 2, top = (area.height() - size.height) / 2;
-    surface.image(FitRectToAspect({left, top, left + size.width, top + size.height}, image.width(), image.height()),
-                  image, {0, 0, image.width(), image.height()});
-  } else if (thumbnail != now.thumbnails.end()) {
-    surface.label(area, LoadStringRes(StringId::NoPreview), theme()[Role::TextSoft], {.align = LabelAlign::Center});
-  }
-  if (cell == now.selected) surface.rectangle(RectF(area), {.color = theme()[Role::Accent], .width = 2}, Brush::none());
-}
-
-void select(int cell) {
-  Gallery& now = gallery();
-  if (cell < 0 || cell >= now.count()) return;
-  now.cells[std::size_t(std::exchange(now.selected, cell))].invalidate();
-  now.cells[std::size_t(cell)].invalidate();
-  now.cells[std::size_t(cell)].focus();
-}
-
-void showSet(const Dialog& dialog, int first) {
-  Gallery& now = gallery();
-  if (first < 0 || first >= int(now.images.size())) return;
-  now.first = first;
-  for (int cell = 0; cell < Cells; ++cell) {
-    const Canvas& canvas = now.cells[std::size_t(cell)];
-    const bool holds = cell < now.count();
-    const std::string name = holds ? GetPathFileName(now.images[std::size_t(first + cell)]) : std::string();
-    canvas.setParts(holds ? std::vector<CanvasPart>{{canvas.area(), name, {}, true, {}, [cell] { select(cell); }}}
-                          : std::vector<CanvasPart>());
-    canvas.invalidate();
-  }
-  select(std::min(now.selected, now.count() - 1));
-  dialog.item(Gallery::PreviousSet).enable(first > 0);
-  dialog.item(Gallery::NextSet).enable(first + Cells < int(now.images.size()));
-  dialog.startTimer(Gallery::LoadTimer, 0);
-}
-
-// One at a time, so that the user need not wait for a slow disc.
-void loadNext(const Dialog& dialog) {
-  Gallery& now = gallery();
-  if (now.thumbnails.empty()) select(now.selected);  // before the dialog is on the screen no cell takes the focus
-  for (int cell = 0; cell < now.count(); ++cell) {
-    const int image = now.first + cell;
-    if (now.thumbnails.contains(image)) continue;
-    now.thumbnails[image] = photoThumbnail(now.images[std::size_t(image)]);
-    return now.cells[std::size_t(cell)].invalidate();
-  }
-  dialog.stopTimer(Gallery::LoadTimer);
-}
-
-// The button may go down on one cell and move over others.
-void handleCellMouse(const Dialog& dialog, int cell, const MouseEvent& event) {
-  if (event.action == MouseAction::DoubleClick) return dialog.post(DialogOk);
-  if (event.action != MouseAction::Press && !event.isDown(MouseButton::Left)) return;
-  const Rect from = dialog.item(Gallery::FirstCell + cell).rect();
-  const Point point{from.left + event.position.x, from.top + event.position.y};
-  for (int other = 0; other < Cells; ++other)
-    if (dialog.item(Gallery::FirstCell + other).rect().contains(point)) return select(other);
-}
-
-bool handleCellKey(const Dialog& dialog, const KeyEvent& event) {
-  static constexpr int Columns = 4;
-  const Gallery& now = gallery();
-  const int step = event.key == Key::Left    ? -1
-                   : event.key == Key::Right ? 1
-                   : event.key == Key::Up    ? -Columns
-                   : event.key == Key::Down  ? Columns
-                                             : 0;
-  if (event.down && event.key == Key::PageUp) showSet(dialog, now.first - Cells);
-  if (event.down && event.key == Key::PageDown) showSet(dialog, now.first + Cells);
-  if (event.down && step != 0) select(now.selected + step);
-  return step != 0;
+Image thumbnailOf(int image, Size size) {
+  const std::optional<Image> thumbnail = photoThumbnail(gallery().images[std::size_t(image)]);
+  if (!thumbnail || (thumbnail->width() <= size.width && thumbnail->height() <= size.height))
+    return thumbnail.value_or(Image());
+  const Rect fitting = FitRectToAspect({0, 0, size.width, size.height}, thumbnail->width(), thumbnail->height());
+  return scaled(*thumbnail, {std::max(fitting.width(), 1), std::max(fitting.height(), 1)});
 }
 
 bool openGallery(const Dialog& dialog) {
-  for (int cell = 0; cell < Cells; ++cell) {
-    gallery().cells[std::size_t(cell)] =
-        createCanvasIn(dialog, Gallery::FirstCell + cell,
-                       {.paint = [cell](const PaintRequest&) { paintCell(cell); },
-                        .mouse = [=](const MouseEvent& event) { handleCellMouse(dialog, cell, event); },
-                        .key = [dialog](const KeyEvent& event) { return handleCellKey(dialog, event); }});
-  }
-  showSet(dialog, 0);
+  const PictureCells::Place place{.firstArea = Gallery::FirstCell,
+                                  .cells = 12,
+                                  .columns = 4,
+                                  .previous = Gallery::PreviousSet,
+                                  .behind = Gallery::NextSet};
+  gallery().cells.emplace(dialog, place, [dialog](int) { dialog.post(DialogOk); });
+  gallery().cells->show({.count = int(gallery().images.size()), .make = thumbnailOf, .name = [](int image) {
+                           return GetPathFileName(gallery().images[std::size_t(image)]);
+                         }});
   return false;
 }
 
 void handleGallery(const Dialog& dialog, int id, int notification) {
   if (notification != Clicked) return;
-  if (id == Gallery::PreviousSet) showSet(dialog, gallery().first - Cells);
-  if (id == Gallery::NextSet) showSet(dialog, gallery().first + Cells);
+  if (id == Gallery::PreviousSet) gallery().cells->turn(-1);
+  if (id == Gallery::NextSet) gallery().cells->turn(1);
   if (id == DialogOk || id == DialogCancel) dialog.close(id);
 }
 
@@ -224,7 +139,7 @@ static PhotoCdChoice ChoosePhotoCdImage(std::string overview) {
   now.images = imagesBeside(overview);
   if (now.images.empty() || !canRun(OutsideTask::PhotoCdToPng)) return {{}, StringId::CDROMDriveNotReadyDoes};
   const bool chosen = RunModalDialog({}, DialogId::PhotoCdGallery) == DialogOk;
-  const std::string image = now.images[std::size_t(now.chosen())];
+  const std::string image = now.images[std::size_t(now.cells->selected())];
   now = {};
   return {chosen ? image : std::string()};
 }
@@ -255,9 +170,7 @@ ChosenPicture withPhotoCdChoices(const ChosenPicture& chosen) {
 }
 
 void registerPhotoCd() {
-  registerDialogs(
-      {DialogId::PhotoCdGallery},
-      {.opening = openGallery, .command = handleGallery, .timer = [](Dialog dialog, int) { loadNext(dialog); }});
+  registerDialogs({DialogId::PhotoCdGallery}, {.opening = openGallery, .command = handleGallery});
   registerDialogs({DialogId::PhotoCdOptions}, {.opening = openOptions, .command = handleOptions});
 }
 
