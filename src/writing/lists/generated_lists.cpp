@@ -1,6 +1,7 @@
 #include "writing/lists/generated_lists.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <utility>
 
@@ -29,8 +30,6 @@
 
 namespace fv {
 
-static constexpr std::uint32_t AnyList = FramePageFlags::ContentsPage | FramePageFlags::IndexPage;
-
 static std::uint32_t flagOf(GeneratedList list) {
   return list == GeneratedList::Contents ? FramePageFlags::ContentsPage : FramePageFlags::IndexPage;
 }
@@ -39,13 +38,31 @@ static PageNumber pageOf(FramePageId frame) { return PageNumberFromIndex(framePa
 
 // ---- What there is
 
+static bool hasPageNumber(const PageObject& text) {
+  const StoryWords& words = text.as<TextData>()->words;
+  for (std::int32_t i = 0; i + 2 < words.size(); i += itemLength(words[i])) {
+    if (isCode(words[i], StoryCode::Field) && std::int16_t(words[i + 2]) == FieldList::PageNumbers) return true;
+  }
+  return false;
+}
+
+// The user may have deleted the list and written something else in its place, which no other list may replace.
+static bool holdsList(GeneratedList list, FramePageId frame) {
+  if (list == GeneratedList::Contents && !listChoices(list).pageNumbers) return true;
+  StoryFlow story(frame);
+  const std::vector<PageObject*> texts = story.texts();
+  return texts.empty() || std::ranges::any_of(texts, [](const PageObject* text) { return hasPageNumber(*text); });
+}
+
 FramePageId FindGeneratedPage(GeneratedList list) {
   FramePageId found;
   frameTable()->forEachUsed([&](FrameIndex, const FramePage& frame) {
     if (!(frame.flags & flagOf(list)) || !pageOf(frame.id)) return;
     if (!isFrame(found) || pageOf(frame.id) < pageOf(found)) found = frame.id;
   });
-  return isFrame(found) ? firstOfChain(found) : found;
+  if (!isFrame(found)) return found;
+  const FramePageId first = firstOfChain(found);
+  return holdsList(list, first) ? first : NoFramePage;
 }
 
 static FramePageId selectedSequence() {
@@ -59,18 +76,19 @@ static FramePageId selectedSequence() {
 
 bool isEmptySequenceSelected() { return isFrame(selectedSequence()); }
 
-static bool isListed(const PageObject& object) {
+static bool isListed(const PageObject& object, const std::array<FramePageId, 2>& lists) {
   const TextData* text = object.as<TextData>();
   if (!text || text->frameFlags & FrameFlags::Overflow) return false;
-  if (isFrame(text->framePageId) && SetPageFlag(firstOfChain(text->framePageId), AnyList)) return false;
+  if (isFrame(text->framePageId) && std::ranges::count(lists, firstOfChain(text->framePageId)) > 0) return false;
   return !repeatsOnPages(&object) && !IsObjectOffPage(&object, OffPage::Pasteboard);
 }
 
 void forEachListedText(const std::function<void(PageObject& text, PageSlot page)>& visit) {
   const BusyScope busy;
+  const std::array lists{FindGeneratedPage(GeneratedList::Contents), FindGeneratedPage(GeneratedList::Index)};
   for (PageNumber page{1}; ObjectList* list = GetPageObjects(page); ++page) {
     for (PageObject& object : list->objects) {
-      if (isListed(object)) visit(object, slotOfList(list));
+      if (isListed(object, lists)) visit(object, slotOfList(list));
     }
   }
 }
