@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
+#include <utility>
 
 #include "docfile/addresses/address_list_streams.h"
 #include "docfile/file_hooks.h"
@@ -267,10 +268,16 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
       written = target;
     }
   }
+  struct Autosaves {
+    bool failed = false;  // the user has heard of it, and the next ones come at every pause
+  };
+  bool& failed = publication.parts.part<Autosaves>().failed;
   if (error != FileError::None) {
-    if (mode != SaveMode::LastMoment) reportSaveFailure(error, written);
+    const bool isKnown = mode == SaveMode::Autosave && std::exchange(failed, true);
+    if (mode != SaveMode::LastMoment && !isKnown) reportSaveFailure(error, written);
     return false;
   }
+  if (mode == SaveMode::Autosave) failed = false;
   noteKnownLinks(publication, HyperlinkOwner::Publication);
   if (!byUser) return true;
   if (mode == SaveMode::User) noteSaved(publication, copy);
