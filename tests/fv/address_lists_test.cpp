@@ -1,4 +1,7 @@
 #include "docfile/addresses/address_lists.h"
+
+#include <filesystem>
+
 #include "docfile/addresses/address_list_files.h"
 #include "docfile/doors.h"
 #include "frame/dialog_kit/dialog_registry.h"
@@ -127,6 +130,25 @@ TEST_F(AddressesTest, AFileThatHoldsMoreThanAListIsNeverReplaced) {
   DispatchMenuCommand(EditAddressList);
   EXPECT_EQ(read("many.dat"), many);
   EXPECT_TRUE(read("some.dat").starts_with("\"Name\"\r\n\"Ann\"\r\n\"Member 2\"\r\n"));
+}
+
+TEST_F(AddressesTest, NoOtherListTakesThePlaceOfOneThatCannotBeSaved) {
+  std::filesystem::create_directory(files / "stick");
+  write("stick/club.dat", "Name\nAnn\n");
+  open("stick/club.dat");
+  std::filesystem::remove_all(files / "stick");
+  const auto saveNowhere = [this] {
+    answers.box(BoxAnswer::Ok).dialog([](Dialog dialog) { clickItem(dialog, DialogCancel); }).box(BoxAnswer::Cancel);
+  };
+  answers.dialog([](Dialog dialog) {
+    typeInto(dialog, FirstValue, "Anna");
+    clickItem(dialog, DialogOk);
+  });
+  saveNowhere();
+  DispatchMenuCommand(EditAddressList);
+  saveNowhere();
+  DispatchMenuCommand(OpenAddressList);
+  EXPECT_EQ(usersAddressList().records, Records{{"Anna"}});
 }
 
 TEST_F(AddressesTest, OnlyTheLettersThatAreWantedArePrinted) {
