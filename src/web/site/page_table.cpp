@@ -11,7 +11,8 @@ namespace {
 
 class PageTableWriter {
  public:
-  explicit PageTableWriter(const std::vector<HtmlExportItem>& items) : items_(items) {
+  PageTableWriter(const std::vector<HtmlExportItem>& items, int leastWidth) : items_(items) {
+    if (leastWidth > 0) columns_.push_back(leastWidth);
     for (const HtmlExportItem& item : items) {
       columns_.insert(columns_.end(), {item.rect.left, item.rect.right});
       rows_.insert(rows_.end(), {item.rect.top, item.rect.bottom});
@@ -90,8 +91,8 @@ class PageTableWriter {
 }  // namespace
 
 std::string HtmlWritePageTable(const std::vector<HtmlExportItem>& items,
-                               const std::function<std::string(const HtmlExportItem&)>& contentOf) {
-  return items.empty() ? std::string() : PageTableWriter(items).write(contentOf);
+                               const std::function<std::string(const HtmlExportItem&)>& contentOf, int leastWidth) {
+  return items.empty() ? std::string() : PageTableWriter(items, leastWidth).write(contentOf);
 }
 
 }  // namespace fv

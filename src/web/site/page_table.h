@@ -9,8 +9,9 @@ namespace fv {
 
 struct HtmlExportItem;
 
-// The items are sorted and share no pixel. Of each, `contentOf` gives the lines within its cell.
+// The items are sorted and share no pixel. Of each, `contentOf` gives the lines within its cell. The table is at least
+// so many pixels wide.
 std::string HtmlWritePageTable(const std::vector<HtmlExportItem>& items,
-                               const std::function<std::string(const HtmlExportItem&)>& contentOf);
+                               const std::function<std::string(const HtmlExportItem&)>& contentOf, int leastWidth = 0);
 
 }  // namespace fv
