@@ -152,7 +152,7 @@ TEST(Imaging, PhotosStandUprightHoweverTheCameraWasHeld) {
     // For a Web site, without what nobody there is to know.
     const std::string place =
                           "\xFF\xFE\0\x0C"
-                          "Home, 51 N"s,
+                          "Home, 51 N\0\0"s,
                       film = "a film"s;
     turned.insert(turned.begin() + 2, place.begin(), place.end());
     turned.insert(turned.end(), film.begin(), film.end());

@@ -34,7 +34,15 @@ int orientationIn(Bytes notes) {
 // ---- Without them
 
 namespace {
-enum Mark : std::uint8_t { Restart = 0xD0, Start = 0xD8, End = 0xD9, Scan = 0xDA, Notes = 0xE0, Comment = 0xFE };
+enum Mark : std::uint8_t {
+  FirstPart = 0xC0,
+  Restart = 0xD0,
+  Start = 0xD8,
+  End = 0xD9,
+  Scan = 0xDA,
+  Notes = 0xE0,
+  Comment = 0xFE
+};
 }
 
 // Resolution, colors and how they are stored.
@@ -64,10 +72,12 @@ static std::vector<std::uint8_t> notesOf(int orientation) {
 std::vector<std::uint8_t> withoutCameraNotes(Bytes jpeg) {
   std::vector<std::uint8_t> picture = {0xFF, Start};
   int orientation = 0;
-  for (std::size_t at = 2, end = 0; at + 4 <= jpeg.size() && jpeg[at] == 0xFF && jpeg[at + 1] != End; at = end) {
+  for (std::size_t at = 2, end = 0; at + 4 <= jpeg.size(); at = end) {
     const std::uint8_t mark = jpeg[at + 1];
     end = at + 1;
-    if (mark == 0xFF) continue;  // files may be filled up with them
+    if (jpeg[at] != 0xFF || mark == 0xFF || mark < FirstPart || (mark >= Restart && mark <= Start))
+      continue;  // files may be filled up between their parts
+    if (mark == End) break;
     end = std::min(at + 2 + std::size_t(jpeg[at + 2] << 8 | jpeg[at + 3]), jpeg.size());
     const Bytes content = jpeg.subspan(std::min(at + 4, end), end - std::min(at + 4, end));
     if (mark == Notes + 1 && orientation == 0) orientation = orientationIn(content);
