@@ -98,7 +98,7 @@ class ProofDialog {
       case Explain:
         session().part<Explanation>().text = error().explanation;
         RunModalDialog(dialog_.window(), DialogId::ProofReaderExplanation);
-        return;
+        return dialog_.activate();  // not every desktop gives the keys back by itself
       case DialogCancel:
         state_.check.end();
         return dialog_.close(DialogCancel);

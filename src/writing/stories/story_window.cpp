@@ -602,7 +602,8 @@ bool editInstead(ObjectId next) {
   const std::string title = window.editor->title();
   if (!open.step) open.step = std::make_unique<EditStep>(StringId::UndoModification);
   const FramePageId before = frameOf(loadedText(open.object));
-  if (window.editor->isModified()) takeStoryBack(open.given, window.editor->returnStory());
+  if (window.editor->isModified() && takeStoryBack(open.given, window.editor->returnStory()) > 0)
+    ShowMessageId(StringId::TextNotTakenBack, BoxOk | BoxWarning, {}, window.window);
   nameStory(before, title);
   text = loadedText(next);
   const ChainRecord* chain = chainThrough(frameOf(text));
