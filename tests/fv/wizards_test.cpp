@@ -152,6 +152,7 @@ TEST_F(WizardsTest, ImportingAsksForSourceTypeAndMore) {
   EXPECT_FALSE(textImportOptions().keepsLook);
   EXPECT_TRUE(textImportOptions().ignoresReturns);
   EXPECT_FALSE(viewWords().wizardOffers & WizardOffers::ImportTextWizard);
+  keepTextImportOptions({});  // settings outlive the test
 }
 
 TEST_F(WizardsTest, CancelLeavesEverythingAsItWas) {

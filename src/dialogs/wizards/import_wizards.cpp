@@ -172,6 +172,7 @@ bool openTextOptions(const Dialog& page) {
   const TextImportOptions now = textImportOptions();
   page.checkRadio(KeepLook, DropLook, now.keepsLook ? KeepLook : DropLook);
   page.checkRadio(IgnoreReturns, KeepReturns, now.ignoresReturns ? IgnoreReturns : KeepReturns);
+  showWizardHint(page, KeepLook, Clicked);
   return true;
 }
 
