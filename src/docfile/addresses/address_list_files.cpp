@@ -55,10 +55,9 @@ std::string AddressLines::value(bool& severalLines, bool& isWhole) {
   std::string value;
   severalLines = false;
   if (!text_.starts_with('"')) {
-    while (!atLineEnd() && text_.front() != separator_) {
-      value += text_.front();
-      text_.remove_prefix(1);
-    }
+    const char ends[] = {separator_, '\r', '\n'};
+    value = text_.substr(0, text_.find_first_of({ends, std::size(ends)}));
+    text_.remove_prefix(value.size());
     return value;
   }
   text_.remove_prefix(1);
@@ -74,8 +73,9 @@ std::string AddressLines::value(bool& severalLines, bool& isWhole) {
       severalLines = true;
       continue;
     }
-    value += text_.front();
-    text_.remove_prefix(1);
+    const std::size_t end = std::min(text_.find_first_of("\"\r\n", 1), text_.size());
+    value += text_.substr(0, end);
+    text_.remove_prefix(end);
   }
   isWhole = isWhole && ended;  // else all further addresses stand in this value
   for (; !atLineEnd() && text_.front() != separator_; text_.remove_prefix(1)) {
