@@ -81,6 +81,9 @@ TEST(AddressListsTest, WhatAnotherProgramHasWrittenStays) {
   ASSERT_EQ(replaceWholeFile(file, asBytes(others)), FileError::None);
   EXPECT_EQ(SaveAddressListFile(list, file), FileError::Exists);
   EXPECT_FALSE(OpenAddressList(list, store.folder / "none.dat"));
+  const std::string spreadsheet("PK\3\4\n\0Name\nAnn", 15);
+  ASSERT_EQ(replaceWholeFile(store.folder / "club.xlsx", asBytes(spreadsheet)), FileError::None);
+  EXPECT_FALSE(OpenAddressList(list, store.folder / "club.xlsx"));
   EXPECT_EQ(list.records, (Records{{"Ann"}}));
 }
 
@@ -114,7 +117,11 @@ TEST(AddressListsTest, AListComesBackFromItsFileAndFromThePublication) {
 
 TEST(AddressListsTest, ADamagedListIsEmpty) {
   const AddressList whole{.fields = {"Name", "City"}, .records = {{"Ann", "Bonn"}}};
-  const std::vector<std::uint8_t> stream = addressListStream(whole);
+  std::vector<std::uint8_t> stream = addressListStream(whole);
+  AddressList unparted;
+  stream[520] = '\n';  // separator
+  EXPECT_EQ(readAddressList(stream, unparted), FileError::None);
+  EXPECT_EQ(unparted.separator, ',');
   for (std::size_t place = 521; place < stream.size(); ++place) {
     std::vector<std::uint8_t> bytes = stream;
     bytes[place] = 0xFF;

@@ -37,6 +37,7 @@ std::optional<std::string> contentOf(const std::string& path, std::optional<File
   std::size_t count = 0;
   if (readFile(file, bytes, count) != FileError::None) return std::nullopt;
   std::string text(bytes.begin(), bytes.begin() + std::ptrdiff_t(count));
+  if (text.find('\0') != text.npos) return std::nullopt;  // no text but a spreadsheet, say, which saving would spoil
   if (!isUtf8(text)) return utf8OfLatin(text);
   if (text.starts_with(Utf8Mark)) text.erase(0, Utf8Mark.size());
   return text;
