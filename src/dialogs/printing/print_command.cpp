@@ -28,15 +28,17 @@ static int recordsToPrint() { return mergeRun().on ? int(usersAddressList().reco
 // A long name may push the end of a letter out of its frame: the first letter with which that happens counts.
 static bool userAcceptsAllLetters() {
   const std::vector<PageNumber>& pages = printState().pages;
-  if (!mergeRun().on) return userAcceptsTextWithoutRoom(pages);
-  Publication& publication = *openPublication();
-  for (const PageNumber page : pages) GetPageObjects(publication, page);
-  for (int record = 0; record < recordsToPrint() && findsAllTextRoom(pages); ++record) {
-    showMergeRecord(publication, record);
+  std::set<int> concerned = pagesWithoutRoom(pages);
+  if (mergeRun().on) {
+    Publication& publication = *openPublication();
+    for (const PageNumber page : pages) GetPageObjects(publication, page);
+    for (int record = 0; record < recordsToPrint() && concerned.empty(); ++record) {
+      showMergeRecord(publication, record);
+      concerned = pagesWithoutRoom(pages);
+    }
+    showMergeRecord(publication, -1);  // before the user is asked, since an autosave may come meanwhile
   }
-  const bool accepted = userAcceptsTextWithoutRoom(pages);
-  showMergeRecord(publication, -1);
-  return accepted;
+  return userAcceptsTextWithoutRoom(concerned);
 }
 
 static void RunPrintDialog() {
