@@ -229,12 +229,15 @@ static void noteSaved(Publication& publication, const UsersCopyEnd& copy) {
 }
 
 bool finishSaving(Publication& publication, SaveMode mode) {
+  std::optional<BusyScope> busy;
+  if (mode != SaveMode::LastMoment && !isUsersCopyDone(publication)) busy.emplace();
   const UsersCopyEnd copy = endUsersCopy(publication);
   if (copy.path.empty()) return true;
   if (copy.error == FileError::None) {
     noteSaved(publication, copy);
     return true;
   }
+  busy.reset();
   publication.modified = true;
   if (mode != SaveMode::LastMoment) reportSaveFailure(copy.error, copy.path);
   return false;
