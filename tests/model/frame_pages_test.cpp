@@ -117,10 +117,9 @@ TEST(LayoutTest, LaysOutEqualColumns) {
     EXPECT_EQ(currentLayout()->columns[columns].top, GuideUnused);
   }
   Margins margins{std::uint32_t(-1), 100, 100, 100};  // a negative margin becomes the half
-  GetLayoutAreaRect(margins);
-  const Rect page = GetListDefaults(shownList()).rect();
-  EXPECT_EQ(currentLayout()->margins,
-            (Rect{page.left + 100, page.top + 100, page.right - page.width() / 2, page.bottom - 100}));
+  ClampMarginsToArea(margins, {0, 0, 9000, 12000});
+  EXPECT_EQ(margins.right, 4500u);
+  EXPECT_EQ(margins.left, 100u);
 }
 
 }  // namespace fv

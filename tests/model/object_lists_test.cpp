@@ -49,8 +49,6 @@ TEST(ObjectListTest, KeepsGroupsTogether) {
   EXPECT_EQ(order(test.page()), "ABGCXD");
   AddObjectToList(&test.page(), x, ListPlace::BeforeGroup, c);
   EXPECT_EQ(order(test.page()), "AXBGCD");
-  EXPECT_EQ(NextObject(NextMode::InGroup, b), c);
-  EXPECT_EQ(NextObject(NextMode::InGroup, c)->name, "D");
 }
 
 TEST(ObjectListTest, WalksObjectsUnderThePointer) {

@@ -54,9 +54,6 @@ TEST(PublicationTest, FindsStylesByName) {
   EXPECT_NE(FindObjectOfType(ObjectKindCode::Text), style);
   style->state = ObjectState::Deleted;
   EXPECT_EQ(FindMarkedObject("body"), nullptr);
-  const int count = test.publication().standardObjects.size();
-  PurgeDeadObjects(test.publication().standardObjects);
-  EXPECT_EQ(test.publication().standardObjects.size(), count - 1);
 }
 
 TEST(PublicationTest, GivesStandardNamesToTextStylesOnly) {

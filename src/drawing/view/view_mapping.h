@@ -50,12 +50,8 @@ Rect DocToScreenRect(const Rect& rect);
 Rect ScreenToDocRect(const Rect& rect);
 void DocToScreenPoints(std::span<Point> points);
 
-// The corners of what a crop leaves of the object, turned with it: on the page and on the screen.
+// The corners of what a crop leaves of the object, turned with it.
 Corners turnedFrame(const PageObject& object);
-Corners DocToScreenPolygon(const PageObject* object);
-
-// Whether letters of that size are too large for a stored picture of their line.
-bool ExceedsDisplayThreshold(int size);
 
 // Printing and exporting look at the page through a mapping of their own; the one before comes back at the end.
 class MappingScope {

@@ -234,6 +234,4 @@ int ScaledAttribute(const PageObject* object, int value, std::uint32_t group, bo
   return scale == 1000 ? value : ScaleAttributeValue(value, scale, group, percentage);
 }
 
-void ResetPlacementState() { toolState().textPlacement = TextPlacement(); }
-
 }  // namespace fv

@@ -64,6 +64,4 @@ int fittingScale(const PageObject* text, std::uint32_t group);  // in thousandth
 int ScaledAttribute(const PageObject* text, int value, std::uint32_t group, bool percentage);
 int ScaleAttributeValue(int value, int scale, std::uint32_t group, bool percentage);
 
-void ResetPlacementState();
-
 }  // namespace fv

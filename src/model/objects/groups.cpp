@@ -166,23 +166,6 @@ bool GroupHasKindFlag(const PageObject* group) {
   });
 }
 
-static GroupData* selectedGroup() {
-  PageObject* copy = editState().copy.get();
-  return copy ? copy->as<GroupData>() : nullptr;
-}
-
-GroupSelection UpdateGroupSelection() {
-  GroupData* group = selectedGroup();
-  if (!group) return {};
-  return {!std::exchange(group->geometry.grouped, true), std::exchange(editState().member, nullptr)};
-}
-
-void UpdateGroupSelection(const GroupSelection& before) {
-  GroupData* group = selectedGroup();
-  if (group && before.wasMultipleSelection) group->geometry.grouped = false;
-  if (group) editState().member = before.member;
-}
-
 void ApplyObjectOutline(PageObject* group, PageObject* member) {
   const GroupData* data = group ? group->as<GroupData>() : nullptr;
   if (!data || !member) return;

@@ -27,14 +27,6 @@ GroupPlace placeOfGroup(const PageObject* group);  // of no group: an empty one
 void MoveGroupMembers(PageObject* group, const GroupPlace& before);
 bool GroupHasKindFlag(const PageObject* group);
 
-// Lets a copy work on a clean selection: the selected group counts as grouped and none of its members is edited, until
-// the state is given back.
-struct GroupSelection {
-  bool wasMultipleSelection = false;
-  PageObject* member = nullptr;
-};
-GroupSelection UpdateGroupSelection();
-void UpdateGroupSelection(const GroupSelection& before);
 // When a multiple selection ends.
 void ApplyObjectOutline(PageObject* group, PageObject* member);
 

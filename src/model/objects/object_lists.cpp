@@ -131,17 +131,6 @@ OwnedObject UnlinkObject(ObjectList* list, PageObject* object) {
   return chain.take(*object);
 }
 
-PageObject* NextObject(NextMode mode, const PageObject* object) {
-  if (!object) return nullptr;
-  if (mode == NextMode::InList || !object->groupId) return object->next();
-  PageObject* behind = object->next();
-  for (PageObject* other = object->next(); other; other = other->next()) {
-    if (other->groupId == object->groupId) return other;
-    if (IsObjectInGroup(enclosingGroup(object), other)) behind = other->next();
-  }
-  return behind;
-}
-
 PageObject* ResolveSelectedObject(PageObject* object) {
   const EditState& edit = editState();
   if (!object || !edit.copy.get()) return object;

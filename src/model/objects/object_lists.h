@@ -79,9 +79,6 @@ PageObject* outlineOwner(const PageObject* outline);              // the copy of
 // None when it is not in the list. The selection lets go of it.
 OwnedObject UnlinkObject(ObjectList* list, PageObject* object);
 
-enum class NextMode { InList = 7, InGroup = 8 };
-PageObject* NextObject(NextMode mode, const PageObject* object);
-
 PageObject* ResolveSelectedObject(PageObject* object);
 
 enum class HitWalk { NextBelow = 4, FirstAbove = 11, OnlyThis = 100 };

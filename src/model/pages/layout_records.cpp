@@ -2,7 +2,6 @@
 
 #include "model/doors.h"
 #include "model/edit_state.h"
-#include "model/frames/frame_page_in_force.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 
@@ -85,20 +84,6 @@ void ClampMarginsToArea(Margins& margins, const Rect& area) {
   margins.right = std::min(margins.right, halfWidth);
   margins.top = std::min(margins.top, halfHeight);
   margins.bottom = std::min(margins.bottom, halfHeight);
-}
-
-int GetLayoutAreaRect(Margins& margins) {
-  Rect area;
-  const FramePage* frame = framePage(shownPage().layoutFrame);
-  if (CurrentPageMode() == PageMode::PageLevel || !frame) {
-    const bool centred = viewWords().frameFlags & FrameStates::MarginsAppliedAgain;
-    area = GetListDefaults(centred ? nullptr : layoutTarget().list).rect();
-  } else {
-    area = frame->box();
-  }
-  ClampMarginsToArea(margins, area);
-  return SetMarginBox(area.left + int(margins.left), area.top + int(margins.top), area.right - int(margins.right),
-                      area.bottom - int(margins.bottom));
 }
 
 void ClampColumnSettings(ColumnSettings& settings) {

@@ -131,7 +131,6 @@ int ColumnWidth(int count, int gutter);
 int CountLayoutGuides();  // the number of columns
 int GutterWidth(int count);
 void ClampMarginsToArea(Margins& margins, const Rect& area);
-int GetLayoutAreaRect(Margins& margins);
 void ClampColumnSettings(ColumnSettings& settings);
 void LayOutEqualColumns(ColumnSettings* settings, bool keep);
 void RecomputeColumnEntries(int width, bool keep, int mode);

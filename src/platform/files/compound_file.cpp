@@ -200,21 +200,6 @@ FileError Storage::destroy(std::string_view name) {
   return error;
 }
 
-FileError Storage::rename(std::string_view from, std::string_view to) {
-  std::shared_ptr<Element> found;
-  FileError error = open_ ? open_->check(true) : FileError::Closed;
-  if (error == FileError::None) error = open_->find(from, found);
-  if (error != FileError::None) return error;
-  const std::u16string name = elementName(to);
-  if (name.empty()) return FileError::BadName;
-  const auto other = findChild(*open_->element, name);
-  if (other && other != found) return FileError::Exists;
-  std::erase(open_->element->children, found);
-  found->name = name;
-  addChild(*open_->element, found);
-  return error;
-}
-
 FileError Storage::copyTo(Storage& target, const std::function<void()>& storageDone) const {
   FileError error = open_ ? open_->check() : FileError::Closed;
   if (error == FileError::None) error = target.setClassId(classId());

@@ -69,7 +69,6 @@ class Storage {
   bool has(std::string_view name) const;
   std::vector<ElementInfo> elements() const;
   FileError destroy(std::string_view name);
-  FileError rename(std::string_view from, std::string_view to);
   // Streams replace those of the same name, storages join them. The procedure hears of each storage that is done.
   FileError copyTo(Storage& target, const std::function<void()>& storageDone = {}) const;
   void rescueInto(Storage& target) const;  // the same without what can't be read

@@ -511,12 +511,6 @@ void Control::setTop(int index) const {
     list->scrollTo(list->model()->index(index, 0), QAbstractItemView::PositionAtTop);
 }
 
-int Control::entryAt(Point point) const {
-  const auto* list = as<QListView>(state_.lock());
-  if (!list) return -1;
-  return list->indexAt(list->viewport()->mapFrom(list->parentWidget(), toQt(point))).row();
-}
-
 void Control::setEntryPainter(std::function<void(Surface&, const EntryPaint&)> paint) const {
   if (const auto c = state_.lock()) c->paintEntry = std::move(paint);
   repaint();

@@ -133,7 +133,6 @@ class Control {
   int current() const;
   int top() const;
   void setTop(int index) const;
-  int entryAt(Point point) const;
 
   // Owner-drawn lists and combos.
   void setEntryPainter(std::function<void(Surface&, const EntryPaint&)> paint) const;

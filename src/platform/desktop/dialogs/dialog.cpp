@@ -435,10 +435,6 @@ Window Dialog::window() const {
   return d ? windowOf(d->widget) : Window();
 }
 
-void Dialog::setPointer(PointerShape shape) const {
-  if (const auto d = state_.lock()) d->widget->setCursor(cursorOf(shape));
-}
-
 void Dialog::close(int result) const {
   if (const auto d = state_.lock()) d->close(result);
 }

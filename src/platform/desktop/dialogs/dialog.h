@@ -40,7 +40,6 @@ class Dialog {
   bool isVisible() const;
   void activate() const;
   Window window() const;  // the frame it stands in, to own boxes and further dialogs
-  void setPointer(PointerShape shape) const;
 
   // Ends the dialog once the present handler has returned; from then on nothing reaches its listener but closed. A
   // dialog that ends while it opens is never seen.

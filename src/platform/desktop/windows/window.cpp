@@ -310,8 +310,6 @@ void Window::activate() const {
   widget->activateWindow();
 }
 
-bool Window::isActive() const { return *this && widgetOf(*this)->isActiveWindow(); }
-
 void Window::enable(bool enabled) const {
   if (*this) widgetOf(*this)->setEnabled(enabled);
 }

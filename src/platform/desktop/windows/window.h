@@ -66,7 +66,6 @@ class Window {
   bool isShown() const;
 
   void activate() const;  // brings it to the front and asks for the focus
-  bool isActive() const;
   void enable(bool enabled) const;
   // As by its frame: asks, then hides the window. False when it stays.
   bool close() const;
