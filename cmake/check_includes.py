@@ -17,6 +17,10 @@ ROOMS = {
 }
 
 
+# They work on whatever publication they are given. Doors to the open one are for the folders that build on them.
+WITHOUT_DOORS = ['model', 'text', 'docfile']
+
+
 def folder_of(path):
     parts = path.split('/')
     return '/'.join(parts[:2 if parts[0] == 'platform' else 1])
@@ -47,6 +51,8 @@ for path in sorted(source.rglob('*')):
                 wrong.append(where + ' is named without its folder')
             elif level[target] > level[folder]:
                 wrong.append(where + ' lies above')
+            elif folder in WITHOUT_DOORS and name.endswith('/doors.h') and path.stem != 'doors':
+                wrong.append(where + ' names no publication, so it is not for this folder')
             elif target == folder and None not in (room, room_of(name)) and room_of(name) > room:
                 wrong.append(where + ' lies in a later room')
         elif not private and ('.' in name or name.startswith('Q')) and not re.match(r'sys/|unistd|fcntl', name):

@@ -12,6 +12,7 @@
 #include "model/frames/frame_chains.h"
 #include "model/pages/page_visits.h"
 #include "model/publication.h"
+#include "text/doors.h"
 #include "text/flow/reflow_queue.h"
 #include "text/fonts/font_table.h"
 #include "text/stories/text_attributes.h"

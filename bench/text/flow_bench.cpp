@@ -11,6 +11,7 @@
 #include "model/objects/object_kinds.h"
 #include "model/pages/page_visits.h"
 #include "model/publication.h"
+#include "text/doors.h"
 #include "text/flow/frame_links.h"
 #include "text/flow/reflow_queue.h"
 #include "text/flow/story_flow.h"

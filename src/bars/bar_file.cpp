@@ -4,7 +4,7 @@
 
 #include "bars/bar_items.h"
 #include "bars/first_bars.h"
-#include "model/edit_state.h"
+#include "model/view_words.h"
 #include "platform/files/compound_file.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"

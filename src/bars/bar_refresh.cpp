@@ -17,7 +17,7 @@
 #include "frame/page/spoken_page.h"
 #include "frame/window/status_line.h"
 #include "frame/window/window_title.h"
-#include "model/edit_state.h"
+#include "model/shown_page.h"
 #include "shared/attribute_ids.h"
 #include "shared/program_state.h"
 #include "shared/progress_meter.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
-#include "model/edit_state.h"
+#include "model/view_words.h"
 #include "shared/resource_tables.h"
 
 namespace fv {

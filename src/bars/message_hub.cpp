@@ -19,7 +19,7 @@
 #include "bars/toolbar_dialogs.h"
 #include "frame/page/geometry_boxes.h"
 #include "frame/window/main_window.h"
-#include "model/edit_state.h"
+#include "model/view_words.h"
 #include "shared/bar_host.h"
 
 namespace fv {

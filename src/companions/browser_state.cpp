@@ -1,5 +1,6 @@
 #include "companions/browser_state.h"
 
+#include "model/view_words.h"
 #include "shared/message_boxes.h"
 #include "shared/session.h"
 #include "shared/settings.h"

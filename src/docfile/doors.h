@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "model/edit_state.h"
+#include "model/objects/object_lists.h"
+#include "model/view_words.h"
 #include "platform/files/bytes.h"
 
 namespace fv {

@@ -7,7 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "model/edit_state.h"
+#include "model/shown_page.h"
+#include "model/view_words.h"
 #include "platform/graphics/types.h"
 #include "shared/publishing_mode.h"
 

@@ -7,6 +7,8 @@
 
 namespace fv {
 
+// Colors of the publication that have another one's value become that one.
+ColorValue resolvedColor(const DrawContext& context, ColorValue color);
 // What is drawn for a color of the publication: none where the plate being printed leaves it out.
 std::optional<Color> drawnColor(const DrawContext& context, ColorValue color, int tint = 100,
                                 PatternCode pattern = PatternCode::Solid);

@@ -1,6 +1,5 @@
 #include "drawing/page_marks.h"
-
-#include "model/edit_state.h"
+#include "model/view_words.h"
 
 namespace fv {
 

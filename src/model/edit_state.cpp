@@ -1,6 +1,9 @@
 #include "model/edit_state.h"
 
 #include "model/publication.h"
+#include "model/shown_page.h"
+#include "model/tool_state.h"
+#include "model/view_words.h"
 
 namespace fv {
 

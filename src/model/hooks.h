@@ -36,9 +36,8 @@ struct ModelHooks {
   Hook<void(ObjectRef object, int mode)> invalidateObject;
   Hook<void(FrameIndex index)> invalidateFrame;
 
-  Hook<void(ObjectId text)> queueReflow;
-  Hook<void(FramePageId page)> queuePageReflow;
-  Hook<void()> dropReflow;
+  Hook<void(Publication& publication, FramePageId page)> queuePageReflow;
+  Hook<void(Publication& publication)> dropReflow;
   Hook<void(PageObject& text, int flags)> measureText;
 
   // Brings the page into memory in place of the old one; false when it could not be read.

@@ -5,8 +5,8 @@
 #include <unordered_map>
 #include <utility>
 
-#include "model/edit_state.h"
 #include "model/publication.h"
+#include "model/view_words.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 

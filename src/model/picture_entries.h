@@ -124,6 +124,11 @@ struct SlotTable {
 // Whether its type is known, and its file named unless the publication alone has the picture.
 bool hasSource(const PictureEntry& entry);
 
+// What the object shows, in its publication.
+PictureEntry* pictureEntryOf(const PageObject* picture);
+SlotEntry* slotEntryOf(const PageObject* embedded);
+bool isMarquee(const PageObject* object);
+
 int AddPictureEntry(PictureTable& table, const PictureEntry* from);  // its index; -1 when there are too many
 void ReleasePictureEntry(PictureTable& table, int index);
 void AdjustResourceUse(const PageObject* object, int delta);

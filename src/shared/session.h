@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <memory>
+#include <utility>
 #include <vector>
 
 namespace fv {
@@ -11,11 +12,12 @@ namespace fv {
 // Parts of a session, or what later folders add to a record of a lower one, reached by their type.
 class PartStore {
  public:
-  template <class T>
-  T& part() {
+  // The arguments make it when it is used first.
+  template <class T, class... Arguments>
+  T& part(Arguments&&... arguments) {
     const std::size_t index = indexOf<T>();
     if (index >= slots_.size()) slots_.resize(index + 1);
-    if (!slots_[index]) slots_[index] = std::make_unique<Slot<T>>();
+    if (!slots_[index]) slots_[index] = std::make_unique<Slot<T>>(std::forward<Arguments>(arguments)...);
     return static_cast<Slot<T>&>(*slots_[index]).value;
   }
 
@@ -40,7 +42,9 @@ class PartStore {
   };
   template <class T>
   struct Slot : AnySlot {
-    T value{};
+    template <class... Arguments>
+    explicit Slot(Arguments&&... arguments) : value{std::forward<Arguments>(arguments)...} {}
+    T value;
   };
 
   static std::size_t nextIndex();

@@ -1,4 +1,5 @@
 #include "textedit/selection_state.h"
+#include "model/view_words.h"
 
 #include <algorithm>
 #include <utility>

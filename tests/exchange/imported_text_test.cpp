@@ -2,6 +2,7 @@
 
 #include "platform/testing/answers.h"
 #include "shared/message_boxes.h"
+#include "text/doors.h"
 #include "text/stories/text_attributes.h"
 #include "textedit/test_typing.h"
 

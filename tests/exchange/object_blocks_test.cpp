@@ -8,6 +8,7 @@
 #include "model/objects/outlines.h"
 #include "model/picture_entries.h"
 #include "model/stories/story_hyperlinks.h"
+#include "text/doors.h"
 #include "textedit/test_typing.h"
 
 namespace fv {

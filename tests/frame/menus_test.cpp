@@ -4,7 +4,7 @@
 #include "frame/commands/dispatcher.h"
 #include "frame/commands/menu_tree.h"
 #include "frame/program/recent_files.h"
-#include "model/edit_state.h"
+#include "model/view_words.h"
 #include "shared/command_ids.h"
 #include "shared/number_of.h"
 #include "shared/program_hub.h"

@@ -1,5 +1,6 @@
 #include "model/colors/color_list.h"
 #include "model/colors/color_queries.h"
+#include "model/doors.h"
 #include "model/test_publication.h"
 
 namespace fv {

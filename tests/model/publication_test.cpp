@@ -163,11 +163,11 @@ TEST(PageTableTest, ComesAndGoesWithItsLists) {
   EXPECT_FALSE(GoToObject(PageNumber(3), VisitMode::User));
   EXPECT_FALSE(GoToObject(PageNumber(4), VisitMode::User));
   EXPECT_EQ(shownPage().number, PageNumber(2));
-  EXPECT_TRUE(IsPagePinned(PageNumber(1)));  // where the user is
-  EXPECT_FALSE(IsPagePinned(PageNumber(2)));
+  EXPECT_TRUE(IsPagePinned(shownPage(), PageNumber(1)));  // where the user is
+  EXPECT_FALSE(IsPagePinned(shownPage(), PageNumber(2)));
   PageTable& pages = test.publication().pages;
   const PageLock lock(pages, PageIndexFromNumber(pages, PageNumber(2)));
-  EXPECT_TRUE(IsPagePinned(PageNumber(2)));
+  EXPECT_TRUE(IsPagePinned(shownPage(), PageNumber(2)));
   EXPECT_TRUE(GoToObject(PageNumber(1), VisitMode::User));
   EXPECT_TRUE(GoToObject(PageNumber(1), VisitMode::User));
   EXPECT_EQ(shownList(), first);

@@ -1,4 +1,5 @@
 #include "text/flow/text_parts.h"
+#include "text/doors.h"
 
 #include "model/stories/hyperlinks.h"
 #include "test_story.h"

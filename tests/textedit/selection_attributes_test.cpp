@@ -1,6 +1,7 @@
-#include "shared/attribute_ids.h"
 #include "textedit/looks/selection_attributes.h"
 #include "docfile/doors.h"
+#include "shared/attribute_ids.h"
+#include "text/doors.h"
 
 #include "docfile/undo/undo_steps.h"
 #include "drawing/test_view.h"

@@ -1,4 +1,5 @@
 #include "textedit/looks/story_links.h"
+#include "text/doors.h"
 
 #include "shared/string_ids.h"
 #include "test_story_selection.h"

@@ -13,6 +13,7 @@
 #include "frame/window/status_line.h"
 #include "model/colors/color_list.h"
 #include "model/publication.h"
+#include "model/tool_state.h"
 #include "platform/desktop/look/icons.h"
 #include "platform/desktop/windows/menu.h"
 #include "shared/attribute_ids.h"

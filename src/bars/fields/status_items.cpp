@@ -4,8 +4,9 @@
 
 #include "frame/window/status_line.h"
 #include "frame/window/window_title.h"
-#include "model/edit_state.h"
 #include "model/publication.h"
+#include "model/shown_page.h"
+#include "model/view_words.h"
 #include "platform/desktop/look/bar_painter.h"
 #include "platform/desktop/look/theme.h"
 #include "shared/command_ids.h"

@@ -20,6 +20,7 @@
 #include "shared/storages.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/doors.h"
 #include "text/flow/reflow_queue.h"
 #include "textedit/edit_step.h"
 #include "textedit/objects/deleting.h"

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "frame/commands/command_table.h"
-#include "model/edit_state.h"
 #include "model/objects/object_kinds.h"
+#include "model/tool_state.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/program_hub.h"

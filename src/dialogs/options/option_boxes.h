@@ -3,7 +3,7 @@
 
 #include <span>
 
-#include "model/edit_state.h"
+#include "model/view_words.h"
 #include "platform/desktop/dialogs/dialog.h"
 
 namespace fv {

@@ -4,9 +4,9 @@
 #include <limits>
 
 #include "frame/dialog_kit/dialog_registry.h"
-#include "model/edit_state.h"
 #include "model/pages/page_table.h"
 #include "model/publication.h"
+#include "model/shown_page.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
 #include "shared/session.h"

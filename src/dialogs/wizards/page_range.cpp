@@ -1,8 +1,8 @@
 #include "dialogs/wizards/page_range.h"
 
 #include "model/doors.h"
-#include "model/edit_state.h"
 #include "model/publication.h"
+#include "model/shown_page.h"
 #include "shared/dialog_items.h"
 #include "shared/string_ids.h"
 

@@ -52,7 +52,7 @@ std::vector<FirstStyle> descriptions() {
 
 std::vector<OwnedObject> firstStyles(Publication& publication) {
   if (fontTable().entries.empty()) BuildFontTable(false);
-  InitDefaultTextAttributes(true);
+  InitDefaultTextAttributes(publication, true);
   ResetStandardTextObject(publication);
   std::vector<OwnedObject> styles;
   for (const FirstStyle& each : descriptions()) {

@@ -76,7 +76,7 @@ bool usesChangedFont(const Page& page) {
 enum class Texts { All, InChangedFonts };
 
 void composeAgain(ShownPage& shown, Texts texts) {
-  const Publication& publication = *shown.publication;
+  Publication& publication = *shown.publication;
   const ProgressScope progress(StringId::ReprocessingText, publication.pages.pageCount());
   const PageNumber before = shown.number;
   for (PageNumber page(1); IsPageInRange(publication.pages, page); ++page) {
@@ -90,7 +90,7 @@ void composeAgain(ShownPage& shown, Texts texts) {
       SetFrameFlag(&object, FrameFlags::BreakAgain);
       if (!QueueReflowIfAuto(&object)) MeasureFrameText(&object, MeasureFlags::AllLines);
     }
-    RunPendingReflow(ViewUpdate::Later);
+    RunPendingReflow(publication, ViewUpdate::Later);
   }
   GoToObject(before, VisitMode::Command);
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "docfile/streams/font_streams.h"
+#include "model/shown_page.h"
 
 namespace fv {
 

@@ -76,7 +76,7 @@ FileError readStandardObjects(const Storage& document, const SourceFile& source,
   FixStandardObjects(publication, source.version);
   EnsureStandardStyles(publication);
   numberStandardObjects(publication);
-  InitDefaultTextAttributes(true);  // before any page: its texts are read with them
+  InitDefaultTextAttributes(publication, true);  // before any page: its texts are read with them
   return others == FileError::None && styles != FileError::NotFound ? styles : others;
 }
 

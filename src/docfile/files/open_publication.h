@@ -4,6 +4,7 @@
 #include <string>
 
 #include "docfile/files/file_probe.h"
+#include "model/shown_page.h"
 #include "model/types.h"
 
 namespace fv {

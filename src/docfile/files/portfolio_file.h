@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "model/shown_page.h"
 #include "platform/files/folders.h"
 
 namespace fv {

@@ -17,7 +17,7 @@ void followEvent(ShownPage& shown, ModelEvent event) {
   switch (event) {
     case ModelEvent::PublicationOpened:
       if (fontTable().entries.empty()) BuildFontTable(false);
-      InitDefaultTextAttributes(true);
+      InitDefaultTextAttributes(publication, true);
       AdoptPageLayoutRecord(publication, *shown.list);
       hyphenateAs(publication);
       return LinkMasterObjects(publication, shown.list, HeldOperation::Attach);

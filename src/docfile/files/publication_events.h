@@ -1,6 +1,8 @@
 // What the files do when a publication opens and closes.
 #pragma once
 
+#include "model/shown_page.h"
+
 namespace fv {
 
 struct ShownPage;

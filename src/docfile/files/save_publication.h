@@ -3,6 +3,8 @@
 
 #include <string>
 
+#include "model/shown_page.h"
+
 namespace fv {
 
 enum class FileError : int;

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "docfile/records/field_codes.h"
+#include "model/shown_page.h"
 
 namespace fv {
 

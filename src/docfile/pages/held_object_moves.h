@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "docfile/streams/held_objects.h"
+#include "model/shown_page.h"
 
 namespace fv {
 

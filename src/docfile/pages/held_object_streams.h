@@ -3,6 +3,7 @@
 
 #include "docfile/records/record_upgrades.h"
 #include "docfile/streams/font_streams.h"
+#include "model/shown_page.h"
 #include "platform/files/compound_file.h"
 
 namespace fv {

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "model/objects/object_lists.h"
+#include "model/shown_page.h"
 
 namespace fv {
 

@@ -5,6 +5,7 @@
 #include "model/hooks.h"
 #include "model/objects/object_lists.h"
 #include "model/pages/page_table.h"
+#include "model/shown_page.h"
 #include "shared/value_scope.h"
 
 namespace fv {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/pages/page_table.h"
+#include "model/shown_page.h"
 
 namespace fv {
 

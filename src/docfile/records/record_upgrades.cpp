@@ -4,9 +4,9 @@
 
 #include "docfile/records/pantone_palette.h"
 #include "model/colors/color_queries.h"
-#include "model/doors.h"
 #include "model/objects/groups.h"
 #include "model/objects/object_kinds.h"
+#include "model/objects/object_lists.h"
 #include "model/publication.h"
 #include "shared/strings.h"
 
@@ -34,9 +34,10 @@ void upgradeColors(ColorTable& table, int version, bool web) {
   }
 }
 
-ColorValue ValidateColorRef(ColorValue color) {
-  const bool free = color == NoColor || color == OwnColors;
-  return free || FindColourTableEntry(color) >= 0 ? color : BlackValue;
+ColorValue ValidateColorRef(const PageObject& object, ColorValue color) {
+  if (color == NoColor || color == OwnColors) return color;
+  const Publication* publication = publicationOf(&object);
+  return publication && FindColourEntry(publication->colors, color) >= 0 ? color : BlackValue;
 }
 
 // ---- Pictures
@@ -53,7 +54,7 @@ void ConvertPageLink(PageObject* object) {
   HyperlinkRecord link;
   link.linkKind = HyperlinkKind::Page;
   link.targetPage = PageSlot(object->oldPageLink - 1);
-  const int id = AddHyperlink(link);
+  const int id = AddHyperlink(publicationOf(object)->hyperlinks, link);
   object->hyperlinkId = std::uint16_t(id > 0 ? id : 0);
   object->oldPageLink = 0;
 }
@@ -63,7 +64,7 @@ void upgradeObject(PageObject& object, int version) {
   if (version <= 70) object.objectFlags &= ~ObjectFlags::Locked;
   if (version < 85) ConvertPageLink(&object);
   if (version < 95) return;
-  const auto validate = [](ColorValue& color) { color = ValidateColorRef(color); };
+  const auto validate = [&](ColorValue& color) { color = ValidateColorRef(object, color); };
   if (LineData* line = object.as<LineData>()) validate(line->style.color);
   if (PictureData* picture = object.as<PictureData>()) validate(picture->style.color);
   if (OleData* ole = object.as<OleData>()) validate(ole->style.color);

@@ -72,6 +72,6 @@ void upgradePage(ObjectList& page, int version);
 // The page that objects linked to before there were hyperlink records.
 void ConvertPageLink(PageObject* object);
 // A color that the publication does not have becomes black.
-ColorValue ValidateColorRef(ColorValue color);
+ColorValue ValidateColorRef(const PageObject& object, ColorValue color);
 
 }  // namespace fv

@@ -88,7 +88,8 @@ StoryWord fieldOf(StoryWord old, const Publication* publication) {
 
 class Upgrade {
  public:
-  explicit Upgrade(const SourceFile& source) : source_(source), version_(source.version) {}
+  Upgrade(const PageObject& object, const SourceFile& source)
+      : object_(object), source_(source), version_(source.version) {}
 
   static bool isNeeded(const SourceFile& source) {
     const int version = source.version;
@@ -156,11 +157,12 @@ class Upgrade {
     const ColorValue before = ColorValue(arguments[0]) << 16 | arguments[1];
     ColorValue color = before;
     if (source_.startsPaperPublication && color == PublicationColor) color = BlackValue;
-    if (hasFreeColors(version_)) color = ValidateColorRef(color);
+    if (hasFreeColors(version_)) color = ValidateColorRef(object_, color);
     arguments[0] = StoryWord(color >> 16);
     arguments[1] = StoryWord(color);
   }
 
+  const PageObject& object_;
   const SourceFile& source_;
   int version_;
   std::vector<StoryWord> out_;
@@ -173,7 +175,7 @@ class Upgrade {
 void UpgradeStoryCodes(PageObject& object, const SourceFile& source) {
   TextData* text = object.as<TextData>();
   if (!text || !Upgrade::isNeeded(source)) return;
-  Upgrade upgrade(source);
+  Upgrade upgrade(object, source);
   const std::vector<StoryWord> words = upgrade.run({text->words.data(), std::size_t(text->words.size())});
   if (!std::ranges::equal(words, text->words)) text->words = StoryWords(words);
   // The space above the first paragraph was a length before version 39.

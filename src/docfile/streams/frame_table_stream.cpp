@@ -100,9 +100,9 @@ void ResetStandardTextObject(Publication& publication) {
   PageObject* standard = FindObjectOfType(publication.standardObjects, ObjectKindCode::Text);
   if (!standard) return;
   const TextAttributes base;
+  const DefaultText& defaults = defaultText(standard);
   std::vector<StoryWord> words{StoryWords::StoryStart};
-  for (const std::vector<StoryWord>& codes :
-       {attributeChanges(&base, defaultText().attributes), tabCodes(defaultText().tabs)}) {
+  for (const std::vector<StoryWord>& codes : {attributeChanges(&base, defaults.attributes), tabCodes(defaults.tabs)}) {
     words.insert(words.end(), codes.begin(), codes.end());
   }
   words.insert(words.end(), {StoryWords::TextStart, StoryWords::StoryEnd});

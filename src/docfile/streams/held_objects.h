@@ -9,6 +9,9 @@ namespace fv {
 struct Publication;
 
 struct HeldObjects {
+  explicit HeldObjects(Publication* publication)
+      : masters(publication), pasteboard(publication), library(publication) {}
+
   ObjectChain masters;
   ObjectChain pasteboard;
   ObjectChain library;

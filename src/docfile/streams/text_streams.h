@@ -17,7 +17,7 @@ TextRead readTextParts(ByteReader& from, const SourceFile& source, PageObject& t
 void writeTextParts(ByteWriter& to, const PageObject& text);
 
 // With a code for the font that the text has in this publication, when it names none.
-StoryWords withOwnFont(StoryWords words);
+StoryWords withOwnFont(const PageObject& text);
 
 // Those that its codes name, or only those that something is seen of.
 enum class StoryFonts { Named, Seen };

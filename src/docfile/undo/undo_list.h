@@ -8,6 +8,7 @@
 
 #include "docfile/undo/page_snapshots.h"
 #include "model/publication.h"
+#include "model/view_words.h"
 
 namespace fv {
 

@@ -1,6 +1,8 @@
 // Taking back the newest step: pages, frames and what else it holds become what they were.
 #pragma once
 
+#include "model/shown_page.h"
+
 namespace fv {
 
 struct ShownPage;

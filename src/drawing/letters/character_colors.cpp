@@ -2,15 +2,17 @@
 
 #include "drawing/drawing_state.h"
 #include "model/colors/color_table.h"
-#include "model/doors.h"
-#include "model/edit_state.h"
+#include "model/objects/object_lists.h"
 #include "model/publication.h"
+#include "model/view_words.h"
 
 namespace fv {
 
 bool showsAsHyperlink(const PageObject& text, const TextAttributes& attributes) {
-  if (!viewWords().webPublishing() || !openPublication() || !openPublication()->web) return false;
-  return isLink(FindHyperlink(attributes.hyperlink)) || isLink(FindHyperlink(text.hyperlinkId));
+  Publication* publication = viewWords().webPublishing() ? publicationOf(&text) : nullptr;
+  if (!publication || !publication->web) return false;
+  HyperlinkTable& links = publication->hyperlinks;
+  return isLink(FindHyperlink(links, attributes.hyperlink)) || isLink(FindHyperlink(links, text.hyperlinkId));
 }
 
 // A screen has no thinner lines than a pixel, which would fill small letters up; paler ones leave them open. A width of
@@ -27,10 +29,10 @@ LetterPaint SelectCharacterColours(const DrawContext& context, const PageObject&
   PatternCode pattern = PatternCode(a.pattern);
   ColorValue color = a.color;
   if (showsAsHyperlink(text, a)) {
-    color = openPublication()->web->linkColor;
+    color = publicationOf(&text)->web->linkColor;
     if (pattern == PatternCode::White) pattern = PatternCode::Solid;
   }
-  if (pattern != PatternCode::White && ResolveColour(color) == WhiteValue) pattern = PatternCode::White;
+  if (pattern != PatternCode::White && resolvedColor(context, color) == WhiteValue) pattern = PatternCode::White;
   // White letters are seen under the pointer only where they are dark.
   if (text.state == ObjectState::Dragged && pattern == PatternCode::White && !outlined) {
     pattern = PatternCode::Solid;

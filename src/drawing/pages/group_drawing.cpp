@@ -1,7 +1,6 @@
 #include "drawing/pages/group_drawing.h"
 
 #include "drawing/pages/page_objects.h"
-#include "model/edit_state.h"
 #include "model/objects/groups.h"
 #include "model/objects/object_queries.h"
 #include "shared/error_codes.h"

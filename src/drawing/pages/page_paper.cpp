@@ -29,8 +29,7 @@ static void drawShadow(Surface& surface, const Rect& pages) {
   }
 }
 
-static Color paperColor() {
-  const Publication* publication = openPublication();
+static Color paperColor(const Publication* publication) {
   const bool site = viewWords().webPublishing() && publication && publication->web;
   return site ? Color::fromValue(publication->web->backgroundColor) : pageMarks.page;
 }
@@ -52,7 +51,7 @@ void DrawPagePaper(const DrawContext& context, const ObjectList* list) {
     const Rect edge = InflateRectClamped(pages, 1, 1);
     surface.rectangle(edge, {PenStyle::Solid, pageMarks.pageEdge}, Brush::none());
   }
-  surface.fillRect(sheet, Brush::solid(paperColor()));
+  surface.fillRect(sheet, Brush::solid(paperColor(context.publication)));
   drawPaperBackground(surface, sheet, page);
   if (page != spread.first) {
     surface.fillRect(RectF(sheet.left, sheet.top, sheet.left + 1, sheet.bottom), Brush::solid(pageMarks.spine));

@@ -5,7 +5,6 @@
 #include "drawing/drawing_state.h"
 #include "drawing/print_state.h"
 #include "model/colors/color_table.h"
-#include "model/doors.h"
 #include "model/picture_entries.h"
 #include "platform/graphics/pixels/image_operations.h"
 #include "shared/color_arithmetic.h"

@@ -7,7 +7,6 @@
 #include "drawing/printing/postscript_templates.h"
 #include "drawing/printing/turned_place.h"
 #include "drawing/shapes/clip_paths.h"
-#include "model/doors.h"
 #include "model/objects/object_geometry.h"
 #include "model/objects/object_kinds.h"
 #include "model/picture_entries.h"

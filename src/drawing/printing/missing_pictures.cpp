@@ -3,7 +3,7 @@
 #include <set>
 
 #include "drawing/printing/eps_placement.h"
-#include "model/doors.h"
+#include "model/picture_entries.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/session.h"

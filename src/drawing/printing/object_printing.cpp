@@ -13,6 +13,7 @@
 #include "model/doors.h"
 #include "model/objects/object_geometry.h"
 #include "model/objects/object_queries.h"
+#include "model/picture_entries.h"
 #include "platform/files/folders.h"
 
 namespace fv {

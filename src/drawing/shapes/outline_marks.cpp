@@ -2,9 +2,10 @@
 
 #include "drawing/page_marks.h"
 #include "drawing/shapes/mark_shape.h"
-#include "model/edit_state.h"
 #include "model/identifiers.h"
 #include "model/objects/object_geometry.h"
+#include "model/objects/object_lists.h"
+#include "model/view_words.h"
 
 namespace fv {
 

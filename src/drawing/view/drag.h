@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "model/edit_state.h"
+#include "model/tool_state.h"
 
 namespace fv {
 

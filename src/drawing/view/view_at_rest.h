@@ -1,7 +1,8 @@
 // Pages visited to be printed or exported while the page view stands still; it comes back as it was.
 #pragma once
 
-#include "model/edit_state.h"
+#include "model/shown_page.h"
+#include "model/view_words.h"
 
 namespace fv {
 

@@ -14,6 +14,7 @@
 #include "frame/commands/selection_menus.h"
 #include "frame/frame_hooks.h"
 #include "model/frames/frame_pages.h"
+#include "model/view_words.h"
 #include "shared/bar_host.h"
 #include "shared/busy_cursor.h"
 #include "shared/command_ids.h"

@@ -7,7 +7,6 @@
 #include "exchange/clipboard/object_blocks.h"
 #include "exchange/pictures/picture_import.h"
 #include "exchange/pictures/shown_objects.h"
-#include "model/doors.h"
 #include "model/objects/object_geometry.h"
 #include "model/objects/object_queries.h"
 #include "model/picture_entries.h"

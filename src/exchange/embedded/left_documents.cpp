@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <sstream>
 
-#include "model/doors.h"
 #include "model/publication.h"
 #include "platform/files/folders.h"
 #include "shared/message_boxes.h"

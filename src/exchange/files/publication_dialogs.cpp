@@ -15,6 +15,7 @@
 #include "frame/window/main_window.h"
 #include "frame/window/window_title.h"
 #include "model/publication.h"
+#include "model/tool_state.h"
 #include "platform/graphics/imaging.h"
 #include "shared/command_ids.h"
 #include "shared/file_io.h"

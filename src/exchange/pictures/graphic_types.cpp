@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "exchange/files/file_dialog.h"
+#include "model/objects/object_lists.h"
 #include "platform/files/files.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/flat_svg.h"

@@ -15,6 +15,7 @@
 #include "exchange/pictures/picture_previews.h"
 #include "model/doors.h"
 #include "model/hooks.h"
+#include "model/picture_entries.h"
 #include "model/publication.h"
 #include "platform/desktop/flat_drawings.h"
 #include "platform/files/eps_files.h"

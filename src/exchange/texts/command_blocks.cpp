@@ -8,6 +8,7 @@
 #include "model/publication.h"
 #include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
+#include "text/doors.h"
 #include "text/stories/story_codes.h"
 #include "text/stories/tagged_lines.h"
 #include "textedit/stories/story_transfer.h"

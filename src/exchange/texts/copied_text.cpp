@@ -9,6 +9,7 @@
 #include "model/objects/object_kinds.h"
 #include "model/stories/story_hyperlinks.h"
 #include "shared/strings.h"
+#include "text/doors.h"
 #include "text/stories/attribute_changes.h"
 #include "text/stories/range_attributes.h"
 #include "text/stories/story_codes.h"

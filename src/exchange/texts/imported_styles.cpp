@@ -16,6 +16,7 @@
 #include "shared/paths.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/doors.h"
 #include "text/lines/column_heights.h"
 #include "text/stories/attribute_changes.h"
 #include "text/stories/story_codes.h"

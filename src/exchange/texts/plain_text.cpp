@@ -10,6 +10,7 @@
 #include "model/standard_objects.h"
 #include "platform/files/code_page.h"
 #include "shared/story_letters.h"
+#include "text/doors.h"
 #include "text/lines/column_heights.h"
 #include "text/stories/smart_quotes.h"
 #include "text/stories/story_codes.h"

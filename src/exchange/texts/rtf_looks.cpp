@@ -9,6 +9,7 @@
 #include "model/publication.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/doors.h"
 #include "text/fonts/font_table.h"
 #include "text/stories/code_interpreter.h"
 #include "text/stories/text_attributes.h"

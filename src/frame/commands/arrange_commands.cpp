@@ -2,7 +2,7 @@
 
 #include "frame/commands/command_families.h"
 #include "frame/commands/command_table.h"
-#include "model/edit_state.h"
+#include "model/tool_state.h"
 #include "shared/command_ids.h"
 #include "textedit/caret/caret_editing.h"
 #include "textedit/caret/text_deletion.h"

@@ -3,7 +3,7 @@
 #include "frame/commands/command_families.h"
 #include "frame/commands/command_table.h"
 #include "frame/window/main_window.h"
-#include "model/edit_state.h"
+#include "model/view_words.h"
 #include "shared/command_ids.h"
 #include "shared/number_of.h"
 #include "textedit/guides/guide_drags.h"

@@ -5,7 +5,6 @@
 
 #include "frame/commands/command_records.h"
 #include "frame/commands/command_table.h"
-#include "model/doors.h"
 #include "model/objects/object_lists.h"
 #include "model/publication.h"
 #include "shared/command_ids.h"

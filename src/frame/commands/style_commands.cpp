@@ -3,6 +3,7 @@
 #include "frame/commands/menu_state.h"
 #include "frame/program/recent_files.h"
 #include "model/edit_state.h"
+#include "model/tool_state.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/number_of.h"

@@ -9,7 +9,7 @@
 #include "frame/commands/command_table.h"
 #include "frame/program/new_publication.h"
 #include "frame/window/main_window.h"
-#include "model/edit_state.h"
+#include "model/view_words.h"
 #include "shared/bar_host.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "frame/dialog_kit/wizard_runner.h"
-#include "model/edit_state.h"
+#include "model/tool_state.h"
 #include "shared/event_waits.h"
 #include "shared/number_of.h"
 #include "shared/program_hub.h"

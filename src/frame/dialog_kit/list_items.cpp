@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "model/doors.h"
 #include "platform/desktop/dialogs/font_chooser.h"
 #include "platform/desktop/look/bar_painter.h"
 #include "platform/desktop/look/theme.h"

@@ -6,7 +6,7 @@
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/dialogs.h"
 #include "frame/dialog_kit/wizard_runner.h"
-#include "model/edit_state.h"
+#include "model/view_words.h"
 #include "platform/desktop/dialogs/property_sheet.h"
 #include "shared/busy_cursor.h"
 #include "shared/dialog_ids.h"

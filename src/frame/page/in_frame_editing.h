@@ -1,8 +1,6 @@
 // A value that is stepped or typed in a bar shows at the object at once, and is taken over or given up later.
 #pragma once
 
-#include "model/edit_state.h"
-
 namespace fv {
 
 // While one value is applied.

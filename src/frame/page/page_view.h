@@ -4,6 +4,7 @@
 #include <string>
 
 #include "drawing/object_drawers.h"
+#include "model/objects/object_lists.h"
 #include "platform/desktop/windows/canvas.h"
 #include "shared/hook.h"
 

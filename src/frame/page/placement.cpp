@@ -4,6 +4,7 @@
 
 #include "docfile/undo/undo_steps.h"
 #include "frame/page/tools.h"
+#include "model/edit_state.h"
 #include "model/objects/object_queries.h"
 #include "shared/string_ids.h"
 #include "textedit/edit_step.h"

@@ -3,8 +3,8 @@
 
 #include <functional>
 
-#include "model/edit_state.h"
 #include "model/objects/outlines.h"
+#include "model/tool_state.h"
 
 namespace fv {
 

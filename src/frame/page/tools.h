@@ -1,7 +1,7 @@
 // Which tool is in the user's hand, and how whatever goes on with it is ended.
 #pragma once
 
-#include "model/edit_state.h"
+#include "model/tool_state.h"
 
 namespace fv {
 

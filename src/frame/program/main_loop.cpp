@@ -8,6 +8,7 @@
 #include "frame/page/spoken_page.h"
 #include "frame/program/message_filter.h"
 #include "frame/program/minute_timer.h"
+#include "model/view_words.h"
 #include "shared/bar_host.h"
 #include "shared/event_waits.h"
 #include "shared/program_state.h"

@@ -10,6 +10,8 @@
 #include "model/edit_state.h"
 #include "model/objects/outlines.h"
 #include "model/publication.h"
+#include "model/shown_page.h"
+#include "model/tool_state.h"
 #include "platform/desktop/look/bar_painter.h"
 #include "platform/desktop/look/theme.h"
 #include "platform/desktop/windows/menu.h"

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "model/doors.h"
-#include "model/edit_state.h"
 #include "model/publication.h"
+#include "model/tool_state.h"
 #include "shared/attribute_ids.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -32,7 +31,9 @@ constexpr int ChangePictureColor = 5980;
 
 bool isSiteList(int kind) { return kind >= ListKind::SiteFirst && kind <= ListKind::SiteLast; }
 
-const ColorTable* tableOf(const ColorListSource& source) { return source.table ? source.table : colorTable(); }
+const ColorTable& tableOf(const Publication& publication, const ColorListSource& source) {
+  return source.table ? *source.table : publication.colors;
+}
 
 int firstItem(const ColorListSource& source) {
   const bool original =
@@ -70,10 +71,9 @@ int nextPictureColor(const ColorListSource& source, int previous) {
 
 }  // namespace
 
-ColorListStep NextColourListItem(const ColorListSource& source, int previous) {
-  const ColorTable* table = tableOf(source);
+ColorListStep NextColourListItem(const Publication& publication, const ColorListSource& source, int previous) {
+  const ColorTable& table = tableOf(publication, source);
   const bool first = previous == ColorItem::None;
-  if (!table) return {};
   if (source.kind == ListKind::OneFirst || source.kind == ListKind::OneSecond) {
     return first ? ColorListStep{ColorTable::Register, true} : ColorListStep{};
   }
@@ -81,14 +81,14 @@ ColorListStep NextColourListItem(const ColorListSource& source, int previous) {
                    : source.kind == ListKind::PictureColors || source.kind == ListKind::MappedColors
                        ? nextPictureColor(source, previous)
                    : first ? firstItem(source)
-                           : nextItem(source, *table, previous);
+                           : nextItem(source, table, previous);
   if (item == ColorItem::None) return {};
   if (source.kind == ListKind::EditColors && !source.colorContext) return {item, item == source.currentEntry};
   const bool isEntry = item >= 0 && item < ColorTable::Size;
   const ColorValue color = item == ColorItem::Original ? OwnColors
-                           : isEntry                   ? table->entries[item].color
+                           : isEntry                   ? table.entries[item].color
                            : item == ColorItem::Clear  ? NoColor
-                                                       : ColourListItemText(source, item).color;
+                                                       : ColourListItemText(publication, source, item).color;
   return {item, color == source.currentColor};
 }
 
@@ -96,9 +96,8 @@ std::string ColourEntryName(const ColorTable& table, int entry) {
   return entry >= 0 && entry < ColorTable::Size ? table.entries[entry].name : std::string();
 }
 
-ColorListText ColourListItemText(const ColorListSource& source, int item) {
+ColorListText ColourListItemText(const Publication& publication, const ColorListSource& source, int item) {
   const auto named = [](StringId id, ColorValue color) { return ColorListText{std::string(LoadStringRes(id)), color}; };
-  const ColorTable* table = tableOf(source);
   switch (item) {
     case ColorItem::Clear:
       return {"[" + std::string(LoadStringRes(StringId::Clear)) + "]", WhiteValue};
@@ -120,11 +119,11 @@ ColorListText ColourListItemText(const ColorListSource& source, int item) {
     if (index >= source.pictureColors.size()) return {};
     const ColorListSource::PictureColor& color = source.pictureColors[index];
     const bool mapped = source.kind == ListKind::MappedColors && color.mappedEntry >= 0;
-    return mapped ? ColourListItemText(source, color.mappedEntry) : ColorListText{color.name, color.color};
+    return mapped ? ColourListItemText(publication, source, color.mappedEntry) : ColorListText{color.name, color.color};
   }
-  if (!table || item < 0) return {};
-  const ColorTableEntry& entry = table->entries[item];
-  return {entry.name, entry.color == PublicationColor ? ResolveColour(entry.color) : entry.color};
+  if (item < 0) return {};
+  const ColorTableEntry& entry = tableOf(publication, source).entries[item];
+  return {entry.name, entry.color == PublicationColor ? ResolveColour(publication, entry.color) : entry.color};
 }
 
 }  // namespace fv

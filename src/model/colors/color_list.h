@@ -22,6 +22,8 @@ struct ColorItem {
   };
 };
 
+struct Publication;
+
 // What a list shows and marks; the dialog or bar that fills it knows.
 struct ColorListSource {
   int kind = 221;                     // the control's number
@@ -44,13 +46,13 @@ struct ColorListStep {
   int item = ColorItem::None;
   bool current = false;
 };
-ColorListStep NextColourListItem(const ColorListSource& source, int previous);
+ColorListStep NextColourListItem(const Publication& publication, const ColorListSource& source, int previous);
 
 struct ColorListText {
   std::string text;
   ColorValue color = WhiteValue;
 };
-ColorListText ColourListItemText(const ColorListSource& source, int item);
+ColorListText ColourListItemText(const Publication& publication, const ColorListSource& source, int item);
 std::string ColourEntryName(const ColorTable& table, int entry);
 
 }  // namespace fv

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "model/edit_state.h"
 #include "model/hooks.h"
 #include "model/objects/object_kinds.h"
 #include "model/pages/page_visits.h"

@@ -174,9 +174,15 @@ FramePageId framePageOf(const PageObject* object) {
 
 bool IsPageBox(const PageObject* object) { return BoxPageId(object) != NoFramePage && !object->marked; }
 
-PageObject* frameBoxOf(Publication& publication, const PageObject* text) {
-  const FramePage* frame = text && text->isText() ? publication.frames.at(text->as<TextData>()->framePageId) : nullptr;
-  const Page* page = frame ? publication.pages.at(frame->pageSlot) : nullptr;
+FramePage* frameOf(const PageObject* object) {
+  const FramePageId id = framePageOf(object);
+  Publication* publication = isFrame(id) ? publicationOf(object) : nullptr;
+  return publication ? publication->frames.at(id) : nullptr;
+}
+
+PageObject* frameBoxOf(const PageObject* text) {
+  const FramePage* frame = text && text->isText() ? frameOf(text) : nullptr;
+  const Page* page = frame ? publicationOf(text)->pages.at(frame->pageSlot) : nullptr;
   return page && page->list ? page->list->objects.find(frame->boxId) : nullptr;
 }
 

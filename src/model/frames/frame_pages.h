@@ -118,9 +118,10 @@ bool SetPageFlag(FrameTable& table, FramePageId id, std::uint32_t mask, FlagOp o
 
 FramePageId BoxPageId(const PageObject* object);
 FramePageId framePageOf(const PageObject* object);  // of a box, or through which a text runs
+FramePage* frameOf(const PageObject* object);       // the same, in the object's publication
 bool IsPageBox(const PageObject* object);
-PageObject* frameBoxOf(Publication& publication, const PageObject* text);  // while their page is in memory
-ObjectList* pageOfFrame(Publication& publication, FramePageId id);         // is read when it has to be
+PageObject* frameBoxOf(const PageObject* text);                     // while their page is in memory
+ObjectList* pageOfFrame(Publication& publication, FramePageId id);  // is read when it has to be
 PageObject* boxOfFrame(Publication& publication, FramePageId id);
 
 void MovePageObjects(ObjectList& list, FramePageId id, Point shift);  // the frame's texts

@@ -3,6 +3,8 @@
 #include <cassert>
 #include <utility>
 
+#include "model/objects/object_lists.h"
+
 namespace fv {
 
 ObjectChain& ObjectChain::operator=(ObjectChain&& other) noexcept {
@@ -12,6 +14,8 @@ ObjectChain& ObjectChain::operator=(ObjectChain&& other) noexcept {
   }
   return *this;
 }
+
+Publication* ObjectChain::publication() const { return page_ ? page_->publication : publication_; }
 
 PageObject* ObjectChain::find(ObjectId id) const {
   if (!id) return nullptr;

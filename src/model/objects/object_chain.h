@@ -9,6 +9,7 @@
 namespace fv {
 
 struct ObjectList;
+struct Publication;
 
 class ObjectChain {
  public:
@@ -40,6 +41,7 @@ class ObjectChain {
 
   ObjectChain() = default;
   explicit ObjectChain(ObjectList* page) : page_(page) {}
+  explicit ObjectChain(Publication* publication) : publication_(publication) {}
   ObjectChain(ObjectChain&& other) noexcept { splice(other); }
   ObjectChain& operator=(ObjectChain&& other) noexcept;
   ~ObjectChain() { clear(); }
@@ -48,7 +50,9 @@ class ObjectChain {
   PageObject* last() const { return last_; }
   int size() const { return size_; }
   bool empty() const { return !first_; }
-  ObjectList* page() const { return page_; }  // none for objects that are kept elsewhere
+  // None for objects that are kept elsewhere.
+  ObjectList* page() const { return page_; }
+  Publication* publication() const;
   bool holds(const PageObject* object) const { return object && object->chain() == this; }
 
   Iterator<PageObject> begin() { return Iterator<PageObject>(first_); }
@@ -67,6 +71,7 @@ class ObjectChain {
 
  private:
   ObjectList* page_ = nullptr;
+  Publication* publication_ = nullptr;  // of a list that belongs to no page
   PageObject* first_ = nullptr;
   PageObject* last_ = nullptr;
   int size_ = 0;

@@ -25,10 +25,11 @@ struct ListFlags {
 };
 
 struct ObjectList {
-  ObjectList() = default;
+  explicit ObjectList(Publication* of = nullptr) : publication(of) {}
   ObjectList(const ObjectList&) = delete;
   ObjectList& operator=(const ObjectList&) = delete;
 
+  Publication* publication;  // none for a page that is only looked at
   std::uint16_t listKind = 0;
   std::int16_t paperCode = 0;
   Point pageTopLeft;
@@ -49,7 +50,7 @@ struct ObjectList {
 using OwnedList = std::unique_ptr<ObjectList>;
 
 // An empty list with the page size of another list, or of the publication.
-OwnedList NewObjectList(const Publication& publication, const ObjectList* from);
+OwnedList NewObjectList(Publication& publication, const ObjectList* from);
 
 // Whether what the objects used stays counted: a page that is only dropped from memory still uses its pictures.
 enum class UseCounts { Lower, Keep };
@@ -73,6 +74,12 @@ PageObject* AppendObject(ObjectList* list, OwnedObject object);
 
 // The page that the object stands on.
 ObjectList* listOf(const PageObject* object);
+// The same; for an object that stands on none, as the copy that is being edited, the page shown and the open
+// publication.
+ObjectList* listAround(const PageObject* object);
+Publication* publicationOf(const PageObject* object);
+// What later folders keep with its publication; with the session while none is open.
+PartStore& partsOf(const PageObject* object);
 PageObject* objectBeside(const PageObject* object, ObjectId id);  // on the same page
 PageObject* outlineOwner(const PageObject* outline);              // the copy of it while it is being edited
 

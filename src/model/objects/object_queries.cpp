@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
-#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/frames/frame_pages.h"
 #include "model/hooks.h"
 #include "model/objects/groups.h"
+#include "model/objects/object_lists.h"
 #include "model/picture_entries.h"
+#include "model/shown_page.h"
+#include "model/tool_state.h"
+#include "model/view_words.h"
 #include "shared/string_ids.h"
 
 namespace fv {
@@ -58,7 +61,7 @@ const PageObject* GetAttributeObject(const PageObject* object) {
   if (!id) return object;
   const PageObject* box = object->previous() && object->previous()->id == id ? object->previous()
                           : object->chain()                                  ? object->chain()->find(id)
-                                                                             : FindPageObject(id);
+                                                                             : objectBeside(object, id);
   return box && box->isShape() ? box : object;
 }
 PageObject* GetAttributeObject(PageObject* object) {
@@ -76,7 +79,16 @@ ObjectRef GetLinkedObject(const PageObject* box) {
   const EditState& edit = editState();
   if (edit.copy.get() && edit.copy->id == id) return edit.copy;
   if (box->next() && box->next()->id == id) return box->next();
-  return box->chain() ? box->chain()->find(id) : FindPageObject(id);
+  return box->chain() ? box->chain()->find(id) : objectBeside(box, id);
+}
+
+std::vector<PageObject*> linkedToSelection() {
+  std::vector<PageObject*> linked;
+  if (!shownList()) return linked;
+  for (PageObject& object : shownList()->objects) {
+    if (object.selectionLink) linked.push_back(&object);
+  }
+  return linked;
 }
 
 static std::vector<PageObject*> selectionMembers() {
@@ -86,7 +98,7 @@ static std::vector<PageObject*> selectionMembers() {
 
 bool TestObjectLockFlag(const PageObject* object) {
   if (!object) return false;
-  if (const PageObject* box = IsPageTextFrame(object) ? PageBoxItem(object->as<TextData>()->framePageId) : nullptr) {
+  if (const PageObject* box = frameBoxOf(object)) {
     return ObjectFlag(box, ObjectFlags::Locked);
   }
   const GroupData* group = object->as<GroupData>();

@@ -1,7 +1,7 @@
 // Questions to one object: state and flags, owner, attribute box, locks, and whether it shows.
 #pragma once
 
-#include "model/edit_state.h"
+#include "model/tool_state.h"
 
 namespace fv {
 
@@ -21,6 +21,8 @@ PageObject* GetAttributeObject(PageObject* object);  // the object itself for ot
 const PageObject* GetAttributeObject(const PageObject* object);
 ObjectRef GetLinkedObject(const PageObject* box);
 bool HasLinkedObject(const PageObject* box);
+
+std::vector<PageObject*> linkedToSelection();  // the objects of a multiple selection
 
 enum class ObjectSwitch { NotPrinted = 0, Locked = 1 };
 bool GetObjectFlagState(ObjectRef object, ObjectSwitch which);

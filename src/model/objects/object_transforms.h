@@ -1,8 +1,8 @@
 // Moving, sizing, turning, cropping and scrolling, by kind of object.
 #pragma once
 
-#include "model/edit_state.h"
 #include "model/objects/object_geometry.h"
+#include "model/tool_state.h"
 
 namespace fv {
 

@@ -1,7 +1,9 @@
 #include "model/pages/layout_records.h"
 
-#include "model/doors.h"
-#include "model/edit_state.h"
+#include "model/frames/frame_page_in_force.h"
+#include "model/publication.h"
+#include "model/shown_page.h"
+#include "model/view_words.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 

@@ -1,6 +1,5 @@
 #include "model/pages/master_sides.h"
 
-#include "model/doors.h"
 #include "model/frames/frame_pages.h"
 #include "model/objects/geometry.h"
 #include "model/objects/groups.h"
@@ -63,26 +62,27 @@ bool IsObjectInMasterView(const Publication& publication, const PageObject* obje
 }
 
 // Two pages side by side meet in the middle.
-static bool isOnOtherPage(const Rect& bounds, const Rect& page, PageNumber number) {
-  return showsTwoPages(number) && !areDisjoint(bounds, {-page.right, page.top, -page.left, page.bottom});
+static bool isOnOtherPage(const Rect& bounds, const Rect& page, const ObjectList& list) {
+  const Publication* publication = list.publication;
+  return publication && showsTwoPages(*publication, PageNumberOfList(publication->pages, &list)) &&
+         !areDisjoint(bounds, {-page.right, page.top, -page.left, page.bottom});
 }
 
 bool IsObjectOffPage(const PageObject* object, OffPage mode) {
   if (!object || GetMasterPageSide(object) != MasterView::Page) return false;
-  const FramePageId frame = framePageOf(object);
-  if (mode == OffPage::Library && SetPageFlag(frame, FramePageFlags::Portfolio)) return true;
+  const auto isOfPortfolio = [](const PageObject* each) {
+    const FramePage* frame = frameOf(each);
+    return frame && frame->flags & FramePageFlags::Portfolio;
+  };
   const PageObject* judged = deciding(object);
-  if (judged != object && mode == OffPage::Library && IsPageBox(judged) &&
-      SetPageFlag(BoxPageId(judged), FramePageFlags::Portfolio)) {
-    return true;
-  }
+  if (mode == OffPage::Library && (isOfPortfolio(object) || (IsPageBox(judged) && isOfPortfolio(judged)))) return true;
   const bool portfolio = judged->objectFlags & ObjectFlags::Portfolio;
   if (mode == OffPage::Library || portfolio) return portfolio && mode == OffPage::Library;
   const ObjectList* list = listOf(judged);
   if (!list || judged->isOutline()) return false;
   const Rect page = GetListDefaults(*list).rect();
   return areDisjoint(judged->bounds, page) &&
-         isOnOtherPage(judged->bounds, page, PageNumberOfList(list)) == (mode == OffPage::OtherPage);
+         isOnOtherPage(judged->bounds, page, *list) == (mode == OffPage::OtherPage);
 }
 
 static bool isSeenFrom(MasterView view, const Publication& publication, PageNumber page, const PageObject& object) {

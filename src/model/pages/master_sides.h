@@ -1,9 +1,12 @@
 // Left and right pages, the master page that an object belongs to, and objects beside the page.
 #pragma once
 
-#include "model/edit_state.h"
+#include "model/objects/objects.h"
+#include "model/view_words.h"
 
 namespace fv {
+
+struct Publication;
 
 bool IsLeftHandPage(const Publication& publication, PageNumber page);
 bool showsTwoPages(const Publication& publication, PageNumber page);  // its partner is shown beside it

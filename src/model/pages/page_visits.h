@@ -2,8 +2,11 @@
 #pragma once
 
 #include "model/pages/page_table.h"
+#include "model/shown_page.h"
 
 namespace fv {
+
+struct ShownPage;
 
 struct VisitMode {
   enum { User = 0, Command = 2, Printing = 4 };
@@ -13,6 +16,10 @@ bool GoToObject(PageNumber page, int mode);
 // Reads the page when it has to be; the page shown stays. None when it is out of range or cannot be read.
 ObjectList* GetPageObjects(Publication& publication, PageNumber page);
 ObjectList* loadedList(const PageTable& table, PageNumber page);  // none when it is not in memory
+// Of its frame or its outermost group; none when it stands on none.
+PageNumber GetObjectPage(const PageObject* object);
+PageLock lockPageOf(const PageObject* object);  // it stays in memory while the lock lives, also for hidden text
+bool IsPagePinned(const ShownPage& shown, PageNumber number);  // may not leave memory
 // A list as the one shown, with its layout current. GoToObject does it for every page.
 void showList(ObjectList* list, PageNumber number);
 

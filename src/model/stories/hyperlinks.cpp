@@ -1,4 +1,5 @@
 #include "model/stories/hyperlinks.h"
+#include "model/edit_state.h"
 
 #include <algorithm>
 

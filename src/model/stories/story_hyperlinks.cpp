@@ -1,9 +1,10 @@
 #include "model/stories/story_hyperlinks.h"
+#include "model/objects/object_lists.h"
+
+#include "model/publication.h"
 
 #include <algorithm>
 #include <map>
-
-#include "model/doors.h"
 
 namespace fv {
 
@@ -59,23 +60,28 @@ int ScanStoryHyperlinks(PageObject* object, StoryLinkScan mode) {
   TextData* text = object ? object->as<TextData>() : nullptr;
   if (!text) return 0;
   if (mode == StoryLinkScan::Count) return int(GetStoryHyperlinkIds(object).size());
-  return renumber(*text, [](int id) { return DuplicateHyperlink(id); });
+  HyperlinkTable& links = publicationOf(object)->hyperlinks;
+  return renumber(*text, [&links](int id) { return DuplicateHyperlink(links, id); });
 }
 
 int DuplicateStoryHyperlinks(PageObject* text) { return ScanStoryHyperlinks(text, StoryLinkScan::Refresh); }
 
 void DeleteStoryHyperlinks(PageObject* object) {
-  for (std::uint16_t id : GetStoryHyperlinkIds(object)) {
-    if (FindHyperlink(id)) DeleteHyperlink(id);
+  const std::vector<std::uint16_t> ids = GetStoryHyperlinkIds(object);
+  if (ids.empty()) return;
+  HyperlinkTable& links = publicationOf(object)->hyperlinks;
+  for (std::uint16_t id : ids) {
+    if (FindHyperlink(links, id)) DeleteHyperlink(links, id);
     RemoveStoryLink(object, id);
   }
 }
 
 void RemapStoryHyperlinks(PageObject* object, const HyperlinkTable& from) {
   if (TextData* text = object ? object->as<TextData>() : nullptr) {
-    renumber(*text, [&from](StoryWord id) {
+    HyperlinkTable& links = publicationOf(object)->hyperlinks;
+    renumber(*text, [&](StoryWord id) {
       const auto found = from.find(id);
-      return found == from.end() ? 0 : std::max(0, AddHyperlink(found->second));
+      return found == from.end() ? 0 : std::max(0, AddHyperlink(links, found->second));
     });
   }
 }
@@ -93,9 +99,9 @@ void RemoveStoryLink(PageObject* object, int id) {
   }
 }
 
-bool leadAlike(int link, int other) {
+bool leadAlike(HyperlinkTable& links, int link, int other) {
   if (link == other) return true;
-  const HyperlinkRecord *a = FindHyperlink(link), *b = FindHyperlink(other);
+  const HyperlinkRecord *a = FindHyperlink(links, link), *b = FindHyperlink(links, other);
   return a && b && a->linkKind == b->linkKind && a->target == b->target && a->targetPage == b->targetPage &&
          a->alternativeText == b->alternativeText;
 }

@@ -14,6 +14,6 @@ std::vector<std::uint16_t> GetStoryHyperlinkIds(const PageObject* text);
 void DeleteStoryHyperlinks(PageObject* text);
 void RemapStoryHyperlinks(PageObject* text, const HyperlinkTable& from);
 void RemoveStoryLink(PageObject* text, int id);
-bool leadAlike(int link, int other);  // two records, or none at all
+bool leadAlike(HyperlinkTable& links, int link, int other);  // two records, or none at all
 
 }  // namespace fv

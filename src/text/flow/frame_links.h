@@ -31,23 +31,23 @@ void UnlinkFrames(Publication& publication, FramePageId page);
 void moveTextOn(Publication& publication, FramePageId page);
 
 enum class FrameShift { Refit = 0, AfterGuideDrag = 1, Empty = 2, EmptyRedrawn = 6 };
-// After a change of columns or box, from a column on; -1 the last one. Without a frame page the selected one. True when
-// GoToPage is to store the layout in force.
-bool ShiftPageFrames(FramePageId page, int column, FrameShift mode);
+// After a change of columns or box, from a column on; -1 the last one. True when GoToPage is to store the layout in
+// force.
+bool ShiftPageFrames(Publication& publication, FramePageId page, int column, FrameShift mode);
 
 struct BoxChange {
   enum { Moved = 4, NoRedraw = 0x40, Resized = 0x88 };
 };
 // The box was moved: its text moves along, unless it flows around something. False: it is to be placed again.
-bool UpdatePageBoxObjects(FrameIndex index, int flags);
+bool UpdatePageBoxObjects(Publication& publication, FrameIndex index, int flags);
 
 enum class FrameLink { Alone = 0, OnOneFrame = 1, GoesOnElsewhere = 2 };
 FrameLink GetTextFrameLinkState(PageObject* text);
 
 // The last frame page of the chain; links that disagree are mended.
-FramePageId FollowPageChain(FramePageId page);
+FramePageId FollowPageChain(Publication& publication, FramePageId page);
 
 // The height that the overflow would take in a column as wide as the last one.
-std::int64_t OverflowHeight(FramePageId page);
+std::int64_t OverflowHeight(Publication& publication, FramePageId page);
 
 }  // namespace fv

@@ -6,7 +6,7 @@
 namespace fv {
 
 // All of the frame page's chain goes: single frames, chains inside a group, chains on pages that go together.
-bool IsChainWhollyAffected(FramePageId page);
+bool IsChainWhollyAffected(Publication& publication, FramePageId page);
 
 struct DropFrameFlags {
   enum { ByBox = 1, ByPage = 2, Unlink = 4, TakeOutOfChain = 8, PageDeleted = 0x20 };

@@ -1,9 +1,9 @@
 #include "text/flow/frame_text_walks.h"
+#include "model/objects/object_lists.h"
 
-#include "model/doors.h"
 #include "model/frames/frame_chains.h"
 #include "model/frames/text_objects.h"
-#include "text/doors.h"
+#include "model/publication.h"
 #include "text/flow/story_flow.h"
 #include "text/flow/text_parts.h"
 #include "text/stories/story_cursor.h"
@@ -28,21 +28,21 @@ PageObject* neighbourInList(PageObject* text, Way way) {
   return nullptr;
 }
 
-PageObject* lastOverflow(FramePageId id) {
+PageObject* lastOverflow(const Publication& publication, FramePageId id) {
   PageObject* last = nullptr;
-  for (PageObject* text = LocatePageObject(id); text; text = text->next()) {
+  for (PageObject* text = LocatePageObject(publication.overflowTexts, id); text; text = text->next()) {
     if (text->as<TextData>()->framePageId == id) last = text;
   }
   return last;
 }
 
-PageObject* textOnFrame(FramePageId id, int which) {
-  const FramePage* page = framePage(id);
-  return page && page->frameCount > 0 ? FirstFrameOnPage(id, which | FirstFrameFlags::SearchItsPage) : nullptr;
+PageObject* textOnFrame(Publication& publication, FramePageId id, int which) {
+  const FramePage* page = publication.frames.at(id);
+  return page && page->frameCount > 0 ? FirstFrameOnPage(publication, id, which) : nullptr;
 }
 
 // The working copy of an edited text has no neighbours; the object in the list has them.
-PageObject* inList(PageObject* text) { return text && !text->chain() ? FindPageObject(text->id) : text; }
+PageObject* inList(PageObject* text) { return text && !text->chain() ? objectBeside(text, text->id) : text; }
 
 }  // namespace
 
@@ -50,17 +50,19 @@ PageObject* textBehind(PageObject* text) {
   text = inList(text);
   if (!text || !text->isText()) return nullptr;
   if (PageObject* next = neighbourInList(text, Way::On)) return next;
+  Publication& publication = *publicationOf(text);
+  const FrameTable& frames = publication.frames;
   FramePageId id = text->as<TextData>()->framePageId;
   if (!TestFrameFlag(text, FrameFlags::Overflow)) {
-    if (PageObject* next = LocatePageObject(id)) return next;
+    if (PageObject* next = LocatePageObject(publication.overflowTexts, id)) return next;
   }
-  const FramePage* page = framePage(id);
-  for (std::size_t steps = page ? frameTable()->pages.size() : 0; steps > 0; --steps) {
+  const FramePage* page = frames.at(id);
+  for (std::size_t steps = page ? frames.pages.size() : 0; steps > 0; --steps) {
     id = page->next;
-    page = framePage(id);
+    page = frames.at(id);
     if (!page) break;
-    if (PageObject* next = textOnFrame(id, FirstFrameFlags::First)) return next;
-    if (PageObject* next = LocatePageObject(id)) return next;
+    if (PageObject* next = textOnFrame(publication, id, FirstFrameFlags::First)) return next;
+    if (PageObject* next = LocatePageObject(publication.overflowTexts, id)) return next;
   }
   return nullptr;
 }
@@ -69,26 +71,28 @@ PageObject* textBefore(PageObject* text) {
   text = inList(text);
   if (!text || !text->isText()) return nullptr;
   if (PageObject* before = neighbourInList(text, Way::Back)) return before;
+  Publication& publication = *publicationOf(text);
+  const FrameTable& frames = publication.frames;
   FramePageId id = text->as<TextData>()->framePageId;
   if (TestFrameFlag(text, FrameFlags::Overflow)) {
-    if (PageObject* before = textOnFrame(id, FirstFrameFlags::Last)) return before;
+    if (PageObject* before = textOnFrame(publication, id, FirstFrameFlags::Last)) return before;
   }
-  const FramePage* page = framePage(id);
-  for (std::size_t steps = page ? frameTable()->pages.size() : 0; steps > 0; --steps) {
+  const FramePage* page = frames.at(id);
+  for (std::size_t steps = page ? frames.pages.size() : 0; steps > 0; --steps) {
     id = page->previous;
-    page = framePage(id);
+    page = frames.at(id);
     if (!page) break;
-    if (PageObject* before = lastOverflow(id)) return before;
-    if (PageObject* before = textOnFrame(id, FirstFrameFlags::Last)) return before;
+    if (PageObject* before = lastOverflow(publication, id)) return before;
+    if (PageObject* before = textOnFrame(publication, id, FirstFrameFlags::Last)) return before;
   }
   return nullptr;
 }
 
-PageObject* lastTextOfStory(FramePageId page) {
-  const std::vector<FramePageId> chain = chainOf(page);
+PageObject* lastTextOfStory(Publication& publication, FramePageId page) {
+  const std::vector<FramePageId> chain = chainOf(publication.frames, page);
   for (auto id = chain.rbegin(); id != chain.rend(); ++id) {
-    if (PageObject* text = lastOverflow(*id)) return text;
-    if (PageObject* text = textOnFrame(*id, FirstFrameFlags::Last)) return text;
+    if (PageObject* text = lastOverflow(publication, *id)) return text;
+    if (PageObject* text = textOnFrame(publication, *id, FirstFrameFlags::Last)) return text;
   }
   return nullptr;
 }

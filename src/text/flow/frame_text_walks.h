@@ -8,7 +8,7 @@ namespace fv {
 // The neighbours in text order, wherever they are; the overflow is last. Pages are loaded as needed.
 PageObject* textBefore(PageObject* text);
 PageObject* textBehind(PageObject* text);
-PageObject* lastTextOfStory(FramePageId page);
+PageObject* lastTextOfStory(Publication& publication, FramePageId page);
 
 // After a text was read from a file: where the numbers of its first paragraph go on. Texts that a placement has passed
 // know it.

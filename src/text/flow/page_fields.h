@@ -4,8 +4,11 @@
 #include <cstdint>
 
 #include "model/objects/object_lists.h"
+#include "model/shown_page.h"
 
 namespace fv {
+
+struct ShownPage;
 
 // The kinds of fields as StoryFieldKinds gives them.
 inline constexpr std::uint32_t PageNumberFields = 1, AllFields = ~0u;
@@ -14,11 +17,9 @@ inline constexpr std::uint32_t PageNumberFields = 1, AllFields = ~0u;
 void refreshFields(PageObject& text, std::uint32_t kinds);
 // 0 counts as page numbers.
 void recomposePageFields(ObjectList& list, std::uint32_t kinds);
+void refreshFieldsInView(const ShownPage& shown, std::uint32_t kinds);  // of the page shown and the one beside it
 // Of all pages marked as out of date.
 void recomposeOutdatedFields(Publication& publication);
-
-// Of the pages in view, with the kinds that wait.
-void RefreshPageFields();
 
 // A text of a master page stands on several pages, and is to be drawn on this one.
 void showFieldsOf(PageObject& text, PageSlot page);

@@ -14,7 +14,7 @@ struct FlowHost {
   // Before a text object of that page is changed.
   Hook<void(ObjectList& list)> saveForUndo;
   // The page in whose list the objects of the master pages stand now; none while no page has them.
-  Hook<ObjectList*()> pageWithMasters;
+  Hook<ObjectList*(Publication& publication)> pageWithMasters;
   // Around a run that may move the edited text, with the modes of KeepCursorVisible.
   Hook<void(int mode)> keepCursor;
   // The next frame for text that is left; none when there is none or the user declines.
@@ -33,31 +33,31 @@ FlowHost& flowHost();
 // ---- Notes what is to be placed; nothing moves yet.
 
 void QueueFrameReflow(PageObject* text, std::int32_t firstChangedWord = 0);
-void QueueFrameReflow(ObjectId text);
-void QueuePageReflow(FramePageId page);
+void QueuePageReflow(Publication& publication, FramePageId page);
 void queueFramesOf(const ObjectList& page);  // objects came or went: text may have another way around them
 // On all pages but one, at the height of these places. An object of a master page changed there.
-void queueFramesAt(const std::vector<Rect>& places, PageSlot except);
+void queueFramesAt(Publication& publication, const std::vector<Rect>& places, PageSlot except);
 // Only the columns from one on.
-void queueColumns(FramePageId page, int firstColumn, int lastColumn);
+void queueColumns(Publication& publication, FramePageId page, int firstColumn, int lastColumn);
 void queueColumnOf(const PageObject* text);  // which is about to leave it
 // False when the caller has to compose and measure the text itself: free text, and while placing is suspended.
 bool QueueReflowIfAuto(PageObject* text);
-bool IsReflowPending(FramePageId page);
+bool IsReflowPending(Publication& publication, FramePageId page);
 
 // ---- Places it
 
 enum class ViewUpdate { Later = 0, Now = 1 };
 // All that waits, on whatever page. Who changes texts or frames calls it before the command returns, so that no page
 // waits until it is shown. True when something was placed.
-bool RunPendingReflow(ViewUpdate update);
+bool RunPendingReflow(Publication& publication, ViewUpdate update);
 // The same for whoever must not wait: what stands on that page at once, all else bit by bit between events.
-bool placeFirst(PageSlot page, ViewUpdate update);
-void placeAfterPause();  // in typing; each call begins it anew
+bool placeFirst(Publication& publication, PageSlot page, ViewUpdate update);
+bool placeShownFirst(ViewUpdate update);  // the page that the user sees
+void placeAfterPause();                   // in typing; each call begins it anew
 
 enum class PendingFrames { RunAll = 0, IsSuspended = 1, Suspend = 2, Resume = 4 };
-bool ProcessPendingFrames(PendingFrames operation);
-void DropPendingReflow();  // when the publication closes, or its pages come back as they were
+bool ProcessPendingFrames(Publication& publication, PendingFrames operation);
+void DropPendingReflow(Publication& publication);  // when the publication closes, or its pages come back as they were
 
 struct FlowTextFlags {
   enum { MayAutoflow = 1, AllChanged = 0x40, FromFile = 0x400 };

@@ -25,19 +25,19 @@ struct StoryPlace {
   std::int32_t word = 0;
 };
 StoryPlace placeIn(const PageObject* text, std::int32_t word);
-TextPlace findPlace(const StoryPlace& place);  // its page is read when it has to be
-// On whatever page, or overflow; none when its page is not in memory.
+TextPlace findPlace(Publication& publication, const StoryPlace& place);  // its page is read when it has to be
+// On whatever page, or overflow; the working copy of the edited one. None when its page is not in memory.
 PageObject* loadedText(Publication& publication, ObjectId id);
 PageObject* loadedText(Publication& publication, const StoryPlace& place);
 
 // These stay with their word, whatever text object it goes to. A removed word gives the next one that stayed.
 enum class TrackedPosition : int {};
-TrackedPosition TrackPosition(const StoryPlace& place);
+TrackedPosition TrackPosition(Publication& publication, const StoryPlace& place);
 TrackedPosition TrackPosition(const PageObject* text, std::int32_t word);
-StoryPlace trackedPlace(TrackedPosition position);
+StoryPlace trackedPlace(Publication& publication, TrackedPosition position);
 void moveTrackedPlaces(const PageObject& text, std::int32_t place, int removed, int inserted);  // words of it changed
-TextPlace PositionOf(TrackedPosition position);
-void forgetPosition(TrackedPosition position);
+TextPlace PositionOf(Publication& publication, TrackedPosition position);
+void forgetPosition(Publication& publication, TrackedPosition position);
 
 // ---- Cutting and joining
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "model/doors.h"
+#include "model/objects/object_lists.h"
 #include "platform/graphics/fonts/font_catalog.h"
 #include "shared/busy_cursor.h"
 #include "shared/error_codes.h"
@@ -14,7 +14,7 @@
 
 namespace fv {
 
-FontTable& fontTable() { return openParts().part<FontTable>(); }
+FontTable& fontTable() { return partsOf(nullptr).part<FontTable>(); }
 
 const FontEntry* FontTable::find(FontId font) const {
   const std::size_t face = font / 4;
@@ -82,7 +82,7 @@ FontId ChooseAvailableFont(int flags) {
   const FontTable& table = fontTable();
   const auto serves = [flags](const FontEntry& entry) { return !(flags & FontChoice::Available) || entry.available(); };
   if (flags & FontChoice::Default) {
-    const FontId font = defaultText().attributes.font;
+    const FontId font = defaultText(nullptr).attributes.font;
     const FontEntry* entry = table.find(font);
     if (entry ? serves(*entry) : !(flags & FontChoice::Available)) return font;
   }

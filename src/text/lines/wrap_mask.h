@@ -43,6 +43,6 @@ std::vector<FreeRun> ComputeWrapLineCells(const WrapMask& mask, const Rect& band
 bool BandTouchesWrapOutline(ObjectList* list, const PageObject* text, const Rect& band);
 
 // After a change of which master page shows on which page.
-void queueTextsAroundMasters();
+void queueTextsAroundMasters(Publication& publication);
 
 }  // namespace fv

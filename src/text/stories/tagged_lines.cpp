@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "model/doors.h"
+#include "model/publication.h"
 #include "model/standard_objects.h"
 #include "shared/attribute_units.h"
 #include "shared/string_ids.h"
@@ -48,15 +48,15 @@ bool isNumberPart(std::uint8_t character) { return isDigit(character) || charact
 bool isSeparator(std::uint8_t character) { return Separators.find(char(character)) != std::string_view::npos; }
 
 // -1 when there is none of that name.
-std::int32_t styleNumber(std::string_view name) {
+std::int32_t styleNumber(const Publication& publication, std::string_view name) {
   if (name == LoadStringRes(StringId::NoStyle)) return -1;
-  const PageObject* style = FindMarkedObject(std::string(name));
+  const PageObject* style = FindMarkedObject(publication.standardObjects, name);
   return style ? style->id.value : -1;
 }
 
 }  // namespace
 
-TaggedLine ParseAttributeLine(std::string_view text) {
+TaggedLine ParseAttributeLine(const Publication& publication, std::string_view text) {
   constexpr std::size_t MostTokens = 80, CodeLetters = 5;
   TaggedLine line;
   std::size_t tokens = 0;
@@ -81,7 +81,8 @@ TaggedLine ParseAttributeLine(std::string_view text) {
     for (int i = 0; i < entry.valueCount && !reader.atEnd(); ++i) {
       const std::string_view number = reader.take(isNumberPart);
       if (number.empty()) {
-        attribute.values.push_back(styleNumber(reader.take([](std::uint8_t c) { return !isSeparator(c); })));
+        const std::string_view style = reader.take([](std::uint8_t c) { return !isSeparator(c); });
+        attribute.values.push_back(styleNumber(publication, style));
         continue;
       }
       const std::string_view name = reader.take([](std::uint8_t c) { return isLetter(c) || c == '%'; }, CodeLetters);

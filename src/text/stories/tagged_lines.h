@@ -9,6 +9,8 @@
 
 namespace fv {
 
+struct Publication;
+
 struct TaggedAttribute {
   AttributeId attribute;
   bool marked = false;  // with "#" in front
@@ -21,6 +23,6 @@ struct TaggedLine {
   std::vector<TaggedAttribute> attributes;  // those read before an error too
   TaggedLineStatus status = TaggedLineStatus::Read;
 };
-TaggedLine ParseAttributeLine(std::string_view line);
+TaggedLine ParseAttributeLine(const Publication& publication, std::string_view line);
 
 }  // namespace fv

@@ -10,14 +10,16 @@
 
 namespace fv {
 
+struct Publication;
+
 struct DefaultText {
   TextAttributes attributes;
   TabTable tabs;
 };
-DefaultText& defaultText();  // of the open publication
+DefaultText& defaultText(const PageObject* text);  // of its publication
 
 // Takes them from the publication's prototype; a font that is not there is replaced on wish.
-void InitDefaultTextAttributes(bool replaceMissingFont);
+void InitDefaultTextAttributes(Publication& publication, bool replaceMissingFont);
 
 // What a text object shows where it is edited: at the caret, at the selection's first letter, else at its start.
 TextAttributes shownAttributes(const PageObject* text);

@@ -145,7 +145,7 @@ void forEachTextState(const PageObject* object, const std::function<void(TextSta
 void RewindTextState(TextState& state) {
   TextCursor& cursor = state.cursor;
   cursor = TextCursor();
-  cursor.attributes = defaultText().attributes;
+  cursor.attributes = defaultText(state.object).attributes;
   scaleAttributes(cursor.attributes, state.object);
   cursor.tabs = keptTabTable(TabTable());
   const ListBefore* before = state.object ? state.object->parts.partIfPresent<ListBefore>() : nullptr;

@@ -1,9 +1,10 @@
 #include "textedit/caret/dropped_text.h"
+#include "model/tool_state.h"
+#include "text/doors.h"
 
 #include "drawing/view/invalidation.h"
 #include "drawing/view/view_marks.h"
 #include "model/doors.h"
-#include "model/edit_state.h"
 #include "model/frames/text_objects.h"
 #include "model/objects/object_geometry.h"
 #include "model/objects/object_queries.h"

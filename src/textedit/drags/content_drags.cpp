@@ -1,4 +1,5 @@
 #include "textedit/drags/content_drags.h"
+#include "model/tool_state.h"
 
 #include <algorithm>
 

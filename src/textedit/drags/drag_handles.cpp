@@ -1,4 +1,6 @@
 #include "textedit/drags/drag_handles.h"
+#include "model/edit_state.h"
+#include "model/tool_state.h"
 
 #include <algorithm>
 #include <array>

@@ -1,4 +1,5 @@
 #include "textedit/drags/interaction_mode.h"
+#include "model/view_words.h"
 
 #include "model/edit_state.h"
 #include "model/objects/groups.h"

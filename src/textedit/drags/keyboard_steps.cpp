@@ -1,4 +1,5 @@
 #include "textedit/drags/keyboard_steps.h"
+#include "model/view_words.h"
 
 #include <algorithm>
 

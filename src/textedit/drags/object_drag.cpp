@@ -1,4 +1,6 @@
 #include "textedit/drags/object_drag.h"
+#include "model/edit_state.h"
+#include "model/view_words.h"
 
 #include <algorithm>
 #include <cmath>

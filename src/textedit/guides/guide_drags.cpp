@@ -1,4 +1,5 @@
 #include "textedit/guides/guide_drags.h"
+#include "text/doors.h"
 
 #include "docfile/undo/undo_steps.h"
 #include "drawing/page_marks.h"

@@ -1,4 +1,6 @@
 #include "textedit/layout/frame_linking.h"
+#include "model/shown_page.h"
+#include "model/tool_state.h"
 
 #include <algorithm>
 
@@ -9,7 +11,6 @@
 #include "drawing/view/view_mapping.h"
 #include "drawing/view/view_marks.h"
 #include "model/doors.h"
-#include "model/edit_state.h"
 #include "model/frames/frame_chains.h"
 #include "model/publication.h"
 #include "shared/busy_cursor.h"

@@ -3,7 +3,8 @@
 
 #include <string>
 
-#include "model/edit_state.h"
+#include "model/objects/objects.h"
+#include "model/view_words.h"
 
 namespace fv {
 

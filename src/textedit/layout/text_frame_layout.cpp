@@ -1,4 +1,5 @@
 #include "textedit/layout/text_frame_layout.h"
+#include "text/doors.h"
 
 #include <algorithm>
 

@@ -1,4 +1,5 @@
 #include "textedit/looks/hyperlink_uses.h"
+#include "model/pages/page_visits.h"
 
 #include <algorithm>
 

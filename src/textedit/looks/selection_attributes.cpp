@@ -1,4 +1,5 @@
 #include "textedit/looks/selection_attributes.h"
+#include "model/objects/object_lists.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,4 +1,5 @@
 #include "textedit/looks/selection_bracket.h"
+#include "model/shown_page.h"
 
 #include <optional>
 

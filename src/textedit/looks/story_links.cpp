@@ -1,4 +1,5 @@
 #include "textedit/looks/story_links.h"
+#include "model/pages/page_visits.h"
 
 #include <algorithm>
 #include <functional>

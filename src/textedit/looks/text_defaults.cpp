@@ -1,4 +1,5 @@
 #include "textedit/looks/text_defaults.h"
+#include "text/doors.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,7 +1,8 @@
 // An object or a story that was chosen from a list is shown where it stands.
 #pragma once
 
-#include "model/edit_state.h"
+#include "model/objects/objects.h"
+#include "model/view_words.h"
 
 namespace fv {
 

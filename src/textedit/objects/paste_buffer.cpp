@@ -1,4 +1,5 @@
 #include "textedit/objects/paste_buffer.h"
+#include "text/doors.h"
 
 #include <algorithm>
 #include <map>

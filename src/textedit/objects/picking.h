@@ -1,7 +1,8 @@
 // Which object a press means.
 #pragma once
 
-#include "model/edit_state.h"
+#include "model/objects/object_lists.h"
+#include "model/tool_state.h"
 
 namespace fv {
 

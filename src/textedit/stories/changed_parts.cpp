@@ -1,4 +1,5 @@
 #include "textedit/stories/changed_parts.h"
+#include "text/doors.h"
 
 #include <algorithm>
 #include <map>

@@ -1,4 +1,5 @@
 #include "textedit/stories/story_placement.h"
+#include "text/doors.h"
 
 #include "drawing/view/view_area.h"
 #include "model/doors.h"

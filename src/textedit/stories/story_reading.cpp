@@ -1,4 +1,5 @@
 #include "textedit/stories/story_reading.h"
+#include "text/doors.h"
 
 #include <algorithm>
 #include <charconv>

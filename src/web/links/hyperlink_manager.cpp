@@ -1,4 +1,5 @@
 #include "web/links/hyperlink_manager.h"
+#include "text/doors.h"
 
 #include <algorithm>
 

@@ -5,6 +5,7 @@
 #include "docfile/doors.h"
 #include "docfile/pages/object_walk.h"
 #include "shared/string_ids.h"
+#include "text/doors.h"
 #include "text/flow/page_fields.h"
 #include "text/flow/reflow_queue.h"
 #include "text/stories/story_codes.h"

@@ -1,3 +1,4 @@
+#include "text/doors.h"
 #include "writing/lists/generated_lists.h"
 
 #include <algorithm>

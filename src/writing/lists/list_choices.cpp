@@ -1,3 +1,4 @@
+#include "shared/session.h"
 #include "writing/lists/list_choices.h"
 
 #include <array>

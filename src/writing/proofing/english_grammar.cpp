@@ -1,4 +1,5 @@
 #include "writing/proofing/english_grammar.h"
+#include "model/shown_page.h"
 
 #include <algorithm>
 #include <chrono>
@@ -7,7 +8,6 @@
 #include <optional>
 
 #include "docfile/proof_language.h"
-#include "model/edit_state.h"
 #include "platform/files/dictionary_letters.h"
 #include "platform/files/sentence_parser.h"
 #include "shared/letter_case.h"

@@ -1,4 +1,5 @@
 #include "writing/proofing/proof_options.h"
+#include "model/shown_page.h"
 
 #include <algorithm>
 #include <array>
@@ -8,7 +9,6 @@
 
 #include "docfile/language_files.h"
 #include "docfile/proof_language.h"
-#include "model/edit_state.h"
 #include "platform/files/files.h"
 #include "shared/session.h"
 

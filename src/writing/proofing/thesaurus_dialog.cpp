@@ -1,4 +1,5 @@
 #include "writing/proofing/thesaurus_dialog.h"
+#include "model/shown_page.h"
 
 #include <algorithm>
 #include <memory>
@@ -9,7 +10,6 @@
 #include "frame/commands/command_table.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/window/main_window.h"
-#include "model/edit_state.h"
 #include "platform/files/dictionary_letters.h"
 #include "platform/files/thesaurus.h"
 #include "shared/command_ids.h"
