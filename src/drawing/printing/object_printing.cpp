@@ -15,6 +15,7 @@
 #include "model/objects/object_queries.h"
 #include "model/picture_entries.h"
 #include "platform/files/folders.h"
+#include "platform/graphics/paper/postscript_surface.h"
 
 namespace fv {
 
@@ -52,7 +53,8 @@ void ObjectPrinting::printAsItIs(const DrawContext& context, PageObject& object,
   if (entry && !fileExists(entry->path) && drawingHooks().pictureFile(object, PictureUse::Paper).empty()) {
     return noteMissingPicture(object);
   }
-  if (!sendFile(context, object)) draw(context);
+  if (!sendFile(context, object)) return draw(context);
+  notePaintedByText(surface_, GetObjectScreenRect(context, object));
 }
 
 // Whether something printed over it could leave a gap.

@@ -19,4 +19,8 @@ struct PostScriptOptions {
 std::unique_ptr<PageDocument> makePostScriptDocument(const std::string& path, const PageFormat& format,
                                                      const PostScriptOptions& options = {});
 
+// Raw text has painted there, in device pixels. Nobody can mix with what only the printer sees: soft pictures above it
+// print as dots, between which it shows.
+void notePaintedByText(Surface& surface, const Rect& area);
+
 }  // namespace fv

@@ -403,4 +403,20 @@ bool hasShades(const Image& image) {
   return false;
 }
 
+Image shadesAsDots(Image picture) {
+  Image cover = picture;
+  for (int y = 0; y < picture.height(); ++y) {
+    std::uint32_t* row = cover.pixels(y);
+    for (int x = 0; x < picture.width(); ++x) row[x] = 0xFF000000 | (row[x] >> 24) * 0x010101;
+  }
+  const IndexedImage dots = indexed(cover, {Black, White}, true);
+  for (int y = 0; y < picture.height(); ++y) {
+    for (int x = 0; x < picture.width(); ++x) {
+      std::uint32_t& pixel = picture.pixels(y)[x];
+      pixel = dots.row(y)[x] == 0 ? 0 : pixelOf(picture.color(x, y).withAlpha(255));
+    }
+  }
+  return picture;
+}
+
 }  // namespace fv
