@@ -176,7 +176,7 @@ std::vector<std::string> ListUsedFonts() {
   return openPublication() ? ListUsedFonts(shownPage()) : std::vector<std::string>();
 }
 
-// ---- What lower folders ask
+// ---- What earlier folders ask
 
 static void deletePageStorage(Publication& publication, PageSlot slot) {
   Storage& pages = workingStorages(publication).pages;

@@ -77,7 +77,7 @@ AddressList* GetAddressList(int list);
 void CheckPublicationFonts(int fileVersion, bool buildTable);
 std::vector<std::string> ListUsedFonts();
 
-// ---- What lower folders ask
+// ---- What earlier folders ask
 
 // Pages, working files, defaults and what belongs to one publication. Keeps what hears of changes already.
 void connectFileStore(ModelHooks& hooks);

@@ -1,4 +1,4 @@
-// What reading and saving need of the folders below. Filled once at start-up; an empty slot does nothing and gives 0.
+// What reading and saving need of later folders. Filled once at start-up; an empty slot does nothing and gives 0.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
-// What drawing needs of the folders below it: pictures from files, embedded objects. Filled once when the
-// program starts; an empty slot does nothing and gives 0.
+// What drawing needs of later folders: pictures from files, embedded objects. Filled once when the program starts; an
+// empty slot does nothing and gives 0.
 #pragma once
 
 #include <memory>

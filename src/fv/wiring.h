@@ -1,4 +1,4 @@
-// Every call that runs up: from a folder to one that lies below it in the house.
+// Every call from a folder to a later one.
 #pragma once
 
 namespace fv {

@@ -1,4 +1,4 @@
-// What the model needs of the folders below it. Filled once at start-up; an empty slot does nothing and gives 0.
+// What the model needs of later folders. Filled once at start-up; an empty slot does nothing and gives 0.
 // Data is changed first and announced last, and a procedure may call back into the model.
 #pragma once
 

@@ -1,4 +1,4 @@
-// A slot for a procedure of an upper folder. An empty slot does nothing and gives 0, so the lower folder runs alone.
+// A slot for a procedure of a later folder. An empty slot does nothing and gives 0, so the earlier folder runs alone.
 #pragma once
 
 #include <cassert>

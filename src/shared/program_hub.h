@@ -1,5 +1,5 @@
-// The doors by number to commands, dialogs and hints, for folders that lie below them. The program fills the
-// slots when it starts; without it a door does nothing and gives 0.
+// The doors by number to commands, dialogs and hints, which stand in later folders. The program fills the slots when it
+// starts; without it a door does nothing and gives 0.
 #pragma once
 
 #include <cstdint>

@@ -9,7 +9,7 @@
 
 namespace fv {
 
-// Parts of a session, or what later folders add to a record of a lower one, reached by their type.
+// Parts of a session, or what later folders add to a record of an earlier one, reached by their type.
 class PartStore {
  public:
   // The arguments make it when it is used first.

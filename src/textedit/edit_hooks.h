@@ -1,5 +1,5 @@
-// What selecting, dragging and typing need of the folders below them. Filled once at start-up; an empty slot does
-// nothing and gives 0.
+// What selecting, dragging and typing need of later folders. Filled once at start-up; an empty slot does nothing and
+// gives 0.
 #pragma once
 
 #include <span>

@@ -1,4 +1,4 @@
-// Texts that wait to be placed, and what placing needs of the folders above.
+// Texts that wait to be placed, and what placing needs of later folders.
 #pragma once
 
 #include <optional>
