@@ -56,7 +56,7 @@ class FieldDialog {
         fields_[std::size_t(place)].name = name();
         return take(place);
       case Add:
-        fields_.insert(fields_.begin() + place + 1, {name(), {}});
+        fields_.insert(fields_.begin() + (place + 1), {name(), {}});
         return take(place + 1);
       case Delete:
         fields_.erase(fields_.begin() + place);
