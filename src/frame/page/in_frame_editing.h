@@ -1,6 +1,8 @@
 // A value that is stepped or typed in a bar shows at the object at once, and is taken over or given up later.
 #pragma once
 
+#include <cstdint>
+
 namespace fv {
 
 // While one value is applied.
