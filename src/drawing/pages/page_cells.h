@@ -2,6 +2,8 @@
 // other.
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <vector>
 
 #include "model/types.h"
@@ -11,6 +13,8 @@ namespace fv {
 struct PageObject;
 
 inline constexpr int WebPixel = 15;  // document units: 96 to an inch
+// The sizes 2 to 7 of browsers, in twentieths of a point.
+inline constexpr std::array<std::int16_t, 6> WebLetterSizes = {200, 240, 280, 360, 480, 720};
 
 struct CellObject {
   PageObject* object = nullptr;

@@ -133,7 +133,7 @@ static void bringText(FramePageId frame, FrameText text) {
   }
 }
 
-static bool hasTextLeftOver(FramePageId frame) {
+static bool needsFurtherFrame(FramePageId frame) {
   static constexpr std::uint32_t LeftOver = TextTarget::AloneOverflows | TextTarget::LastOverflows;
   return isFrame(frame) && (GetTextTargetState(FindPageIndex(frame)).state & LeftOver);
 }
@@ -143,7 +143,7 @@ static void makeFrame(const Rect& area) {
   const FramePageId frame = drawFrame(area), before = frameSelectedBefore();
   if (frame == NoFramePage) return;
   if (!isWizardOffered(WizardOffers::FrameWizard, FrameWizard)) {
-    if (hasTextLeftOver(before)) linkBehind(before, frame);
+    if (needsFurtherFrame(before)) linkBehind(before, frame);
     return;
   }
   const int answer = RunPropertySheet(FrameWizard, 0);

@@ -11,7 +11,7 @@
 #include "shared/session.h"
 #include "shared/string_ids.h"
 #include "text/doors.h"
-#include "text/stories/story_codes.h"
+#include "text/stories/letter_scan.h"
 #include "writing/stories/story_window.h"
 
 namespace fv {
@@ -34,21 +34,13 @@ Story storyOf(const PageObject& text, PageNumber page) {
 
 bool isSame(const Story& a, const Story& b) { return a.chain == b.chain && (isFrame(a.chain) || a.text == b.text); }
 
-bool hasLetters(const PageObject& text) {
-  const StoryWords& words = text.as<TextData>()->words;
-  for (std::int32_t i = 0; i < words.size(); i += itemLength(words[i])) {
-    if (isLetterWord(words[i])) return true;
-  }
-  return false;
-}
-
 // Members of groups and what belongs to master pages stand in these lists, too.
 std::vector<Story> storiesOfPages(bool onlyFirst) {
   const BusyScope busy;
   std::vector<Story> stories;
   for (PageNumber page{1}; const ObjectList* list = GetPageObjects(page); ++page) {
     for (const PageObject& object : list->objects) {
-      if (!object.isText() || !hasLetters(object)) continue;
+      if (!object.isText() || !hasLetters(object.as<TextData>()->words)) continue;
       const Story story = storyOf(object, page);
       if (std::ranges::any_of(stories, [&](const Story& known) { return isSame(known, story); })) continue;
       stories.push_back(story);
@@ -70,7 +62,7 @@ PageObject* textOf(const Story& story) {
 
 bool isStoryAtHand() {
   const PageObject* text = textAtHand();
-  return text && hasLetters(*text);
+  return text && hasLetters(text->as<TextData>()->words);
 }
 
 ObjectId firstStory() {
