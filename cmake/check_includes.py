@@ -50,7 +50,7 @@ for path in sorted(source.rglob('*')):
             if target not in level:
                 wrong.append(where + ' is named without its folder')
             elif level[target] > level[folder]:
-                wrong.append(where + ' lies above')
+                wrong.append(where + ' lies later')
             elif folder in WITHOUT_DOORS and name.endswith('/doors.h') and path.stem != 'doors':
                 wrong.append(where + ' names no publication, so it is not for this folder')
             elif target == folder and None not in (room, room_of(name)) and room_of(name) > room:
