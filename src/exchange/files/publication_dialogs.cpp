@@ -63,12 +63,12 @@ bool OpenPublicationFile(const std::string& path, OpenAs as) {
   return true;
 }
 
-namespace {
-
-std::optional<Image> previewOf(const std::string& path) {
+std::optional<Image> previewOfPublication(const std::string& path) {
   const std::optional<Picture> picture = readPicture(ExtractPublicationPreview(path));
   return picture && !picture->frames.empty() ? std::optional(picture->frames.front().image) : std::nullopt;
 }
+
+namespace {
 
 // Publications, templates, all files: the first two have folders of their own.
 void followType(FileChooser& chooser) {
@@ -88,7 +88,7 @@ FileRequest publicationRequest(FileDialogKind kind) {
 
 class OpenListener : public PreviewListener {
  public:
-  OpenListener() : PreviewListener(previewOf) {}
+  OpenListener() : PreviewListener(previewOfPublication) {}
 
   bool opening(Dialog dialog) override {
     dialog.item(ChooserReadOnly).setText(LoadStringRes(StringId::OpenAsUntitled));

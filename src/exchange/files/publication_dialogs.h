@@ -1,7 +1,10 @@
 // Opening publications and saving them under a new name, and the question about changes that nobody has saved.
 #pragma once
 
+#include <optional>
 #include <string>
+
+#include "platform/graphics/image.h"
 
 namespace fv {
 
@@ -10,6 +13,7 @@ struct FrameHooks;
 // Changes nothing when the file can't be opened; the user knows why.
 enum class OpenAs { ItIs, Untitled, FileToEdit };  // a template becomes untitled, unless it is to be edited itself
 bool OpenPublicationFile(const std::string& path, OpenAs as = OpenAs::ItIs);
+std::optional<Image> previewOfPublication(const std::string& path);  // the one in its file
 
 // False when the user wants to go on with the publication, or it could not be saved.
 bool QuerySaveChanges();
