@@ -53,7 +53,7 @@ bool fitsBetterWide(double proportion) {
 }
 
 void drawCentered(Surface& surface, const RectF& above, std::string_view text, double points) {
-  const SheetLine line(surface, text, points);
+  const LetterLine line = sheetLine(surface, text, points);
   const double point = surface.facts().dotsPerInchX / 72;
   line.draw(surface, {(above.left + above.right - line.width()) / 2, above.bottom + (points + 1) * point});
 }

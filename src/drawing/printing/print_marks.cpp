@@ -1,8 +1,5 @@
 #include "drawing/printing/print_marks.h"
 
-#include "platform/files/code_page.h"
-#include "platform/graphics/fonts/font_catalog.h"
-
 namespace fv {
 
 // Points from the pages to the marks, and from the middle of a registration mark to its ends.
@@ -43,25 +40,14 @@ void DrawRegistrationMarks(Surface& surface, const RectF& pages) {
   }
 }
 
-SheetLine::SheetLine(const Surface& surface, std::string_view text, double points) : letters_(charactersOfUtf8(text)) {
-  font_.family = "Arial";
-  font_.size = points * surface.facts().dotsPerInchX / 72;
-  const FontFace& face = fontCatalog().match(font_.family);
-  for (char32_t& letter : letters_) {
-    if (letter < U' ' || letter == 0x7F) letter = U' ';
-    advances_.push_back(face.advance(letter) * font_.size);
-    width_ += advances_.back();
-  }
-}
-
-void SheetLine::draw(Surface& surface, PointF baseline) const {
-  surface.text(baseline, letters_, advances_, font_, Black);
+LetterLine sheetLine(const Surface& surface, std::string_view text, double points) {
+  return {text, {.family = "Arial", .size = points * surface.facts().dotsPerInchX / 72}};
 }
 
 void drawSheetText(Surface& surface, const RectF& pages, std::string_view text) {
   constexpr double Height = 7, Below = 18, BelowMarks = 32, Beside = 13;  // points, clear of the crop marks
   const double point = surface.facts().dotsPerInchX / 72;
-  const SheetLine line(surface, text, Height);
+  const LetterLine line = sheetLine(surface, text, Height);
   // On small pages it would run into the mark in the middle.
   const double room = (pages.right - pages.left) / 2 - (Beside + Reach) * point;
   const double below = line.width() < room ? Below : BelowMarks;

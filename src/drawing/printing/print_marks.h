@@ -1,11 +1,9 @@
 // What stands around the pages on a printed sheet.
 #pragma once
 
-#include <string>
 #include <string_view>
-#include <vector>
 
-#include "platform/graphics/surface.h"
+#include "platform/graphics/fonts/letter_line.h"
 
 namespace fv {
 
@@ -17,18 +15,7 @@ void DrawPrinterMarks(Surface& surface, const RectF& pages);       // where the 
 void DrawRegistrationMarks(Surface& surface, const RectF& pages);  // by which plates are laid over each other
 void drawSheetText(Surface& surface, const RectF& pages, std::string_view text);
 
-// A line of plain letters, to be drawn anywhere on the sheet.
-class SheetLine {
- public:
-  SheetLine(const Surface& surface, std::string_view text, double points);  // the height of its letters
-  double width() const { return width_; }                                   // device pixels
-  void draw(Surface& surface, PointF baseline) const;
-
- private:
-  Font font_;
-  std::u32string letters_;
-  std::vector<double> advances_;
-  double width_ = 0;
-};
+// To be drawn anywhere on the sheet; the height of its letters.
+LetterLine sheetLine(const Surface& surface, std::string_view text, double points);
 
 }  // namespace fv

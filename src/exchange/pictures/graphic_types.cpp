@@ -10,6 +10,7 @@
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/flat_svg.h"
 #include "shared/session.h"
+#include "shared/setting_items.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -20,21 +21,9 @@ namespace fv {
 
 static constexpr std::string_view OwnLibrary = "vloacc10";  // what platform/ reads and writes
 
-static std::vector<std::string> partsOf(std::string_view text) {
-  std::vector<std::string> parts;
-  while (true) {
-    const std::size_t comma = text.find(',');
-    std::string_view part = text.substr(0, comma);
-    while (part.starts_with(' ')) part.remove_prefix(1);
-    parts.emplace_back(part);
-    if (comma == text.npos) return parts;
-    text.remove_prefix(comma + 1);
-  }
-}
-
 static std::optional<GraphicType> typeOf(const std::string& name, std::string_view setting) {
   enum Part { Route, Library, Extension, Reserved, Number, Kind, Code };
-  std::vector<std::string> parts = partsOf(setting);
+  std::vector<std::string> parts = settingItems(setting);
   if (parts.size() <= Kind || parts[Route].empty() || parts[Kind].empty() || parts[Extension].empty())
     return std::nullopt;
   GraphicType type{.name = name, .library = parts[Library], .extension = parts[Extension]};
