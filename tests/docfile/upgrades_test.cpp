@@ -5,6 +5,7 @@
 #include "docfile/streams/font_streams.h"
 #include "docfile/streams/object_streams.h"
 #include "model/picture_entries.h"
+#include "model/standard_objects.h"
 #include "platform/testing/answers.h"
 #include "test_files.h"
 #include "text/test_text.h"
@@ -44,6 +45,9 @@ TEST(UpgradesTest, ObjectsAndPagesOfOlderFilesAreBroughtUpToDate) {
   PageObject* member = test.box({0, 0, 1, 1});
   FreePageObject(test.group({member}));
   PageObject* picture = test.add(ObjectKindCode::Picture);
+  PageObject* standard = FindObjectOfType(test.publication().standardObjects, ObjectKindCode::Box);
+  ASSERT_NE(standard, nullptr);
+  standard->as<ShapeData>()->style.lineWidth = 40;  // not for old pictures
   TestPages pages;
   ByteWriter to;
   writeObject(to, *box);
@@ -60,11 +64,15 @@ TEST(UpgradesTest, ObjectsAndPagesOfOlderFilesAreBroughtUpToDate) {
   EXPECT_EQ(page.objects.size(), 4);  // box, lost member, the picture's new box for its line and fill, picture
   EXPECT_EQ(page.objects.first()->next()->groupId, NoObject);
   picture = page.objects.find(pictureId);
-  EXPECT_EQ(picture->previous()->id, picture->as<PictureData>()->style.attributeObjectId);
+  const PageObject* newBox = picture->previous();
+  EXPECT_EQ(newBox->id, picture->as<PictureData>()->style.attributeObjectId);
+  EXPECT_EQ(newBox->as<ShapeData>()->style.lineWidth, 0);
+  EXPECT_EQ(newBox->bounds, picture->bounds);
   box = page.objects.find(boxId);
   EXPECT_EQ(FindHyperlink(box->hyperlinkId)->targetPage, PageSlot(4));
   EXPECT_EQ(box->oldPageLink, 0);
   EXPECT_EQ(box->as<ShapeData>()->style.fillColor, 0x123456u);
+  EXPECT_EQ(pages.read(test, {.version = 69}).objects.size(), 4);
   EXPECT_EQ(pages.read(test, {.version = 97}).objects.find(boxId)->as<ShapeData>()->style.fillColor, BlackValue);
 }
 

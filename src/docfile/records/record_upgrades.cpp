@@ -2,11 +2,15 @@
 
 #include <unordered_set>
 
+#include "docfile/flat/flat_records.h"
 #include "docfile/records/pantone_palette.h"
 #include "model/colors/color_queries.h"
 #include "model/objects/groups.h"
+#include "model/objects/object_geometry.h"
 #include "model/objects/object_kinds.h"
 #include "model/objects/object_lists.h"
+#include "model/objects/object_queries.h"
+#include "model/pages/layout_records.h"
 #include "model/publication.h"
 #include "shared/strings.h"
 
@@ -101,18 +105,18 @@ static void leaveLostGroups(ObjectList& page) {
   }
 }
 
-// Lines and fills of pictures got a box of their own.
+// Lines and fills of pictures got a box of their own. It shows nothing here, as nothing was there.
 static void addAttributeBoxes(ObjectList& page) {
   for (PageObject& object : page.objects) {
     PictureData* picture = object.as<PictureData>();
     OleData* ole = object.as<OleData>();
-    if (picture && !picture->style.attributeObjectId) {
-      InsertObjectCopy(&page, &object, CopyInsert::WithAttributeBox);
-      picture->style.borderPercent = 0;
-    } else if (ole && !ole->style.attributeObjectId) {
-      InsertObjectCopy(&page, &object, CopyInsert::WithAttributeBox);
-      ole->style.borderPercent = 0;
-    }
+    if ((!picture && !ole) || GetAttributeObject(&object) != &object) continue;
+    InsertObjectCopy(&page, &object, CopyInsert::WithAttributeBox);
+    ShapeStyle& box = GetAttributeObject(&object)->as<ShapeData>()->style;
+    box.lineWidth = 0;
+    box.fillPattern = PatternCode::None;
+    UpdateLinkedBounds(&object);
+    (picture ? picture->style.borderPercent : ole->style.borderPercent) = 0;
   }
 }
 
@@ -120,7 +124,11 @@ void upgradePage(ObjectList& page, int version) {
   if (version < 73) dropSecondOutlines(page);
   if (version <= 73) dropEmptyGroups(page);
   leaveLostGroups(page);
-  if (version == 73) addAttributeBoxes(page);
+  if (version == 73 || version <= LastFlatVersion) addAttributeBoxes(page);
+  if (version < 40) {  // columns had no heights
+    const LayoutScope scope(&page);
+    RecomputeColumnEntries(0, false, 1);
+  }
 }
 
 }  // namespace fv

@@ -44,11 +44,6 @@ FontId MapStoredFontCode(FontId font, const SourceFile& source) {
 
 // ---- Codes
 
-namespace {
-
-using Arguments = std::vector<StoryWord>;
-
-// Patterns had other numbers before version 26.
 StoryWord patternOf(StoryWord old) {
   switch (old) {
     case 160:
@@ -65,6 +60,10 @@ StoryWord patternOf(StoryWord old) {
       return StoryWord(PatternCode::Solid);
   }
 }
+
+namespace {
+
+using Arguments = std::vector<StoryWord>;
 
 // Fields showed dates and times as the user's country writes them; now they name one of the program's formats.
 StoryWord fieldOf(StoryWord old, const Publication* publication) {

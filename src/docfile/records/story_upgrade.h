@@ -12,6 +12,9 @@ namespace fv {
 // Rewrites the codes of a story as they are written now, and names its fonts by those of the open publication.
 void UpgradeStoryCodes(PageObject& text, const SourceFile& source);
 
+// Patterns had other numbers before version 26, also in the attributes of objects.
+StoryWord patternOf(StoryWord old);
+
 // The number of the same font as this system has it, for one that belonged to a printer.
 FontId UpgradeFontCode(FontId font);
 // The font of the open publication that stands for one of the file; the number itself when the file brings no fonts.
