@@ -1,18 +1,28 @@
-# What make_samples makes of resources/samples/, in the folder samples/ beside the programs.
-file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/samples/*.cpp)
+# The folder samples/ beside the programs: what make_samples makes of resources/samples/, and files that are copied.
+file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/samples/*)
 add_executable(make_samples ${sources})
-target_link_libraries(make_samples PRIVATE companions)
+target_link_libraries(make_samples PRIVATE program companions platform_testing)
 
 set(from ${CMAKE_SOURCE_DIR}/resources/samples)
 set(made ${CMAKE_BINARY_DIR}/samples)
+file(GLOB copied CONFIGURE_DEPENDS RELATIVE ${from} ${from}/settings ${from}/web/* ${from}/marquee/*)
+foreach(file ${copied})
+  configure_file(${from}/${file} ${made}/${file} COPYONLY)
+endforeach()
+
+# They depend on their own sources, not on make_samples: else each change of the program would make all anew. With
+# settings of their own, those of whoever builds stay as they are.
+set(settings ${CMAKE_BINARY_DIR}/samples-config)
+set(stamp ${CMAKE_BINARY_DIR}/samples.stamp)
 file(GLOB_RECURSE drawings CONFIGURE_DEPENDS ${from}/clipart/*.svg)
-# With settings of its own: those of whoever builds stay as they are.
-add_custom_command(OUTPUT "${made}/clipart/Folvanta Clipart.GAL"
-  COMMAND ${CMAKE_COMMAND} -E env QT_QPA_PLATFORM=offscreen ASAN_OPTIONS=detect_leaks=0
-          XDG_CONFIG_HOME=${CMAKE_BINARY_DIR}/samples-config $<TARGET_FILE:make_samples> ${from} ${made}
-  DEPENDS make_samples ${drawings}
+add_custom_command(OUTPUT ${stamp}
+  COMMAND ${CMAKE_COMMAND} -E rm -rf ${settings}
+  COMMAND ${CMAKE_COMMAND} -E env QT_QPA_PLATFORM=offscreen ASAN_OPTIONS=detect_leaks=0 XDG_CONFIG_HOME=${settings}
+          $<TARGET_FILE:make_samples> ${from} ${made}
+  COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+  DEPENDS ${sources} ${drawings}
   COMMENT "Samples" VERBATIM)
 if(NOT FV_CHECKS)
   set(always ALL)  # what is installed is whole; who works on the program builds them when he wants them
 endif()
-add_custom_target(samples ${always} DEPENDS "${made}/clipart/Folvanta Clipart.GAL")
+add_custom_target(samples ${always} DEPENDS ${stamp})

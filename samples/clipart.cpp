@@ -22,8 +22,6 @@ static bool makeMetafile(const std::string& drawing, const std::string& path) {
 
 bool makeClipart(const std::string& drawings, const std::string& folder) {
   using namespace companions;
-  removeFolder(folder);
-  makeFolder(folder);
   const std::string path = joinPath(folder, "Folvanta Clipart.GAL");
   browserState().relativePaths = true;  // the folder may lie anywhere
   newGallery();
