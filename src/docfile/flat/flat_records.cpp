@@ -242,7 +242,7 @@ std::vector<std::uint8_t> convertRecord(FlatRecord record, int version, Bytes ol
 
 std::vector<std::uint8_t> withoutPlaces(FlatRecord record, Bytes flat) {
   Data data(sizeWithoutPlaces(record));
-  runRows(layoutsWithoutPlaces(), record, 0, {flat.begin(), flat.end()}, data);
+  runRows(layoutsWithoutPlaces(), record, LastFlatVersion, {flat.begin(), flat.end()}, data);
   return data;
 }
 

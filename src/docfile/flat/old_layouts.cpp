@@ -77,8 +77,9 @@ constexpr MoveRow Rows[] = {
     {FrameHead, 30, 59, {widened(0, 0, 3), kept(12, 6, 6), widened(18, 12), kept(22, 14, 6)}},
     {Frame, 30, 59, {kept(0, 0, 8), word(8, 30), ofEachColumn(kept(34, 22, 2), 29), ofEachColumn(widened(10, 10, 6))}},
     {Frame, 30, 59, {kept(788, 428, 8), widened(796, 436, 40), kept(956, 516, 8), widened(964, 524, 4)}},
-    {Frame, 30, 59, {widened(980, 532, 3), widened(992, 540), kept(996, 542, 2), widened(998, 544, 2)}},
-    {Frame, 30, 59, {kept(1006, 548, 2)}},
+    // Flags at 998: with a sign, a frame that nobody had scrolled to would be a table of contents.
+    {Frame, 30, 59, {widened(980, 532, 3), widened(992, 540), kept(996, 542, 2), unsignedOf(998, 544)}},
+    {Frame, 30, 59, {widened(1002, 546), kept(1006, 548, 2)}},
     {Frame, 60, 69, {kept(0, 0, 8), word(8, 30), kept(10, 10, 1006)}},
     {Chain, 37, 59, {text(0, 0, 20), widened(260, 20, 2)}},
 
@@ -167,16 +168,16 @@ constexpr MoveRow Rows[] = {
 };
 
 constexpr MoveRow RowsWithoutPlaces[] = {
-    {Document, 0, 0, {kept(0, 0, 2), presence(2, 6), presence(6, 24), presence(10, 32), kept(14, 36, 2)}},
-    {Document, 0, 0, {presence(16, 38), presence(20, 42), kept(24, 46, 2), presence(26, 52), presence(30, 60)}},
-    {Document, 0, 0, {presence(34, 68)}},
-    {PageTable, 0, 0, {kept(0, 0, 8)}},
-    {ListHead, 0, 0, {kept(0, 0, 2), kept(6, 6, 20), presence(26, 30), kept(30, 58, 2), presence(32, 54)}},
-    {ListHead, 0, 0, {presence(36, 68), presence(40, 84)}},
+    {Document, 60, 69, {kept(0, 0, 2), presence(2, 6), presence(6, 24), presence(10, 32), kept(14, 36, 2)}},
+    {Document, 60, 69, {presence(16, 38), presence(20, 42), kept(24, 46, 2), presence(26, 52), presence(30, 60)}},
+    {Document, 60, 69, {presence(34, 68)}},
+    {PageTable, 60, 69, {kept(0, 0, 8)}},
+    {ListHead, 60, 69, {kept(0, 0, 2), kept(6, 6, 20), presence(26, 30), kept(30, 58, 2), presence(32, 54)}},
+    {ListHead, 60, 69, {presence(36, 68), presence(40, 84)}},
     // The lengths of the files that belong to a picture are put in by whoever writes those.
-    {PictureEntry, 0, 0, {kept(0, 0, 4), text(4, 4, 260), kept(524, 264, 2), word(526, -1), kept(528, 274, 4)}},
-    {PictureEntry, 0, 0, {text(536, 286, 260), text(1056, 546, 260), text(1576, 806, 4), kept(2096, 810, 24)}},
-    {PictureEntry, 0, 0, {kept(2124, 838, 18), kept(2150, 868, 8), word(2160, -1)}},
+    {PictureEntry, 60, 69, {kept(0, 0, 4), text(4, 4, 260), kept(524, 264, 2), word(526, -1), kept(528, 274, 4)}},
+    {PictureEntry, 60, 69, {text(536, 286, 260), text(1056, 546, 260), text(1576, 806, 4), kept(2096, 810, 24)}},
+    {PictureEntry, 60, 69, {kept(2124, 838, 18), kept(2150, 868, 8), word(2160, -1)}},
 };
 
 constexpr int lengthWithoutPlaces(FlatRecord record) {
