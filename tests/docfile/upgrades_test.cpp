@@ -48,15 +48,16 @@ TEST(UpgradesTest, ObjectsAndPagesOfOlderFilesAreBroughtUpToDate) {
   PageObject* standard = FindObjectOfType(test.publication().standardObjects, ObjectKindCode::Box);
   ASSERT_NE(standard, nullptr);
   standard->as<ShapeData>()->style.lineWidth = 40;  // not for old pictures
+  test.page().layout.columns[0].top = test.page().layout.margins.top + 77;
   TestPages pages;
   ByteWriter to;
   writeObject(to, *box);
   to.bytes.erase(to.bytes.begin() + 105, to.bytes.begin() + 119);
   ByteReader from(to.bytes);
-  const OwnedObject oldest = readObject(from, {.version = 70});
-  ASSERT_TRUE(oldest);
-  EXPECT_EQ(oldest->objectFlags, 0);
-  EXPECT_EQ(oldest->as<ShapeData>()->style, box->as<ShapeData>()->style);
+  const OwnedObject older = readObject(from, {.version = 70});
+  ASSERT_TRUE(older);
+  EXPECT_EQ(older->objectFlags, 0);
+  EXPECT_EQ(older->as<ShapeData>()->style, box->as<ShapeData>()->style);
 
   ASSERT_EQ(pages.write(test), FileError::None);
   const ObjectId boxId = box->id, pictureId = picture->id;
@@ -73,6 +74,8 @@ TEST(UpgradesTest, ObjectsAndPagesOfOlderFilesAreBroughtUpToDate) {
   EXPECT_EQ(box->oldPageLink, 0);
   EXPECT_EQ(box->as<ShapeData>()->style.fillColor, 0x123456u);
   EXPECT_EQ(pages.read(test, {.version = 69}).objects.size(), 4);
+  const LayoutRecord& oldest = pages.read(test, {.version = 39}).layout;  // whose columns had no height of their own
+  EXPECT_EQ(oldest.columns[0].top, oldest.margins.top);
   EXPECT_EQ(pages.read(test, {.version = 97}).objects.find(boxId)->as<ShapeData>()->style.fillColor, BlackValue);
 }
 
