@@ -11,7 +11,7 @@
 namespace fv {
 
 enum class FileKind : std::uint16_t { Publication = 6606, Stylesheet = 8507, Defaults = 8512 };  // Portfolio: 6606
-enum class FileState : std::uint16_t { Saved = 4, Autosaved = 20, Fresh = 21 };
+enum class FileState : std::uint16_t { Saved = 4, Autosaved = 20, Fresh = 21, Packed = 22 };  // for the way here
 
 inline constexpr std::uint16_t FileMagic = 6606;
 inline constexpr std::uint16_t CurrentFileVersion = 100;

@@ -94,12 +94,11 @@ std::vector<std::string> ListInternetTemplates(const std::string& category) {
 
 // False: it is damaged. A file that came as it is stays so.
 static bool DecompressDownloadedFile(const std::string& path) {
-  static constexpr FileState Packed{22};
   static constexpr std::size_t MostBytes = 64 << 20;
   std::vector<std::uint8_t> file;
   if (readWholeFile(path, file) != FileError::None) return false;
   FileInfoHeader header;
-  const bool packed = fileInfoHeaderLayout.read(file, header) && header.magic == FileMagic && header.state == Packed;
+  const bool packed = fileInfoHeaderLayout.read(file, header) && header.magic == FileMagic && header.state == FileState::Packed;
   if (!packed) return true;
   const ProgressScope progress(StringId::UncompressingFile);
   const auto whole = explode(Bytes(file).subspan(fileInfoHeaderLayout.size), MostBytes);
