@@ -5,7 +5,10 @@
 #include <string>
 #include <string_view>
 
+#include "animations.h"
+#include "calendar_pictures.h"
 #include "clipart.h"
+#include "paper_designs.h"
 #include "platform/files/folders.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/test_application.h"
@@ -24,6 +27,9 @@ struct Kind {
 // Later ones may use what earlier ones have made.
 static constexpr Kind kinds[] = {
     {"clipart", makeClipart},
+    {"papers", makePaperDesigns},
+    {"calendars", makeCalendarPictures},
+    {"animations", makeAnimations},
 };
 
 static bool make(const std::string& resources, const std::string& target, std::string_view kindAlone) {
