@@ -4,6 +4,9 @@
 #include <cmath>
 #include <cstdio>
 #include <numbers>
+#include <string>
+#include <utility>
+#include <vector>
 
 #include "drawing.h"
 #include "platform/files/folders.h"
@@ -55,8 +58,7 @@ void drawGoldfish(Surface& surface, double time) {
     fill(surface, disc(at, radius, radius), rgb(0xE9F8FB));
   }
 
-  const int level = surface.save();
-  surface.setMapping(Matrix::translation(0, 2 * wave(time)).then(surface.mapping()));
+  const Placed swimming(surface, {0, 2 * wave(time)});
   const double reach = 12 + 4 * wave(2 * time), lean = 2 * wave(2 * time + 0.25);
   Path tail;
   tail.moveTo({64, 48});
@@ -67,6 +69,7 @@ void drawGoldfish(Surface& surface, double time) {
   fill(surface, outline("M38 36C42 26 54 25 58 29C56 34 56 38 58 42ZM40 60C43 68 51 69 55 66C53 62 53 60 55 56Z"), red);
   const Path body = outline("M17 48C26 31 50 30 70 48C50 66 26 65 17 48Z");
   fill(surface, body, orange);
+  const int level = surface.save();
   surface.clipPath(body, FillRule::Winding);
   for (const double x : {41., 51., 60.}) {
     Path band;
@@ -75,9 +78,8 @@ void drawGoldfish(Surface& surface, double time) {
     stroke(surface, band, stripe, 4);
   }
   surface.restore(level);
-  const double lift = 2 * wave(time);
-  fill(surface, disc({28, 44 + lift}, 4, 4), White);
-  fill(surface, disc({27, 44 + lift}, 2, 2), rgb(0x2B2140));
+  fill(surface, disc({28, 44}, 4, 4), White);
+  fill(surface, disc({27, 44}, 2, 2), rgb(0x2B2140));
 }
 
 // ---- Cartoons
@@ -95,10 +97,7 @@ void drawBall(Surface& surface, double time) {
   fill(surface, disc({48, Floor + 0.5}, 20 - 9 * height, 3.6 - 1.6 * height), rgb(0xD08F25));
 
   fill(surface, disc(center, wide, high), rgb(0xE0454F));
-  const int level = surface.save();
-  surface.setMapping(Matrix::scaling(wide / Radius, high / Radius)
-                         .then(Matrix::translation(center.x, center.y))
-                         .then(surface.mapping()));
+  const Placed face(surface, center, wide / Radius, high / Radius);
   fill(surface, outline("M-12 -6C-10 -11 -6 -14 -1 -14C-5 -12 -9 -9 -10 -5Z"), rgb(0xF58F92));
   const double look = 1.6 - 3.2 * height;
   for (const double x : {-5.5, 5.5}) {
@@ -106,7 +105,6 @@ void drawBall(Surface& surface, double time) {
     fill(surface, disc({x, -2 + look}, 2, 2.6), rgb(0x2B2140));
   }
   stroke(surface, outline("M-6 7Q0 12 6 7"), rgb(0x7A1626), 1.8);
-  surface.restore(level);
 }
 
 // ---- Dingbats
@@ -247,11 +245,10 @@ void drawLetter(Surface& surface, double time) {
   if (open > 0.5) flap(inside);
   const double top = Top + 5 - 34 * out;
   fill(surface, box({Left + 7, top, Right - 7, Bottom - 4}, 1.5), White);
-  const int level = surface.save();
-  surface.setMapping(Matrix::translation(0, top - 8).then(surface.mapping()));
-  fill(surface, outline("M48 18C45 12 37 13 37 19C37 25 44 28 48 32C52 28 59 25 59 19C59 13 51 12 48 18Z"),
-       rgb(0xE0454F));
-  surface.restore(level);
+  {
+    const Placed onLetter(surface, {48, top + 10});
+    fill(surface, outline("M0 0C-3 -6 -11 -5 -11 1C-11 7 -4 10 0 14C4 10 11 7 11 1C11 -5 3 -6 0 0Z"), rgb(0xE0454F));
+  }
   Path pocket;
   pocket.addPolygon({{Left, Top + 1}, {48, Top + 27}, {Right, Top + 1}, {Right, Bottom}, {Left, Bottom}});
   fill(surface, pocket, paper);

@@ -1,7 +1,9 @@
 #include "calendar_pictures.h"
 
 #include <cmath>
+#include <cstddef>
 #include <numbers>
+#include <string>
 #include <string_view>
 
 #include "drawing.h"
@@ -43,22 +45,16 @@ void drawDaisy(Surface& surface, PointF at, double size, Color color) {
 }
 
 void drawTulip(Surface& surface, PointF at, double size, Color color) {
-  const int level = surface.save();
-  surface.setMapping(
-      Matrix::scaling(size / 10, size / 10).then(Matrix::translation(at.x, at.y)).then(surface.mapping()));
+  const Placed placed(surface, at, size / 10, size / 10);
   fill(surface, outline("M-8 -9C-3 -5 3 -5 8 -9C10 2 6 9 0 9C-6 9 -10 2 -8 -9Z"), color);
   fill(surface, outline("M0 -12C5 -7 6 3 0 9C-6 3 -5 -7 0 -12Z"), mixed(color, White, 0.25));
-  surface.restore(level);
 }
 
 void drawPoppy(Surface& surface, PointF at, double size, Color color) {
-  const int level = surface.save();
-  surface.setMapping(
-      Matrix::scaling(size / 10, size / 10).then(Matrix::translation(at.x, at.y)).then(surface.mapping()));
+  const Placed placed(surface, at, size / 10, size / 10);
   fill(surface, outline("M-12 -4C-11 -10 -5 -11 0 -9C5 -11 11 -10 12 -4C12 4 6 8 0 8C-6 8 -12 4 -12 -4Z"), color);
   fill(surface, outline("M-11 0C-6 -5 6 -5 11 0C9 6 5 8 0 8C-5 8 -9 6 -11 0Z"), mixed(color, Black, 0.12));
   fill(surface, disc({0, -1}, 2.8, 2.4), rgb(0x3A2430));
-  surface.restore(level);
 }
 
 void drawFlower(Surface& surface, const Flower& flower) {

@@ -1,8 +1,11 @@
 #include "drawing.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstddef>
 #include <cstdio>
+#include <iterator>
 
 #include "platform/files/files.h"
 #include "platform/graphics/metafiles/metafile_recorder.h"

@@ -27,6 +27,22 @@ void fill(Surface& surface, const Path& path, Color color);
 // In the units of the mapping, with round ends.
 void stroke(Surface& surface, const Path& path, Color color, double width);
 
+// Until it ends, drawing begins at another place and may be larger or mirrored.
+class Placed {
+ public:
+  Placed(Surface& surface, PointF origin, double scaleX = 1, double scaleY = 1)
+      : surface_(surface), level_(surface.save()) {
+    surface.setMapping(Matrix{scaleX, 0, 0, scaleY, origin.x, origin.y}.then(surface.mapping()));
+  }
+  ~Placed() { surface_.restore(level_); }
+  Placed(const Placed&) = delete;
+  Placed& operator=(const Placed&) = delete;
+
+ private:
+  Surface& surface_;
+  int level_;
+};
+
 // Points are 1/72 inch. False, with a line on the error output, when the file cannot be written.
 using Drawer = std::function<void(Surface& surface)>;
 bool writeDrawing(const std::string& path, MetafileKind kind, double widthInPoints, double heightInPoints,

@@ -2,6 +2,8 @@
 
 #include <cmath>
 #include <numbers>
+#include <string>
+#include <utility>
 
 #include "drawing.h"
 #include "platform/files/folders.h"
@@ -67,7 +69,7 @@ void drawWaves(Surface& surface, const Sheet& sheet, Color deep, Color pale) {
 void drawBlueWave(Surface& surface, const Sheet& sheet, bool back) {
   const Color deep = rgb(0x14508F), pale = rgb(0xDDECF8);
   if (back) {
-    surface.setMapping(Matrix{-1, 0, 0, 1, sheet.width, 0}.then(surface.mapping()));
+    const Placed mirrored(surface, {sheet.width, 0}, -1);
     return drawWaves(surface, sheet, rgb(0xB4D3EC), rgb(0xEEF6FC));
   }
   drawWaves(surface, sheet, deep, pale);

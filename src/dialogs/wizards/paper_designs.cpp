@@ -1,7 +1,10 @@
 #include "dialogs/wizards/paper_designs.h"
 
 #include <algorithm>
+#include <cstddef>
+#include <memory>
 #include <optional>
+#include <string_view>
 #include <utility>
 
 #include "drawing/view/view_area.h"

@@ -1,8 +1,8 @@
 // Designs of pre-printed paper, as the settings name them for each paper size, and the one that shows behind the pages.
 #pragma once
 
-#include <array>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "drawing/pages/page_paper.h"

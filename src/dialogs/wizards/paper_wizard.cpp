@@ -1,5 +1,7 @@
 #include "dialogs/wizards/paper_wizard.h"
 
+#include <algorithm>
+#include <cstddef>
 #include <string>
 #include <utility>
 #include <vector>
@@ -64,6 +66,7 @@ void showDesign(const Dialog& page) {
   const bool widePages = hasWidePages(openPublication()->pages);
   wizard().wide = design ? design->showsWide(widePages) : widePages;
   wizard().pictures = design ? paperPictures(design->of(wizard().wide)) : PaperBackground();
+  page.item(Preview).setName(design ? design->name : LoadStringRes(StringId::NoPaperBackground));
   page.item(Preview).repaint();
 }
 
@@ -105,6 +108,8 @@ bool openSides(const Dialog& page) {
   int button = FrontSide;
   for (const auto& [each, sides] : Sides) button = wizard().choice.sides == sides ? each : button;
   page.checkRadio(FrontSide, BothSides, button);
+  page.item(FrontPreview).setName(page.item(FrontSide).text());
+  page.item(Preview).setName(page.item(BackSide).text());
   return true;
 }
 
