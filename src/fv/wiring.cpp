@@ -163,6 +163,7 @@ static void connectMenus() {
   addPictureCommands();
   registerPhotoCd();
   fileHooks().choosePicture = chooseLostPicture;
+  fileHooks().knowsFormat = knowsFormat;
   addMailCommand();
   connectBars();
   registerWritingTools();
