@@ -165,12 +165,13 @@ bool open(const Dialog& dialog) {
   now.hint = std::exchange(helper().opens, std::nullopt);
   if (now.hint) {
     beginHint(dialog, *now.hint);
-    return true;
+  } else {
+    now.tips = readTips(TipSource::Tips);
+    beginTips(dialog);
+    showTip(dialog, tipOfToday(now.tips), behind);
   }
-  now.tips = readTips(TipSource::Tips);
-  beginTips(dialog);
-  showTip(dialog, tipOfToday(now.tips), behind);
-  return true;
+  dialog.item(DialogOk).focus();
+  return false;
 }
 
 void leaveHint(const Dialog& dialog, int hint) {

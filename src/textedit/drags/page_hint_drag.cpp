@@ -12,6 +12,8 @@
 #include "drawing/view/view_scroll.h"
 #include "model/doors.h"
 #include "model/publication.h"
+#include "shared/command_ids.h"
+#include "shared/number_of.h"
 #include "shared/program_hub.h"
 #include "shared/program_state.h"
 #include "shared/string_ids.h"
@@ -92,6 +94,10 @@ class PlaceNote : public NoteDrag {
  public:
   explicit PlaceNote(PostItEntry hint) : NoteDrag(hint.position), hint_(std::move(hint)) {}
   bool holdsPointer() const override { return false; }  // which comes from the menu
+  void begin() override {
+    NoteDrag::begin();
+    SetStatusPrompt(numberOf(CommandId::InsertPageHint));
+  }
 
  private:
   void release() override {
