@@ -5,15 +5,13 @@
 #include <string>
 #include <string_view>
 
-#include "animations.h"
-#include "calendar_pictures.h"
 #include "clipart.h"
-#include "paper_designs.h"
 #include "platform/files/folders.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/test_application.h"
 #include "shared/paths.h"
 #include "shared/session.h"
+#include "templates.h"
 
 namespace fv::samples {
 
@@ -27,9 +25,7 @@ struct Kind {
 // Later ones may use what earlier ones have made.
 static constexpr Kind kinds[] = {
     {"clipart", makeClipart},
-    {"papers", makePaperDesigns},
-    {"calendars", makeCalendarPictures},
-    {"animations", makeAnimations},
+    {"templates", makeTemplates},
 };
 
 static bool make(const std::string& resources, const std::string& target, std::string_view kindAlone) {

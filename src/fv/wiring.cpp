@@ -6,7 +6,6 @@
 #include "dialogs/options/option_dialogs.h"
 #include "dialogs/pages/page_dialogs.h"
 #include "dialogs/printing/print_command.h"
-#include "dialogs/wizards/paper_designs.h"
 #include "dialogs/wizards/wizards.h"
 #include "docfile/doors.h"
 #include "docfile/file_hooks.h"
@@ -78,7 +77,6 @@ static void connectModel() {
   connectPageView(hooks);
   hooks.changed = [](ModelEvent event) {
     if (event == ModelEvent::LayoutChanged) RefreshPageView(ViewRefresh::Later);
-    if (event == ModelEvent::PropertiesChanged) refreshPaperDesign();
   };
   connectPictureFiles(hooks, fileHooks());
   connectFileStore(hooks);  // hears first, then hands on
@@ -163,7 +161,6 @@ static void connectMenus() {
   addPictureCommands();
   registerPhotoCd();
   fileHooks().choosePicture = chooseLostPicture;
-  fileHooks().knowsFormat = knowsFormat;
   addMailCommand();
   connectBars();
   registerWritingTools();

@@ -160,13 +160,12 @@ TEST_F(CommandsTest, AreOfferedAsTheFactsAre) {
 }
 
 TEST_F(CommandsTest, WhatNobodyServesSaysSo) {
-  static constexpr int Unserved = 9999;
-  addCommands({{CommandId(Unserved), NotAvailable}});
+  ASSERT_FALSE(findCommand(numberOf(InsertPageHint))->run);
   Answers answers;
   answers.box(BoxAnswer::Ok);
-  DispatchMenuCommand(Unserved);
-  EXPECT_FALSE(isCommandEnabled(Unserved, {}, menuFacts())) << "and gray";
-  EXPECT_EQ(answers.last().text, "9999 - not available.");
+  DispatchMenuCommand(InsertPageHint);
+  EXPECT_FALSE(isCommandEnabled(numberOf(InsertPageHint), {}, menuFacts())) << "and gray";
+  EXPECT_EQ(answers.last().text, "Insert PageHint - not available.");
 }
 
 TEST_F(CommandsTest, MenusOpenWhileACopyOfAFrameHangsOnThePointer) {

@@ -98,15 +98,16 @@ Metafile ExportedObjects::metafile(MetafileKind kind) const {
 
 // ---- Previews
 
-Image firstPagePreview() {
-  constexpr int Width = 122, Height = 163, PasteboardPixels = 20;
+Image firstPagePreview(PreviewSize size) {
+  constexpr int PasteboardPixels = 20;
+  const int width = 122 * int(size), height = 163 * int(size);
   const ViewAtRest rest;
   if (!GoToObject(PageNumber(1), VisitMode::Printing)) return {};
   const ObjectList* page = shownList();
   const Rect sheet = GetListDefaults(page).rect();
   const int margin = PasteboardPixels * Inch / 96;
   const Rect area{sheet.left - margin, sheet.top - margin, sheet.right + margin, sheet.bottom + margin};
-  const int unitsOfPixel = std::max({area.width() / Width, area.height() / Height, 1});
+  const int unitsOfPixel = std::max({area.width() / width, area.height() / height, 1});
   const int dotsPerInch = std::max(Inch / unitsOfPixel, 1);
   const ViewMapping mapping = mappingOfArea(area, dotsPerInch);
   Image image = Image::create(mapping.lengthX(area.width()) + 1, mapping.lengthY(area.height()) + 1, 32);

@@ -37,7 +37,8 @@ class ExportedObjects {
   Rect area_;
 };
 
-// The first page with some pasteboard around it, as large as the previews in file dialogs.
-Image firstPagePreview();
+// The first page with some pasteboard around it, for file dialogs. Templates are chosen from larger ones.
+enum class PreviewSize { Usual = 1, Double = 2 };
+Image firstPagePreview(PreviewSize size = PreviewSize::Usual);
 
 }  // namespace fv

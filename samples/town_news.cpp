@@ -1,0 +1,177 @@
+#include <chrono>
+
+#include "dialogs/wizards/calendar_block.h"
+#include "template_sources.h"
+
+namespace fv::samples {
+
+// Three columns on each page.
+static constexpr double Left = 42, ThirdLeft = 393.5, SecondRight = 377.5, Right = 553.3;
+static constexpr Columns Two{.count = 2, .gap = 16, .balanced = true}, Three{.count = 3, .gap = 16, .balanced = true};
+
+static void addChoices(Pages& pages) {
+  pages.addChoice("[L]Name of the newsletter", "Town News");
+  pages.addChoice("[G]About your newsletter", "3, 4, 5, 6");
+  pages.addChoice("Issue", "Spring");
+  pages.addChoice("Publisher", "The Harbor Committee");
+  pages.addChoice("Address", "2 Quay Street, Wend Bay");
+  pages.addChoice("E-mail", "news@example.org");
+  pages.addChoice("[P]Which picture stands for your town?",
+                  "5, Buildings/Lighthouse.wmf, Buildings/Church.wmf, Buildings/Windmill.wmf, Buildings/Castle.wmf, "
+                  "Buildings/City.wmf");
+}
+
+static void addStyles(Pages& pages) {
+  pages.defineColor("Night", "16324a");
+  pages.defineColor("Sea", "2b6579");
+  pages.defineColor("Coral", "c8452f");
+  pages.defineColor("Sunrise", "f3cf97");
+  pages.defineColor("Sand", "f8efe0");
+  pages.defineColor("Ink", "22262b");
+
+  constexpr TextAlignment Justified = TextAlignment::JustifiedLeft, OnTheLeft = TextAlignment::Left;
+  pages.defineStyle("Text", "", {font("P052"), size(9.6, 13.4), color("Ink"), aligned(Justified), indented(11)});
+  pages.defineStyle("First", "Text", {indented(0), dropCapital()});
+  pages.defineStyle("Numbered", "Text", {aligned(OnTheLeft), indented(0), below(4), numbered()});
+  pages.defineStyle("Notice", "Text", {aligned(OnTheLeft), unbroken(), indented(0), below(8)});
+  pages.defineStyle("Headline", "Notice", {size(25, 28), color("Night"), letters(Bold), below(4)});
+  pages.defineStyle("Large Headline", "Headline", {size(34, 38)});
+  pages.defineStyle("Title", "Headline", {size(54, 58), below(0)});
+  pages.defineStyle("Lead", "Notice", {size(12.5, 16.5), color("Sea"), letters(Italic), below(0)});
+  pages.defineStyle("Small", "Notice", {font("Inter"), size(7.5, 11), color("Night"), below(0)});
+  pages.defineStyle("Small Right", "Small", {aligned(TextAlignment::Right)});
+  pages.defineStyle("Kicker", "Small", {color("Coral"), letters(Bold), label(), below(4)});
+  pages.defineStyle("Footer", "Small", {size(7, 10), color("Sea"), letters(Bold), label()});
+  pages.defineStyle("Panel Kicker", "Kicker", {color("Sunrise")});
+  pages.defineStyle("Panel Title", "Headline", {size(13, 15.5), color("Sand"), above(9), below(1)});
+  pages.defineStyle("Panel Sender", "Headline", {size(15, 19)});
+  pages.defineStyle("Panel Text", "Notice", {color("Sand"), below(0)});
+  pages.defineStyle("Invitation", "Large Headline", {size(42, 46), color("Sand"), aligned(TextAlignment::Centered)});
+  pages.defineStyle("Invitation Text", "Lead", {color("Sunrise"), aligned(TextAlignment::Centered)});
+  pages.defineStyle("Quote", "Lead", {size(20, 25), aligned(TextAlignment::Centered)});
+}
+
+static void layOutFront(Pages& pages, const TemplateSources& sources) {
+  pages.addText({Left, 27, 300, 40}, "Small|{2}");
+  pages.addText({300, 27, Right, 40}, "Small Right|{3}");
+  pages.addLine({Left, 42, Right, 42}, "Night", 0.75);
+  pages.addText({Left, 54, 480, 124}, "Title|{0}");
+  pages.addPicture({485, 50, Right, 119}, sources.picture("Buildings/Lighthouse.wmf"));
+  pages.addDrawing({0, 126, PageWidth, 406}, sources.drawing("Harbor.svg"));
+  pages.addText({Left, 418, SecondRight + 8, 460}, "Large Headline|The boats come home");
+  pages.addText({Left, 462, SecondRight, 500},
+                "Lead|Six wooden boats, one cold spring tide, and half the town out on the quay to catch the ropes.");
+  pages.addBox({ThirdLeft, 424, Right, 800}, {.fill = "Night"});
+  pages.addText({ThirdLeft + 14, 440, Right - 12, 790},
+                "Panel Kicker|In this issue\n"
+                "Panel Title|A garden on the old slipway\n"
+                "Panel Text|Sea kale, thrift and a goat. Page\u00a02\n"
+                "Panel Title|Dates to keep\n"
+                "Panel Text|From the sail loft to the quay supper. Page\u00a03\n"
+                "Panel Title|A whale knows the wind\n"
+                "Panel Text|Class four reads the wind. Page\u00a03\n"
+                "Panel Title|Harbor seed cake\n"
+                "Panel Text|Keeps for a week, if hidden. Page\u00a04\n"
+                "Panel Title|Swap, lend, find\n"
+                "Panel Text|One piano, one ladder, one left boot. Page\u00a04");
+}
+
+static void layOutLeftPage(Pages& pages, const TemplateSources& sources) {
+  pages.turnTo(2);
+  pages.addText({Left, 40, Right, 54}, "Kicker|The boats come home");
+  pages.addLine({Left, 56, Right, 56}, "Night", 0.75);
+  pages.addDrawing({0, 190, PageWidth, 400}, sources.drawing("Garden.svg"));
+  pages.addText({Left, 416, Right, 430}, "Kicker|Out of doors");
+  pages.addText({Left, 430, Right, 470}, "Large Headline|A garden on the old slipway");
+  pages.addText({Left, 472, Right, 492}, "Lead|Sea kale, thrift, and a goat with opinions about fennel.");
+  pages.addText({Left, 502, Right, 690}, sources.text("garden.txt"), Three);
+  pages.addBox({Left, 704, Right, 790}, {.fill = "Sand"});
+  pages.addText({Left + 60, 722, Right - 60, 780},
+                "Quote|“We plant what wants to be here.\nQuote|Then we get out of its way.”");
+}
+
+static CalendarBlock thisMonth() {
+  using namespace std::chrono;
+  const year_month_day today{floor<days>(system_clock::now())};
+  CalendarBlock calendar;
+  calendar.month = int(unsigned(today.month())) - 1;
+  calendar.year = int(today.year());
+  calendar.faces = {"P052", "Inter", "Inter"};
+  const ColorValue sand = colorNamed("Sand"), night = colorNamed("Night");
+  calendar.colors = {sand, colorNamed("Sunrise"), sand, colorNamed("Sea"), night};
+  return calendar;
+}
+
+static void layOutRightPage(Pages& pages, const TemplateSources& sources) {
+  pages.turnTo(3);
+  pages.addText({Left, 40, SecondRight, 54}, "Kicker|From the town hall");
+  pages.addText({Left, 55, SecondRight, 88}, "Headline|Five things agreed");
+  pages.addText({Left, 94, SecondRight, 300}, sources.text("council.txt"), Two);
+  pages.addLine({Left, 226, SecondRight, 226}, "Night", 0.75);
+  pages.addText({Left, 240, SecondRight, 254}, "Kicker|The school");
+  pages.addText({Left, 255, SecondRight, 288}, "Headline|A whale knows the wind");
+  pages.addPicture({232, 300, 364, 384}, sources.picture("Animals/Whale.wmf"), Pages::Wrap::Outside);
+  pages.addText({Left, 296, SecondRight, 620}, sources.text("school.txt"), Two);
+  pages.addBox({Left, 636, SecondRight, 790}, {.fill = "Sand"});
+  pages.addPicture({Left + 16, 658, Left + 130, 768}, sources.picture("Office and School/Books.wmf"));
+  pages.addText({Left + 148, 656, SecondRight - 14, 784},
+                "Kicker|The library\n"
+                "Notice|The shelf in the old phone booth is open day and night. Take a book, leave a book, and please "
+                "return the one about eels. Somebody is waiting for the last chapter.");
+
+  pages.addBox({ThirdLeft, 0, PageWidth, 796}, {.fill = "Night"});
+  pages.addText({ThirdLeft + 16, 40, Right, 54}, "Panel Kicker|Dates to keep");
+  pages.addCalendar({ThirdLeft + 16, 60, Right, 200}, thisMonth());
+  pages.addText({ThirdLeft + 16, 214, Right, 780},
+                "Panel Title|3   Sail loft open\n"
+                "Panel Text|Brushes and soup from seven.\n"
+                "Panel Title|8   Seed swap\n"
+                "Panel Text|At the slipway, from ten.\n"
+                "Panel Title|12   Quay supper\n"
+                "Panel Text|Bring a chair, a dish and a neighbor.\n"
+                "Panel Title|17   Choir evening\n"
+                "Panel Text|Songs that everybody knows, and one that nobody does.\n"
+                "Panel Title|21   Night market\n"
+                "Panel Text|Stalls on Quay Street until nine.\n"
+                "Panel Title|26   Spring clean\n"
+                "Panel Text|Gloves and cake are there. Meet at the footbridge at two.\n"
+                "Panel Title|28   First trip\n"
+                "Panel Text|The Tern sails at ten, wind and wagtails willing.");
+}
+
+static void layOutBack(Pages& pages, const TemplateSources& sources) {
+  pages.turnTo(4);
+  pages.addBox({0, 0, PageWidth, 262}, {.fill = "Night"});
+  pages.addDrawing({0, -50, PageWidth, 191}, sources.drawing("Bunting.svg"));
+  pages.addText({Left, 168, Right, 246},
+                "Invitation|The quay supper\n"
+                "Invitation Text|Saturday the twelfth, from six o’clock. Bring a chair, a dish and a neighbor.");
+  pages.addText({Left, 284, SecondRight, 298}, "Kicker|From the kitchen");
+  pages.addText({Left, 299, SecondRight, 332}, "Headline|Harbor seed cake");
+  pages.addText({Left, 334, SecondRight, 354}, "Lead|It keeps for a week in a tin, or for an afternoon on a boat.");
+  pages.addPicture({236, 366, 360, 460}, sources.picture("Food and Drink/Coffee.wmf"), Pages::Wrap::Outside);
+  pages.addText({Left, 364, SecondRight, 620}, sources.text("cake.txt"), Two);
+  pages.addText({ThirdLeft, 284, Right, 610}, sources.text("notices.txt"));
+
+  // Folded twice and stamped, it needs no envelope.
+  pages.addBox({Left, 632, Right, 796}, {.fill = "Sand"});
+  pages.addText({Left + 16, 648, 250, 780}, "Panel Sender|{0}\nSmall|{3}\nSmall|{4}\nSmall|{5}");
+  for (const double y : {708, 732, 756}) pages.addLine({300, y, Right - 16, y}, "Night", 0.5);
+}
+
+bool makeTownNews(const TemplateSources& sources) {
+  Pages pages({.count = 4, .facing = true});
+  addChoices(pages);
+  addStyles(pages);
+  layOutFront(pages, sources);
+  layOutLeftPage(pages, sources);
+  layOutRightPage(pages, sources);
+  layOutBack(pages, sources);
+  pages.addStory({{1, {Left, 506, SecondRight, 800}, Two}, {2, {Left, 66, Right, 250}, Three}},
+                 sources.text("boats.txt"));
+  pages.addFooters("{page}   {0}", "{0}   {page}");
+  return pages.save(sources.file("town-news.fvx"),
+                    "A newsletter of four pages, with a story that goes on from the front page to the next one.");
+}
+
+}  // namespace fv::samples
