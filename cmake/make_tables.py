@@ -172,6 +172,9 @@ def make(folder):
                                                                         names["command_ids.h"].numbers))
     files["dialog_rows.cpp"] = rows_file("DialogRow", "dialogRows", [
         (int(row["dialog"]), row["at"], [row[field] for field in DIALOG_FIELDS]) for row in registry])
+    files["help_topic_rows.cpp"] = rows_file("HelpTopicRow", "helpTopicRows", [
+        (int(row["topic"]), row["at"], (row["topic"], quote(row["page"]), quote(row["place"])))
+        for row in read(folder, "help-topics.tsv")])
     files["dialog_texts.cpp"] = rows_file("TextRow", "dialogTexts", [
         (dialog, at, (dialog, quote(text))) for dialog, _, at, text in dialogs])
     files["setting_rows.cpp"] = rows_file("SettingRow", "settingRows", map(setting_row, settings))

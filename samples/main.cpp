@@ -5,7 +5,10 @@
 #include <string>
 #include <string_view>
 
+#include "animations.h"
+#include "calendar_pictures.h"
 #include "clipart.h"
+#include "paper_designs.h"
 #include "platform/files/folders.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/test_application.h"
@@ -25,6 +28,9 @@ struct Kind {
 // Later ones may use what earlier ones have made.
 static constexpr Kind kinds[] = {
     {"clipart", makeClipart},
+    {"papers", makePaperDesigns},
+    {"calendars", makeCalendarPictures},
+    {"animations", makeAnimations},
     {"templates", makeTemplates},
 };
 

@@ -41,8 +41,10 @@ struct FileHooks {
 
   // The file that a picture's copy for quick display stands in, or its mask; empty without one.
   Hook<std::string(const PictureEntry& entry, PictureCopy copy)> pictureCopy;
-  Hook<std::string(const PictureEntry& entry)> choosePicture;  // by the user; empty when he gives up
-  Hook<std::vector<std::uint8_t>()> pagePreview;               // the first page as a bitmap file
+  // By the user, who may take one of another format; empty when he gives up.
+  Hook<std::string(PictureEntry& entry)> choosePicture;
+  Hook<bool(const PictureEntry& entry)> knowsFormat;  // whether pictures of its format can be imported
+  Hook<std::vector<std::uint8_t>()> pagePreview;      // the first page as a bitmap file
 };
 
 void SetFileHooks(FileHooks hooks);

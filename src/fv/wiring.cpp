@@ -6,6 +6,7 @@
 #include "dialogs/options/option_dialogs.h"
 #include "dialogs/pages/page_dialogs.h"
 #include "dialogs/printing/print_command.h"
+#include "dialogs/wizards/paper_designs.h"
 #include "dialogs/wizards/wizards.h"
 #include "docfile/doors.h"
 #include "docfile/file_hooks.h"
@@ -77,6 +78,7 @@ static void connectModel() {
   connectPageView(hooks);
   hooks.changed = [](ModelEvent event) {
     if (event == ModelEvent::LayoutChanged) RefreshPageView(ViewRefresh::Later);
+    if (event == ModelEvent::PropertiesChanged) refreshPaperDesign();
   };
   connectPictureFiles(hooks, fileHooks());
   connectFileStore(hooks);  // hears first, then hands on
@@ -161,6 +163,7 @@ static void connectMenus() {
   addPictureCommands();
   registerPhotoCd();
   fileHooks().choosePicture = chooseLostPicture;
+  fileHooks().knowsFormat = knowsFormat;
   addMailCommand();
   connectBars();
   registerWritingTools();

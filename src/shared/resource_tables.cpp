@@ -50,6 +50,8 @@ const DialogRow* findDialogRow(int dialogId) { return findRow(dialogRows, &Dialo
 
 const TextRow* findDialogText(int dialogId) { return findRow(dialogTexts, &TextRow::id, dialogId); }
 
+const HelpTopicRow* findHelpTopicRow(int topic) { return findRow(helpTopicRows, &HelpTopicRow::topic, topic); }
+
 const ErrorRow* findErrorRow(int code) { return findRow(errorRows, &ErrorRow::code, code); }
 
 const BarItemRow* findBarItemRow(int typeId) {

@@ -38,6 +38,13 @@ struct DialogRow {
   int pageFlags;
 };
 
+// Where the help pages speak of it: of a dialog, or a subject of the Help menu.
+struct HelpTopicRow {
+  int topic;
+  std::string_view page;   // without ".html"
+  std::string_view place;  // empty: the beginning
+};
+
 enum class SettingsRoot { User, Machine, Maker };
 
 // A name in brackets stands for any name of that kind, "%d" in a key for a number.
@@ -87,6 +94,7 @@ extern const std::span<const CommandRow> commandRows;
 extern const std::span<const MenuRow> menuRows;
 extern const std::span<const DialogRow> dialogRows;
 extern const std::span<const TextRow> dialogTexts;  // what each dialog is made of; readDialogDescription takes it
+extern const std::span<const HelpTopicRow> helpTopicRows;
 extern const std::span<const SettingRow> settingRows;
 extern const std::span<const ErrorRow> errorRows;
 extern const std::span<const BarItemRow> barItemRows;  // in the order in which bars offer them
@@ -100,6 +108,7 @@ const TextRow* findTextRow(int id);
 const CommandRow* findCommandRow(int command);
 const DialogRow* findDialogRow(int dialogId);
 const TextRow* findDialogText(int dialogId);
+const HelpTopicRow* findHelpTopicRow(int topic);
 const ErrorRow* findErrorRow(int code);
 const BarItemRow* findBarItemRow(int typeId);
 // Names compare without regard to case; a row with the very name comes before one for any name.

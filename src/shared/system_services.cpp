@@ -10,6 +10,8 @@
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/program_state.h"
+#include "shared/resource_tables.h"
+#include "shared/samples.h"
 #include "shared/session.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
@@ -100,18 +102,33 @@ bool LaunchWebBrowser(std::string_view address) {
   return std::ranges::any_of(allowed, [&](const char* name) { return sameText(name, scheme); }) && openAddress(address);
 }
 
+// Empty: it is not installed.
+static std::string helpPage(std::string_view name) {
+  const std::string folder = ReadSetting("Directories", "HelpDir");
+  const std::string pages =
+      joinPath(folder.empty() ? ProgramFolder() : sampleFile(folder), ReadSetting("Help", "HelpFile"));
+  const std::string page = joinPath(pages, std::string(name) + ".html");
+  return fileExists(page) ? page : std::string();
+}
+
+bool hasHelpTopic(int topic) {
+  const HelpTopicRow* row = findHelpTopicRow(topic);
+  return row && !helpPage(row->page).empty();
+}
+
+static std::string helpAddress(HelpCommand command, int topic) {
+  if (command == HelpCommand::Index) return helpPage("index");
+  if (command == HelpCommand::Search) return helpPage("search");
+  const HelpTopicRow* row = command == HelpCommand::Topic ? findHelpTopicRow(topic) : nullptr;
+  const std::string page = row ? helpPage(row->page) : std::string();
+  return page.empty() || row->place.empty() ? page : addressOfFile(page, row->place);
+}
+
 bool ShowHelpTopic(HelpCommand command, int topic) {
   if (command == HelpCommand::Quit) return true;  // the pages stand in the browser, which is the user's
-  std::string folder = ReadSetting("Directories", "HelpDir");
-  folder = joinPath(folder.empty() ? ProgramFolder() : folder, ReadSetting("Help", "HelpFile"));
-
-  std::string page = "contents";
-  if (command == HelpCommand::Topic) page = std::to_string(topic);
-  if (command == HelpCommand::Index) page = "index";
-  if (command == HelpCommand::Search) page = "search";
-  std::string path = joinPath(folder, page + ".html");
-  if (!fileExists(path)) path = joinPath(folder, "contents.html");
-  return fileExists(path) && openAddress(path);
+  std::string address = helpAddress(command, topic);
+  if (address.empty()) address = helpPage("contents");
+  return !address.empty() && openAddress(address);
 }
 
 void SelectScannerSource() { ShowMessageId(StringId::ComponentNotInstalledRun, BoxOk | BoxWarning); }

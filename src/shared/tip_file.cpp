@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <optional>
-#include <vector>
 
 #include "platform/files/files.h"
 #include "shared/settings.h"
@@ -21,33 +19,41 @@ std::string_view tipEntry(std::string_view window, std::size_t& next) {
   return window.substr(0, end);
 }
 
-static std::string tipFilePath(TipSource source) {
+std::string tipFilePath(TipSource source) {
   return ProgramFolder() + "/" + (source == TipSource::Cues ? "fvcue.txt" : ReadSetting("Help", "HintsFile"));
 }
 
-// Without the marks in front of a text; none for a tip that is only fun.
-static std::optional<std::string_view> plainText(std::string_view entry, TipSource source) {
+// Without the marks in front of the text.
+static Tip tipOf(std::string_view entry, std::size_t place, TipSource source) {
+  const bool isFun = source == TipSource::Tips && entry.starts_with("/J");
   if (source == TipSource::Cues) {
     const std::size_t end = entry.starts_with('[') ? entry.find(']') : std::string_view::npos;
-    return end == std::string_view::npos ? entry : entry.substr(end + 1);
+    if (end != std::string_view::npos) entry.remove_prefix(end + 1);
+  } else if (entry.starts_with('/') && entry.size() >= 2) {
+    entry.remove_prefix(2);
   }
-  if (entry.starts_with("/J")) return {};
-  return entry.starts_with('/') && entry.size() >= 2 ? entry.substr(2) : entry;
+  return {place, isFun, std::string(entry)};
+}
+
+std::vector<Tip> readTips(TipSource source) {
+  std::vector<std::uint8_t> bytes;
+  readWholeFile(tipFilePath(source), bytes);
+  const std::string_view file = asText(bytes);
+  std::vector<Tip> tips;
+  std::size_t place = std::min(file.find_first_not_of("\r\n"), file.size());
+  for (std::size_t next = 0; place < file.size(); place += next) {
+    tips.push_back(tipOf(tipEntry(file.substr(place), next), place, source));
+  }
+  return tips;
 }
 
 int ReadTipLine(int entry, std::string& text, TipSource source) {
-  std::vector<std::uint8_t> bytes;
-  readWholeFile(tipFilePath(source), bytes);
-  std::vector<std::string_view> texts;
-  std::string_view rest = asText(bytes);
-  rest.remove_prefix(std::min(rest.find_first_not_of("\r\n"), rest.size()));
-  for (std::size_t next = 0; !rest.empty(); rest.remove_prefix(next)) {
-    if (const auto plain = plainText(tipEntry(rest, next), source)) texts.push_back(*plain);
-  }
+  std::vector<Tip> tips = readTips(source);
+  std::erase_if(tips, [](const Tip& tip) { return tip.isFun; });
   text.clear();
-  if (texts.empty()) return -1;
-  const int last = int(texts.size()) - 1, found = entry < 0 ? last : entry > last ? 0 : entry;
-  text = texts[std::size_t(found)];
+  if (tips.empty()) return -1;
+  const int last = int(tips.size()) - 1, found = entry < 0 ? last : entry > last ? 0 : entry;
+  text = tips[std::size_t(found)].text;
   return found;
 }
 

@@ -160,12 +160,13 @@ TEST_F(CommandsTest, AreOfferedAsTheFactsAre) {
 }
 
 TEST_F(CommandsTest, WhatNobodyServesSaysSo) {
-  ASSERT_FALSE(findCommand(numberOf(InsertPageHint))->run);
+  static constexpr int Unserved = 9999;
+  addCommands({{CommandId(Unserved), NotAvailable}});
   Answers answers;
   answers.box(BoxAnswer::Ok);
-  DispatchMenuCommand(InsertPageHint);
-  EXPECT_FALSE(isCommandEnabled(numberOf(InsertPageHint), {}, menuFacts())) << "and gray";
-  EXPECT_EQ(answers.last().text, "Insert PageHint - not available.");
+  DispatchMenuCommand(Unserved);
+  EXPECT_FALSE(isCommandEnabled(Unserved, {}, menuFacts())) << "and gray";
+  EXPECT_EQ(answers.last().text, "9999 - not available.");
 }
 
 TEST_F(CommandsTest, MenusOpenWhileACopyOfAFrameHangsOnThePointer) {

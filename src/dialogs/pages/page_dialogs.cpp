@@ -3,6 +3,7 @@
 #include "dialogs/pages/clean_up.h"
 #include "dialogs/pages/fonts_and_pictures.h"
 #include "dialogs/pages/page_links.h"
+#include "dialogs/pages/page_notes.h"
 #include "dialogs/pages/page_numbering.h"
 #include "dialogs/pages/page_setup.h"
 #include "dialogs/pages/pages.h"
@@ -15,6 +16,7 @@ void registerPageDialogs() {
   registerCleanUp();
   registerFontsAndPictures();
   registerPageLinks();
+  registerPageNotes();
   registerPageNumbering();
   registerPageSetup();
   registerPagesDialog();

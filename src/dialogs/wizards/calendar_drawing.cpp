@@ -48,8 +48,7 @@ class CalendarSheet {
       room_ = {room_.left + border, room_.top + border, room_.right - border, room_.bottom - border};
     const double title = std::min(room_.width() * 0.1, room_.height() * 0.12);
     drawTitle(title);
-    drawWeekdays(std::min(std::max(title * 0.38, SmallestNames), cellWidth() * 0.36));
-    keepTogether();
+    drawWeekdays(std::min({std::max(title * 0.38, SmallestNames), cellWidth() * 0.36, room_.height() * 0.15}));
     drawLines();
     drawDates();
     return surface_.finish();
@@ -68,12 +67,6 @@ class CalendarSheet {
   bool isFlushLeft() const { return block_.roomToWrite && block_.grid != CalendarBlock::Boxes; }
   double cellWidth() const { return room_.width() / DaysOfWeek; }
   double cellHeight() const { return room_.height() / days_.weeks(); }
-  // Figures alone lose their lines in higher ones.
-  void keepTogether() {
-    static constexpr double Highest = 1.25;  // against the width
-    const double height = std::min(cellHeight(), cellWidth() * Highest);
-    if (!block_.roomToWrite) room_.bottom = room_.top + height * days_.weeks();
-  }
 
   void drawPicture(const Metafile& picture) {
     static constexpr double MostOfHeight = 0.3;
@@ -130,7 +123,7 @@ class CalendarSheet {
 
   void drawLines() {
     if (block_.grid == CalendarBlock::NoLines || block_.lineWeight <= 0) return;
-    const double width = block_.lineWeight;
+    const double width = std::min(double(block_.lineWeight), cellWidth() / 40);
     const Brush brush = Brush::solid(color(Lines));
     const bool closed = block_.grid == CalendarBlock::Boxes || block_.roomToWrite;
     const auto along = [&](double from, double to, double part) { return from + (to - from - width) * part; };

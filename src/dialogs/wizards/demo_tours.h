@@ -15,4 +15,6 @@ struct DemoTour {
 std::vector<DemoTour> demoTours();
 bool startDemoTour(const DemoTour& tour);  // false: it can't be shown, and the user was told
 
+void registerDemoTours();  // what is seen until a player is ready
+
 }  // namespace fv

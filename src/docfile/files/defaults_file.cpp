@@ -35,8 +35,6 @@ std::string GetDefaultsFilePath() {
 
 namespace {
 
-Storage documentOf(const ProbedFile& file) { return openElement(file.root, ElementId::DocumentStorage); }
-
 // The objects that are there stay when the file's cannot be read.
 bool replaceStandardObjects(const Storage& document, const SourceFile& source, Publication& publication, bool all) {
   ObjectChain before = std::move(publication.standardObjects);
@@ -55,7 +53,7 @@ bool load(Publication& publication, DefaultsPart part) {
   ProbedFile file;
   const std::string path = GetDefaultsFilePath();
   if (ProbePublicationFile(path, ProbeFlags::Defaults | ProbeFlags::Silent, file) != OpenFailure::None) return false;
-  const Storage document = documentOf(file);
+  const Storage root = rootOf(file), document = openElement(root, ElementId::DocumentStorage);
   if (!document) return false;
   SourceFile source = file.source();
   source.startsPaperPublication = !publication.isWeb();
@@ -79,7 +77,7 @@ bool readOwnStyles(ObjectChain& styles) {
   const std::string path = GetDefaultsFilePath();
   const OpenFailure failure = ProbePublicationFile(path, ProbeFlags::Defaults | ProbeFlags::Silent, file);
   if (failure != OpenFailure::None) return failure != OpenFailure::InUse;
-  const Storage document = documentOf(file);
+  const Storage root = rootOf(file), document = openElement(root, ElementId::DocumentStorage);
   const SourceFonts fonts(document, file.source());
   ReadObjectList(openElement(document, ElementId::Styles), fonts.source(), styles);
   return true;

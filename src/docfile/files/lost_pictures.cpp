@@ -13,13 +13,16 @@ namespace fv {
 namespace {
 
 // The user looks for the file himself, until he has found it or gives up.
-std::string askForFile(const PictureEntry& entry, bool& noToAll) {
+std::string askForFile(PictureEntry& entry, bool& noToAll) {
   std::string path = entry.path;
-  while (!noToAll) {
-    SetMessageButtonText(BoxAnswer::Cancel, StringId::NoAll);
-    const std::string question = formatText(StringId::CannotFindFileSpecify, {GetPathFileName(path)});
-    const BoxAnswer answer = ShowMessageBox(question, BoxYesNoCancel | BoxQuestion);
-    noToAll = answer == BoxAnswer::Cancel;
+  while (fileHooks().choosePicture) {
+    const bool known = !fileHooks().knowsFormat || fileHooks().knowsFormat(entry);
+    if (known && noToAll) return {};
+    if (known) SetMessageButtonText(BoxAnswer::Cancel, StringId::NoAll);
+    const StringId question = known ? StringId::CannotFindFileSpecify : StringId::OldPublicationContainsFile;
+    const BoxAnswer answer = ShowMessageBox(formatText(question, {GetPathFileName(path)}),
+                                            (known ? BoxYesNoCancel : BoxYesNo) | BoxQuestion);
+    noToAll |= answer == BoxAnswer::Cancel;
     if (answer != BoxAnswer::Yes) return {};
     path = fileHooks().choosePicture(entry);
     if (path.empty() || fileExists(path)) return path;
@@ -32,7 +35,7 @@ std::string askForFile(const PictureEntry& entry, bool& noToAll) {
 bool CheckLinkedPictures(Publication& publication) {
   PictureTable& pictures = publication.pictures;
   const bool canChoose = bool(fileHooks().choosePicture);
-  bool noToAll = !canChoose, found = false;
+  bool noToAll = false, found = false;
   std::string missing;
   for (const std::unique_ptr<PictureEntry>& entry : pictures.entries) {
     if (!entry || !entry->isLinked()) continue;

@@ -25,9 +25,8 @@ bool SaveStylesheet(Publication& publication, const std::string& path) {
 
 bool ImportStylesheet(const std::string& path, ObjectChain& styles) {
   ProbedFile file;
-  if (ProbePublicationFile(path, ProbeFlags::StylesheetOrPublication, file) != OpenFailure::None || !file.root)
-    return false;
-  const Storage document = openElement(file.root, ElementId::DocumentStorage);
+  if (ProbePublicationFile(path, ProbeFlags::StylesheetOrPublication, file) != OpenFailure::None) return false;
+  const Storage root = rootOf(file), document = openElement(root, ElementId::DocumentStorage);
   const SourceFonts fonts(document, file.source());
   const Storage list = openElement(document, ElementId::Styles);
   if (!list || ReadObjectList(list, fonts.source(), styles) != FileError::None) return false;

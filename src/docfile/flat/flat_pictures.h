@@ -4,11 +4,14 @@
 #include <cstdint>
 #include <span>
 
+#include "platform/files/files.h"
+
 namespace fv {
 
 class FlatBytes;
 class Storage;
 
-void convertPictures(FlatBytes& file, std::uint32_t table, std::span<const int> uses, Storage& resources);
+// How often each entry of the table is used; the others stay behind.
+FileError convertPictures(FlatBytes& file, std::uint32_t place, std::span<const int> uses, Storage& resources);
 
 }  // namespace fv

@@ -39,6 +39,7 @@ struct StoredTables {
 };
 
 // And those of a page.
+inline constexpr std::uint16_t PageWithoutLayout = 2;  // kind of some pages in old files
 struct StoredPageParts {
   bool layout = true;
   bool objects = false;

@@ -114,7 +114,7 @@ FileError ReadPageStorage(const Storage& pages, const SourceFile& source, Public
   if (ReadLayoutStream(storage, list->layout) != FileError::None) {
     // Better a page with the usual margins than none.
     list->layout = NewObjectList(publication, list.get())->layout;
-    DamageReport::note();
+    if (list->listKind != PageWithoutLayout) DamageReport::note();
   }
   if (parts.noteCount > 0) readNotes(storage, parts.noteCount, list->notes);
   UnreadLists unread;

@@ -11,7 +11,20 @@
 
 namespace fv {
 
-PaperBackground& paperBackground() { return session().part<PaperBackground>(); }
+PaperBackground& paperBackground(Publication& publication) { return publication.parts.part<PaperBackground>(); }
+
+void drawPaperPicture(Surface& surface, const PictureSource& picture, const RectF& sheet) {
+  const bool quick = picture.quick.width() >= sheet.width();  // enlarged beyond that, a drawing is to be sharp
+  const Image& pixels = quick ? picture.quick : picture.bitmap;
+  const int level = surface.save();
+  surface.clipRect(sheet);
+  if (picture.metafile && !quick) {
+    playMetafile(surface, *picture.metafile, sheet);
+  } else {
+    surface.image(sheet, pixels, {0, 0, pixels.width(), pixels.height()});
+  }
+  surface.restore(level);
+}
 
 void DrawPasteboard(const DrawContext& context, const Rect& area) {
   context.surface.fillRect(area, Brush::solid(theme()[Role::Pasteboard]));
@@ -34,10 +47,11 @@ static Color paperColor(const Publication* publication) {
   return site ? Color::fromValue(publication->web->backgroundColor) : pageMarks.page;
 }
 
-static void drawPaperBackground(Surface& surface, const Rect& sheet, PageNumber page) {
-  const PaperBackground& background = paperBackground();
-  const std::optional<Metafile>& picture = DisplayPageNumber(page) % 2 == 0 ? background.back : background.front;
-  if (picture && !viewWords().webPublishing()) playMetafile(surface, *picture, sheet);
+static void drawPaperBackground(const DrawContext& context, const Rect& sheet, PageNumber page) {
+  if (!context.publication || viewWords().webPublishing()) return;
+  const PaperBackground& background = paperBackground(*context.publication);
+  const auto& picture = DisplayPageNumber(page) % 2 == 0 ? background.back : background.front;
+  if (picture) drawPaperPicture(context.surface, *picture, sheet);
 }
 
 void DrawPagePaper(const DrawContext& context, const ObjectList* list) {
@@ -52,7 +66,7 @@ void DrawPagePaper(const DrawContext& context, const ObjectList* list) {
     surface.rectangle(edge, {PenStyle::Solid, pageMarks.pageEdge}, Brush::none());
   }
   surface.fillRect(sheet, Brush::solid(paperColor(context.publication)));
-  drawPaperBackground(surface, sheet, page);
+  drawPaperBackground(context, sheet, page);
   if (page != spread.first) {
     surface.fillRect(RectF(sheet.left, sheet.top, sheet.left + 1, sheet.bottom), Brush::solid(pageMarks.spine));
   }

@@ -1,20 +1,22 @@
 // The pasteboard and the sheets on it.
 #pragma once
 
-#include <optional>
+#include <memory>
 
 #include "drawing/object_drawers.h"
+#include "drawing/pictures/picture_cache.h"
 #include "model/objects/object_lists.h"
-#include "platform/graphics/metafiles/metafile_records.h"
 
 namespace fv {
 
-// A picture of the printed paper that the pages will go on, to design by. It is shown and never printed.
+// Pictures of the printed paper that the pages of a publication will go on, to design by. They are shown and never
+// printed.
 struct PaperBackground {
-  std::optional<Metafile> front;  // under pages with odd numbers
-  std::optional<Metafile> back;
+  std::shared_ptr<const PictureSource> front;  // under pages with odd numbers
+  std::shared_ptr<const PictureSource> back;
 };
-PaperBackground& paperBackground();
+PaperBackground& paperBackground(Publication& publication);
+void drawPaperPicture(Surface& surface, const PictureSource& picture, const RectF& sheet);
 
 void DrawPasteboard(const DrawContext& context, const Rect& area);
 // A page's sheet at its place in the spread. The first one of a spread brings the shadow of all.

@@ -203,11 +203,12 @@ char kindOf(const PictureEntry& entry) {
 class LostPictureListener : public FileListener {
  public:
   explicit LostPictureListener(char kind) : kind_(kind) {}
+  const GraphicType* type() const { return type_; }
 
  private:
   bool accepts(FileChooser& chooser) override {
-    const GraphicType* type = DetectGraphicType(chooser.path());
-    if (type && isOfKind(*type, kind_)) return true;
+    type_ = DetectGraphicType(chooser.path());
+    if (type_ && isOfKind(*type_, kind_)) return true;
     ShowMessageBox(formatText(StringId::UnableUseFileAs, {GetPathFileName(chooser.path())}), BoxOk | BoxWarning);
     return false;
   }
@@ -219,11 +220,12 @@ class LostPictureListener : public FileListener {
 
  private:
   char kind_;
+  const GraphicType* type_ = nullptr;
 };
 
 }  // namespace
 
-std::string chooseLostPicture(const PictureEntry& entry) {
+std::string chooseLostPicture(PictureEntry& entry) {
   const char kind = kindOf(entry);
   FileRequest request = fileRequest(FileDialogKind::MissingPicture);
   request.name = GetPathFileName(entry.path);
@@ -236,8 +238,15 @@ std::string chooseLostPicture(const PictureEntry& entry) {
   }
   LostPictureListener listener(kind);
   const std::string path = runFileDialog(request, listener);
-  if (!path.empty()) rememberFolder(WorkFolder::PictureImport, path);
+  if (path.empty()) return path;
+  rememberFolder(WorkFolder::PictureImport, path);
+  entry.formatName = listener.type()->extension;
   return path;
+}
+
+bool knowsFormat(const PictureEntry& entry) {
+  return std::ranges::any_of(graphicTypes(TypeList::Import),
+                             [&](const GraphicType& type) { return sameText(type.extension, entry.formatName); });
 }
 
 }  // namespace fv

@@ -19,6 +19,7 @@ const GraphicType* lastPictureType();
 void rememberPictureType(const GraphicType& type);
 std::string chooseBackgroundPicture();  // for a Web site
 ChosenPicture chooseArtOrBorder();
-std::string chooseLostPicture(const PictureEntry& entry);
+std::string chooseLostPicture(PictureEntry& entry);
+bool knowsFormat(const PictureEntry& entry);
 
 }  // namespace fv

@@ -7,12 +7,9 @@ namespace fv {
 
 void addInsertCommands() {
   using enum CommandId;
-  static constexpr int MarqueeWizard = 2870, GifWizard = 2872;
   addCommands({
       {ScannerSource, SelectScannerSource, {.endsEdit = true}},
       {Scan, [] { AcquireScannedImage(); }, {.endsEdit = true}},
-      {AnimatedMarquee, opensSheet(MarqueeWizard)},
-      {AnimatedGif, opensSheet(GifWizard)},
   });
 }
 

@@ -95,7 +95,7 @@ static void showHelp(const Dialog& dialog) {
 
 bool RegisteredDialogs::opening(Dialog dialog) {
   DialogDescriptor& descriptor = bound(dialog);
-  dialog.item(HelpItem).show(false);
+  dialog.item(HelpItem).show(hasHelpTopic(descriptor.helpTopic));
   const ReadingScope known;
   return !descriptor.handlers.opening || descriptor.handlers.opening(dialog);
 }

@@ -1,7 +1,10 @@
-// Pictures that slide, grow, fade or play in a dialog. Whoever shows one paints it and starts the timer for its next frame.
+// Pictures that slide, grow, fade or play in a dialog. Whoever shows one paints it and starts the timer for its next
+// frame; one that is out of sight needs none.
 #pragma once
 
+#include <cstddef>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "platform/graphics/image.h"
@@ -27,8 +30,33 @@ class MovingPicture {
   void cycle(std::vector<Image> pictures, int milliseconds);
   void bring(Image picture, PictureMove move, const MoveOptions& options = {});
   void play(const Picture& animation);
+
+  // In the middle and never enlarged, over whatever is there. Without a picture it says so.
   void paint(Surface& surface, const Rect& area) const;
-  int advance();  // the next frame; milliseconds until it is over, 0: it has arrived
+  // The next frame, at first the one that is there; milliseconds until it is over, 0: it has arrived.
+  int advance();
+
+ private:
+  struct Move {
+    PictureMove kind;
+    MoveOptions options;
+    int at = 0;  // pixels, or percent of a fade
+    int pass = 1;
+  };
+  void begin(std::vector<PictureFrame> frames, int repeats);
+  Rect area() const;
+  int moveLength() const;
+  bool hasArrived() const;
+  void nextFrame();
+  void moveOn();
+  void beginPass();
+
+  std::vector<PictureFrame> frames_;
+  std::size_t frame_ = 0;
+  int repeats_ = 1;  // 0 for ever
+  std::optional<Move> move_;
+  bool begun_ = false;
+  mutable Rect painted_;  // where it was seen last; slides go as far as there is room
 };
 
 }  // namespace fv

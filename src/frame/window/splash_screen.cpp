@@ -5,7 +5,9 @@
 #include <string>
 
 #include "frame/dialog_kit/dialog_registry.h"
+#include "frame/dialog_kit/moving_picture.h"
 #include "platform/desktop/look/pictures.h"
+#include "platform/desktop/look/theme.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/files/clock.h"
 #include "shared/dialog_ids.h"
@@ -45,13 +47,21 @@ static constexpr std::string_view Animation[] = {
 
 namespace {
 
-enum Item : int { Picture = 65514, ProductLine = 65526, OwnerCaption = 65525, OwnerName = 65524, OwnerCompany = 65523 };
-constexpr int AnimationTimer = 1, AnimationStep = 700;  // milliseconds
+enum Item : int {
+  PictureBox = 65514,
+  ProductLine = 65526,
+  OwnerCaption = 65525,
+  OwnerName = 65524,
+  OwnerCompany = 65523
+};
+constexpr int AnimationTimer = 1;
 
 struct AboutBox {
   enum class Armed { No, Yes, WithKey };
   Armed armed = Armed::No;
   PictureOrder order{int(std::size(Animation))};
+  Canvas canvas;
+  MovingPicture film;
 };
 AboutBox& aboutBox() { return session().part<AboutBox>(); }
 
@@ -88,9 +98,33 @@ static void showCredits(const Dialog& dialog) {
   }
 }
 
-static void showNextPicture(Dialog dialog, int) {
-  const std::string_view name = Animation[aboutBox().order.next()];
-  dialog.item(Picture).setImage(pictureImage(name));
+static Image nextPicture() {
+  static constexpr double ForFineScreens = 2;
+  return pictureImage(Animation[aboutBox().order.next()], ForFineScreens);
+}
+
+static void showNextFrame(const Canvas& canvas) {
+  const int milliseconds = aboutBox().film.advance();
+  canvas.invalidate();
+  canvas.startTimer(AnimationTimer, milliseconds);
+}
+
+static void startAnimation(const Dialog& dialog) {
+  AboutBox& about = aboutBox();
+  if (about.canvas) return;
+  const Size size = pictureSize(Animation[0]);
+  dialog.item(PictureBox).setImage(Image(size.width, size.height, 32));
+  about.canvas = createCanvasIn(dialog, PictureBox, {});
+  const Canvas canvas = about.canvas;
+  canvas.setHandlers({.paint =
+                          [canvas](const PaintRequest&) {
+                            canvas.surface().fillRect(canvas.area(), Brush::solid(theme()[Role::Surface]));
+                            aboutBox().film.paint(canvas.surface(), canvas.area());
+                          },
+                      .timer = [canvas](const TimerEvent&) { showNextFrame(canvas); }});
+  about.film.bring(nextPicture(), PictureMove::GrowingBox,
+                   {.step = 4, .interval = 40, .firstInterval = 700, .next = nextPicture});
+  showNextFrame(canvas);
 }
 
 static bool handleClick(Dialog dialog, const MouseEvent& event) {
@@ -101,19 +135,18 @@ static bool handleClick(Dialog dialog, const MouseEvent& event) {
     about.armed = about.armed != AboutBox::Armed::No ? AboutBox::Armed::No
                   : withKey                          ? AboutBox::Armed::WithKey
                                                      : AboutBox::Armed::Yes;
-  } else if (about.armed == AboutBox::Armed::No || !dialog.item(Picture).rect().contains(event.position)) {
+  } else if (about.armed == AboutBox::Armed::No || !dialog.item(PictureBox).rect().contains(event.position)) {
     about.armed = AboutBox::Armed::No;
   } else if (about.armed == AboutBox::Armed::WithKey && SafeGetKeyState(keyOf('S'))) {
     showCredits(dialog);
   } else {
-    showNextPicture(dialog, AnimationTimer);
-    dialog.startTimer(AnimationTimer, AnimationStep);
+    startAnimation(dialog);
   }
   return true;
 }
 
 void registerAboutBox() {
-  registerDialogs({DialogId::About}, {.opening = showOwner, .mouse = handleClick, .timer = showNextPicture});
+  registerDialogs({DialogId::About}, {.opening = showOwner, .mouse = handleClick});
   registerDialogs({DialogId::SplashScreen}, {.opening = showOwner});
   session().part<SplashScreen>();  // the start begins here
 }

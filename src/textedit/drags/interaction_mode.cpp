@@ -1,8 +1,6 @@
 #include "textedit/drags/interaction_mode.h"
-#include "model/view_words.h"
 
 #include "model/edit_state.h"
-#include "model/objects/groups.h"
 #include "model/objects/object_queries.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
@@ -11,7 +9,7 @@
 
 namespace fv {
 
-static constexpr int GroupHint = 12;
+static constexpr int SelectionHint = 12;
 
 static bool isEditable(ObjectKindCode kind) {
   return kind != ObjectKindCode::None && kind != ObjectKindCode::Outline && kind != ObjectKindCode::Frame;
@@ -19,8 +17,8 @@ static bool isEditable(ObjectKindCode kind) {
 
 void InstallObjectMode(PageObject* object) {
   if (!object || !isEditable(object->kind)) return ReportInternalError(ErrorCode::InstallObjectMode6160);
-  const bool hints = viewWords().preferences & Preferences::EventHints;
-  if (GetGroupMembers(object) && hints) ShowHintDialog(GroupHint);
+  const GroupData* group = object->as<GroupData>();
+  if (group && !group->geometry.grouped) ShowHintDialog(SelectionHint);
 }
 
 void showSelectedText() {

@@ -90,7 +90,7 @@ bool differs(const PageObject& live, const PageObject& record) {
 // The same tool puts an object straight again.
 void tellOfTurns() {
   static constexpr int TurnHint = 3;
-  if (viewWords().preferences & Preferences::EventHints) ShowHintDialog(TurnHint);
+  ShowHintDialog(TurnHint);
 }
 
 void showSizePointer(const PageObject& live, int handle) {

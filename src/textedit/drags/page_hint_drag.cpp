@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <memory>
+#include <utility>
 
 #include "drawing/page_marks.h"
 #include "drawing/pages/page_hints.h"
@@ -10,7 +12,10 @@
 #include "drawing/view/view_scroll.h"
 #include "model/doors.h"
 #include "model/publication.h"
+#include "shared/command_ids.h"
+#include "shared/number_of.h"
 #include "shared/program_hub.h"
+#include "shared/program_state.h"
 #include "shared/string_ids.h"
 #include "textedit/drags/mark_drags.h"
 #include "textedit/edit_step.h"
@@ -28,16 +33,32 @@ std::optional<int> pageHintAt(Point document) {
   return std::nullopt;
 }
 
+static void paintAgain(const std::vector<PostItEntry>& hints) {
+  for (const PostItEntry& hint : hints) InvalidateView(pageHintRect(viewMapping(), hint));
+}
+
+void changePageHints(StringId step, std::vector<PostItEntry> hints) {
+  ObjectList* list = shownList();
+  if (!list) return;
+  const EditStep change(step);
+  paintAgain(list->notes);
+  list->notes = std::move(hints);
+  paintAgain(list->notes);
+  PageTableFlag(shownPage().number, PageFlags::Modified, FlagOp::Set);
+}
+
 namespace {
 
 class NoteDrag : public MarkDrag {
  public:
-  explicit NoteDrag(int entry) : MarkDrag(DragKind::Note), entry_(entry), at_(shownList()->notes[entry].position) {}
+  explicit NoteDrag(Point at) : MarkDrag(DragKind::Note), at_(at) {}
+
+ protected:
+  Point place() const override { return at_; }
 
  private:
-  Point place() const override { return at_; }
   void moveTo(Point place) override { at_ = onPasteboard(place); }
-  bool followsPointer() const override { return true; }
+  bool followsPointer() const override { return programState().pageView.hasCapture(); }
   void hide() const override { hideMark(MarkKind::Guide); }
   void show() const override {
     showMark(MarkKind::Guide, NoObject, [at = at_](Surface& marks) {
@@ -46,25 +67,52 @@ class NoteDrag : public MarkDrag {
       marks.rectangle(pageHintRect(viewMapping(), hint), {PenStyle::Solid, pageMarks.selection}, Brush::none());
     });
   }
-  void release() override;
 
-  const int entry_;
   Point at_;
 };
 
-void NoteDrag::release() {
-  static constexpr int DeadZone = 3;  // pixels
-  ObjectList* list = shownList();
-  if (!list || entry_ >= int(list->notes.size())) return;
-  PostItEntry& hint = list->notes[entry_];
-  const Point from = DocToScreenPoint(hint.position), to = DocToScreenPoint(at_);
-  if (std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) < DeadZone) return ShowPageHint(1, entry_);
-  const EditStep step(StringId::UndoMove);
-  InvalidateView(pageHintRect(viewMapping(), hint));
-  hint.position = at_;
-  InvalidateView(pageHintRect(viewMapping(), hint));
-  PageTableFlag(shownPage().number, PageFlags::Modified, FlagOp::Set);
-}
+class MoveNote : public NoteDrag {
+ public:
+  explicit MoveNote(int entry) : NoteDrag(shownList()->notes[entry].position), entry_(entry) {}
+
+ private:
+  void release() override {
+    static constexpr int DeadZone = 3;  // pixels
+    ObjectList* list = shownList();
+    if (!list || entry_ >= int(list->notes.size())) return;
+    std::vector<PostItEntry> hints = list->notes;
+    const Point from = DocToScreenPoint(hints[entry_].position), to = DocToScreenPoint(place());
+    if (std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) < DeadZone) return ShowPageHint(1, entry_);
+    hints[entry_].position = place();
+    changePageHints(StringId::UndoMove, std::move(hints));
+  }
+
+  const int entry_;
+};
+
+class PlaceNote : public NoteDrag {
+ public:
+  explicit PlaceNote(PostItEntry hint) : NoteDrag(hint.position), hint_(std::move(hint)) {}
+  bool holdsPointer() const override { return false; }  // which comes from the menu
+  void begin() override {
+    NoteDrag::begin();
+    SetStatusPrompt(numberOf(CommandId::InsertPageHint));
+  }
+
+ private:
+  void release() override {
+    hint_.position = place();
+    giveUp();
+  }
+  void giveUp() override {
+    if (!shownList()) return;
+    std::vector<PostItEntry> hints = shownList()->notes;
+    hints.push_back(std::move(hint_));
+    changePageHints(StringId::UndoCreation, std::move(hints));
+  }
+
+  PostItEntry hint_;
+};
 
 }  // namespace
 
@@ -72,8 +120,13 @@ bool startPageHintDrag() {
   const std::optional<int> entry = pageHintAt(toolState().currentPoint);
   if (!entry) return false;
   EndObjectEdit();
-  startDrag(std::make_shared<NoteDrag>(*entry));
+  startDrag(std::make_shared<MoveNote>(*entry));
   return true;
+}
+
+void startPlacingPageHint(PostItEntry hint) {
+  toolState().pressPoint = hint.position;  // from there on it goes as far as the pointer
+  startDrag(std::make_shared<PlaceNote>(std::move(hint)));
 }
 
 }  // namespace fv

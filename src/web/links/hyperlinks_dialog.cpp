@@ -1,6 +1,7 @@
 #include "web/links/hyperlinks_dialog.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "exchange/files/file_dialog.h"
 #include "frame/dialog_kit/dialog_registry.h"
@@ -18,6 +19,7 @@
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/value_scope.h"
+#include "shared/web_addresses.h"
 #include "textedit/caret/caret_editing.h"
 #include "textedit/edit_step.h"
 #include "textedit/looks/story_links.h"
@@ -130,30 +132,12 @@ const KindRow& chosenKind(const Dialog& dialog) {
   return *std::ranges::find(Kinds, dialog.checkedRadio(FirstKind, LastKind), &KindRow::button);
 }
 
-// As people write it, "club.org/news". Of a page beside this one, "news.html", there is no server to ask.
-bool beginsWithServer(std::string_view address) {
-  static constexpr std::string_view FileTypes[] = {"htm", "html", "shtml", "php", "asp", "jsp", "cgi",
-                                                   "pdf", "txt",  "doc",   "gif", "jpg", "png", "zip"};
-  const std::string_view server = address.substr(0, address.find_first_of("/?#"));
-  const std::string_view name = server.substr(0, server.find(':')), port = server.substr(name.size());
-  const std::size_t dot = name.rfind('.');
-  if (dot == name.npos || name.starts_with('.') || name.ends_with('.') || name.find_first_of("@ ") != name.npos ||
-      port.find_first_not_of(":0123456789") != port.npos)
-    return false;
-  return std::ranges::none_of(FileTypes, [&](std::string_view type) { return sameText(type, name.substr(dot + 1)); });
-}
-
 std::string addressFrom(HyperlinkKind kind, std::string text) {
-  const auto startsWith = [&text](std::string_view start) { return sameText(text.substr(0, start.size()), start); };
-  const std::string_view http = LoadStringRes(StringId::Http);
+  if (kind == HyperlinkKind::InternetPage) return completeWebAddress(std::move(text));
   text.erase(0, text.find_first_not_of(' '));
   text.erase(text.find_last_not_of(' ') + 1);
-  if (kind == HyperlinkKind::Mail && startsWith("mailto:")) text.erase(0, 7);
-  if (kind != HyperlinkKind::InternetPage) return text;
-  // An address may be pasted behind what stands in the field.
-  if (startsWith(http) && text.find('/', http.size()) == text.find("://", http.size()) + 1) text.erase(0, http.size());
-  if (beginsWithServer(text)) text.insert(0, http);
-  return sameText(text, http) ? std::string() : text;
+  if (kind == HyperlinkKind::Mail && sameText(text.substr(0, 7), "mailto:")) text.erase(0, 7);
+  return text;
 }
 
 std::optional<HyperlinkRecord> enteredLink(const Dialog& dialog) {

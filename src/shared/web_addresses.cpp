@@ -1,0 +1,35 @@
+#include "shared/web_addresses.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+// Of a page beside this one, "news.html", there is no server to ask.
+static bool beginsWithServer(std::string_view address) {
+  static constexpr std::string_view FileTypes[] = {"htm", "html", "shtml", "php", "asp", "jsp", "cgi",
+                                                   "pdf", "txt",  "doc",   "gif", "jpg", "png", "zip"};
+  const std::string_view server = address.substr(0, address.find_first_of("/?#"));
+  const std::string_view name = server.substr(0, server.find(':')), port = server.substr(name.size());
+  const std::size_t dot = name.rfind('.');
+  if (dot == name.npos || name.starts_with('.') || name.ends_with('.') || name.find_first_of("@ ") != name.npos ||
+      port.find_first_not_of(":0123456789") != port.npos)
+    return false;
+  return std::ranges::none_of(FileTypes, [&](std::string_view type) { return sameText(type, name.substr(dot + 1)); });
+}
+
+std::string completeWebAddress(std::string text) {
+  const std::string_view http = LoadStringRes(StringId::Http);
+  text.erase(0, text.find_first_not_of(' '));
+  text.erase(text.find_last_not_of(' ') + 1);
+  // An address may be pasted behind what stands in the field.
+  if (sameText(text.substr(0, http.size()), http) && text.find('/', http.size()) == text.find("://", http.size()) + 1)
+    text.erase(0, http.size());
+  if (beginsWithServer(text)) text.insert(0, http);
+  return sameText(text, http) ? std::string() : text;
+}
+
+}  // namespace fv
