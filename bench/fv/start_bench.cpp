@@ -1,4 +1,5 @@
-// From the start of the program to a window that waits for input: processor time, without a screen.
+// From the start of the program to a window that waits for input: processor time, without a screen. Once with a new
+// publication in it, once with the Startup Wizard in front.
 #include <benchmark/benchmark.h>
 #include <signal.h>
 #include <spawn.h>
@@ -28,7 +29,8 @@ double processorSeconds(pid_t process) {
 
 void StartToWindow(benchmark::State& state) {
   const std::filesystem::path settings = std::filesystem::temp_directory_path() / "fv-bench-start";
-  std::filesystem::create_directories(settings);
+  std::filesystem::create_directories(settings / "folvanta");
+  std::ofstream(settings / "folvanta" / "settings") << "[]\nICount=1\n\n[Options]\nPreferences=" << state.range(0);
   setenv("XDG_CONFIG_HOME", settings.c_str(), 1);
   setenv("QT_QPA_PLATFORM", "offscreen", 1);
   char program[] = FV_PROGRAM;
@@ -50,6 +52,13 @@ void StartToWindow(benchmark::State& state) {
   }
   std::filesystem::remove_all(settings);
 }
-BENCHMARK(StartToWindow)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(10);
+constexpr int NoOffers = 1, WizardOffered = 2;
+BENCHMARK(StartToWindow)
+    ->ArgName("offers")
+    ->Arg(NoOffers)
+    ->Arg(WizardOffered)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(10);
 
 }  // namespace

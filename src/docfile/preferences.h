@@ -4,12 +4,14 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "model/shown_page.h"
 #include "model/view_words.h"
 #include "platform/graphics/types.h"
+#include "shared/page_sizes.h"
 #include "shared/publishing_mode.h"
 
 namespace fv {
@@ -36,7 +38,7 @@ struct SavedSettings {
     PageSizeAndMargins = 2,
     ObjectDefaults = 4,  // these two stand in the defaults file
     ObjectStyles = 8,
-    WizardChoices = 0x80000000,  // alone: language, units and the page size that a wizard asked for
+    WizardChoices = 0x80000000,  // alone: language and units
   };
 };
 
@@ -79,10 +81,9 @@ struct ProgramOptions {
   // Help and Web
   std::array<std::uint8_t, 8> hintsShown{};  // one bit each, the first the highest
   int nextWebPicture = 1;
-
-  std::array<Size, 2> customPages{};  // the size that was asked for last, for paper and for the Web
 };
 ProgramOptions& programOptions();
+PublishingMode publishingMode();
 
 // Two choices share their word with the offers of the wizards.
 inline constexpr std::uint32_t SavesPreview = 0x1;
@@ -101,8 +102,20 @@ void keepPreferences(const ShownPage& shown);
 // Folders, hints and the like, which are kept whatever the user chose.
 void SaveExitSettings();
 
+// The pages with which publications begin. Papers lie on their longer side when they are wide; those of the Web are as
+// they are.
+struct FirstPage {
+  PageSizeEntry size;
+  bool wide = false;
+  friend bool operator==(const FirstPage&, const FirstPage&) = default;
+};
+Size sidesOf(const FirstPage& page);
+FirstPage firstPage(PublishingMode mode);
+void keepFirstPage(PublishingMode mode, FirstPage page);
+std::optional<FirstPage>& firstPageAskedFor();  // instead of that one
+
 void SaveCustomPageSizes();
-// Page size and margins of a new publication.
-void ReadPageDefaults(Publication& publication);
+void ReadPageDefaults(Publication& publication);  // size and margins of a new one
+void layOutFirstColumns(ObjectList& page);        // of its first page
 
 }  // namespace fv

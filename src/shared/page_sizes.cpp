@@ -70,6 +70,8 @@ void DeletePageSize(std::string_view name) {
   if (IsUserPageSize(name)) table().erase(table().begin() + FindPageSize(name));
 }
 
+void replacePageSizes(std::vector<PageSizeEntry> sizes) { table() = std::move(sizes); }
+
 void FreePageSizes() { table().clear(); }
 
 int FindPageSize(std::string_view name) {

@@ -39,6 +39,7 @@ void addBuiltInPageSizes();
 // A name that is there already takes over margins, columns and flags; width and height only when its size is custom.
 void AddPageSize(PageSizeEntry entry);
 void DeletePageSize(std::string_view name);  // only one of the user's own
+void replacePageSizes(std::vector<PageSizeEntry> sizes);
 void FreePageSizes();
 
 // Names compare without regard to case; -1 when there is none.

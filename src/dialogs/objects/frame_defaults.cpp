@@ -3,15 +3,30 @@
 #include "dialogs/objects/layout_fields.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "model/publication.h"
+#include "platform/desktop/dialogs/property_sheet.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
 #include "shared/string_ids.h"
+#include "shared/strings.h"
 
 namespace fv {
 
 namespace {
 
+// Setup asks for them in the form of Frame Setup.
+void becomeFrameDefaults(const Dialog& dialog) {
+  enum Item : int { Dimensions = 1210, WidthLabel = 1211, WidthUnit = 106, HeightLabel = 1212, HeightUnit = 107 };
+  static constexpr int OwnBlinds = 300;
+  dialog.setCaption(LoadStringRes(StringId::FrameDefaults));
+  for (const int item : {int(Dimensions), int(WidthLabel), int(WidthField), int(WidthUnit), int(HeightLabel),
+                         int(HeightField), int(HeightUnit), OwnBlinds}) {
+    dialog.item(item).show(false);
+  }
+  dialog.fit();
+}
+
 bool open(const Dialog& page) {
+  if (!page.sheet()) becomeFrameDefaults(page);
   const FrameDefaults& now = frameDefaults();
   showLayoutValues(page, {.margins = {now.margins.left, now.margins.right, now.margins.top, now.margins.bottom},
                           .columns = now.columns,
@@ -46,8 +61,15 @@ int hear(const Dialog& page, int notification) {
   return 0;
 }
 
+void command(const Dialog& dialog, int id, int notification) {
+  if (notification != Clicked || dialog.sheet()) return;
+  if (id == DialogCancel || (id == DialogOk && hear(dialog, PageApply) == 0)) dialog.close(id);
+}
+
 }  // namespace
 
-void registerFrameDefaults() { registerDialogs({DialogId::FrameDefaultsPage}, {.opening = open, .page = hear}); }
+void registerFrameDefaults() {
+  registerDialogs({DialogId::FrameDefaultsPage}, {.opening = open, .command = command, .page = hear});
+}
 
 }  // namespace fv

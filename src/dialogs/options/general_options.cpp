@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "dialogs/options/language_and_units.h"
 #include "dialogs/options/option_boxes.h"
 #include "docfile/doors.h"
 #include "docfile/preferences.h"
@@ -59,27 +60,13 @@ constexpr OptionBox Options[] = {
 
 // ---- The language
 
-static void listLanguages(const Dialog& page) {
-  const Control list = page.item(Languages);
-  const std::string current = proofLanguageOf(openPublication());
-  const std::vector<ProofLanguage>& languages = proofLanguages();
-  for (std::size_t i = 0; i < languages.size(); ++i) list.add(languages[i].name, std::int64_t(i));
-  for (int place = 0; place < list.count(); ++place) {
-    if (languages[std::size_t(list.data(place))].tag == current) list.select(place);
-  }
-  list.enable(!languages.empty());
-  page.item(LanguageLabel).enable(!languages.empty());
-}
-
 // New publications begin with it, too. True when the open one has another language now.
 static bool applyLanguage(const Dialog& page) {
-  const Control list = page.item(Languages);
-  if (list.selected() < 0) return false;
-  const ProofLanguage& chosen = proofLanguages()[std::size_t(list.data(list.selected()))];
-  if (chosen.tag == proofLanguageOf(openPublication())) return false;
-  programOptions().language = chosen.name;
+  const ProofLanguage* chosen = chosenLanguage(page.item(Languages));
+  if (!chosen || chosen->tag == proofLanguageOf(openPublication())) return false;
+  programOptions().language = chosen->name;
   if (!openPublication()) return false;
-  setProofLanguage(*openPublication(), chosen.tag);
+  setProofLanguage(*openPublication(), chosen->tag);
   return true;
 }
 
@@ -123,7 +110,8 @@ static bool open(const Dialog& page) {
   DlgSetItemInt(page, UndoSteps, undoLimit());
   enableBeside(page, Autosaves, AutosaveMinutes);
   enableBeside(page, VisitsSite, VisitDays);
-  listLanguages(page);
+  listLanguages(page.item(Languages), proofLanguageOf(openPublication()));
+  page.item(LanguageLabel).enable(page.item(Languages).count() > 0);
   listFilters(page);
   return true;
 }

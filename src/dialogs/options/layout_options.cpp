@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "dialogs/options/language_and_units.h"
 #include "dialogs/options/option_boxes.h"
 #include "docfile/preferences.h"
 #include "drawing/view/ruler_marks.h"
@@ -44,17 +45,6 @@ constexpr SwitchedBox Switched[] = {
 
 }  // namespace
 
-static void listUnits(const Control& list, Axis axis) {
-  const UnitType current = GetAttributeUnit(axis, AttributeId::PageMeasure);
-  for (const MeasurementUnit& unit : measurementUnits()) {
-    const bool onlyForWeb = unit.type == UnitType::Pixels;
-    if (unit.unitClass != UnitClass::Length || unit.type == UnitType::Meters) continue;
-    if (onlyForWeb && !viewWords().webPublishing()) continue;
-    const int place = list.add(LoadStringRes(unit.longName), std::int64_t(unit.type));
-    if (unit.type == current) list.select(place);
-  }
-}
-
 static bool open(const Dialog& page) {
   for (const SwitchedBox& each : Switched) showOptions(page, {&each.box, 1});
   showOptions(page, {&Snapping, 1});
@@ -64,23 +54,6 @@ static bool open(const Dialog& page) {
   DlgSetItemInt(page, GridInterval, programOptions().gridDotInterval);
   enableBeside(page, GridDots, GridInterval);
   return true;
-}
-
-static UnitType chosenUnit(const Control& list, Axis axis) {
-  return list.selected() < 0 ? GetAttributeUnit(axis, AttributeId::PageMeasure) : UnitType(list.data(list.selected()));
-}
-
-static void applyUnits(const Dialog& page) {
-  const UnitPair before{GetAttributeUnit(Axis::Horizontal, AttributeId::PageMeasure),
-                        GetAttributeUnit(Axis::Vertical, AttributeId::PageMeasure)};
-  const UnitPair units{chosenUnit(page.item(HorizontalUnit), Axis::Horizontal),
-                       chosenUnit(page.item(VerticalUnit), Axis::Vertical)};
-  if (units == before) return;
-  SetMeasurementAttributeUnits(units);
-  keepDefaultUnits(viewWords().webPublishing() ? PublishingMode::Web : PublishingMode::Paper, units);
-  RefreshLayoutGrid();
-  invalidateRulers();
-  RefreshPageView(ViewRefresh::Later);
 }
 
 static void applyGrid(const Dialog& page) {
@@ -93,7 +66,8 @@ static int apply(const Dialog& page, int notification) {
   if (notification != PageApply) return 0;
   keepOption(page, Snapping);
   applyGrid(page);
-  applyUnits(page);
+  useUnits(
+      {chosenUnit(page.item(HorizontalUnit), Axis::Horizontal), chosenUnit(page.item(VerticalUnit), Axis::Vertical)});
   for (const auto& [box, command] : Switched) {
     const bool isOn = viewWords().*box.word & box.bits;
     if (isOn != (page.item(box.item).checked() == 1)) runCommand(int(command));

@@ -1,5 +1,6 @@
 #include "dialogs/pages/page_dialogs.h"
 
+#include "dialogs/pages/add_page.h"
 #include "dialogs/pages/clean_up.h"
 #include "dialogs/pages/fonts_and_pictures.h"
 #include "dialogs/pages/page_links.h"
@@ -13,6 +14,7 @@
 namespace fv {
 
 void registerPageDialogs() {
+  registerAddPage();
   registerCleanUp();
   registerFontsAndPictures();
   registerPageLinks();

@@ -10,6 +10,8 @@
 #include "dialogs/wizards/marquee_wizard.h"
 #include "dialogs/wizards/paper_wizard.h"
 #include "dialogs/wizards/photo_optimizer.h"
+#include "dialogs/wizards/set_up.h"
+#include "dialogs/wizards/start_up.h"
 
 namespace fv {
 
@@ -24,6 +26,8 @@ void registerWizards() {
   registerMarqueeWizard();
   registerPaperWizard();
   registerPhotoOptimizer();
+  registerSetUp();
+  registerStartUp();
 }
 
 }  // namespace fv

@@ -118,12 +118,13 @@ class OpenListener : public PreviewListener {
 
 }  // namespace
 
-bool OpenPublicationCommand() {
-  if (!userAgreesToClose()) return false;
+bool openChosenPublication() {
   OpenListener listener;
   const std::string path = runFileDialog(publicationRequest(FileDialogKind::Open), listener);
   return !path.empty() && OpenPublicationFile(path, listener.untitled() ? OpenAs::Untitled : OpenAs::FileToEdit);
 }
+
+bool OpenPublicationCommand() { return userAgreesToClose() && openChosenPublication(); }
 
 // ---- Saving
 

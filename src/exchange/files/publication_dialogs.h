@@ -19,6 +19,7 @@ std::optional<Image> previewOfPublication(const std::string& path);  // the one 
 bool QuerySaveChanges();
 
 bool OpenPublicationCommand();
+bool openChosenPublication();  // the same, when the user has agreed already to close the open one
 bool SaveAsCommand();  // whether it was saved
 
 void connectPublicationDialogs(FrameHooks& hooks);

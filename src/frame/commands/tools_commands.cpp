@@ -22,10 +22,6 @@ namespace {
 using enum CommandId;
 }
 
-static PublishingMode publishingMode() {
-  return viewWords().webPublishing() ? PublishingMode::Web : PublishingMode::Paper;
-}
-
 static void optimizePhoto() {
   const PageObject* object = selectedRecord();
   static constexpr int PhotoWizard = 2877;
@@ -48,9 +44,8 @@ static void switchPublishingMode() {
 }
 
 static void startInOtherMode() {
-  if (!userAgreesToClose()) return;
-  switchPublishingMode();
-  ResetToUntitledPublication(UnsavedChanges::Drop);
+  const bool isWeb = publishingMode() == PublishingMode::Web;
+  ResetToUntitledPublication(UnsavedChanges::Ask, isWeb ? PublishingMode::Paper : PublishingMode::Web);
 }
 
 static void chooseMenuLevel(int command) { SetMenuLevel(command - numberOf(MenuLevelIntroductory) + 1); }

@@ -13,6 +13,7 @@
 #include "frame/program/main_loop.h"
 #include "frame/program/minute_timer.h"
 #include "frame/program/new_publication.h"
+#include "frame/program/startup_wizard.h"
 #include "frame/window/main_window.h"
 #include "frame/window/splash_screen.h"
 #include "frame/window/system_settings.h"
@@ -82,7 +83,13 @@ void OpenStartupPublication(const std::string& file) {
     }
   }
   if (!openPublication()) offerRecovery(FindRecoverableWork());
-  if (!openPublication()) ResetToUntitledPublication(UnsavedChanges::Drop);
+  if (openPublication()) return;
+  if (!file.empty() || !isStartupWizardOffered()) {
+    ResetToUntitledPublication(UnsavedChanges::Drop);
+    return;
+  }
+  CloseSplashScreen();
+  runStartupWizard();
 }
 
 // Once in so many days the user is reminded of the program's Web site, when he wants that.

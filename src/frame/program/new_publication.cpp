@@ -3,6 +3,7 @@
 #include "docfile/file_hooks.h"
 #include "docfile/files/save_publication.h"
 #include "docfile/files/working_file.h"
+#include "docfile/preferences.h"
 #include "drawing/view/view_area.h"
 #include "drawing/view/view_zoom.h"
 #include "frame/frame_hooks.h"
@@ -89,10 +90,16 @@ void publicationWasOpened() {
 }
 
 bool ResetToUntitledPublication(UnsavedChanges changes) {
+  return ResetToUntitledPublication(changes, publishingMode());
+}
+
+bool ResetToUntitledPublication(UnsavedChanges changes, PublishingMode mode) {
   endInteraction();
   if (changes == UnsavedChanges::Ask && !userAgreesToClose()) return false;
   if (!closeOpenPublication()) return false;
+  if (mode != publishingMode()) DispatchMenuCommand(CommandId::SwitchPublishingMode);
   CreatePublication(std::string(LoadStringRes(StringId::Untitled)));
+  layOutFirstColumns(*shownList());
   GoToObject(PageNumber(1), VisitMode::User);
   frameHooks().portfolio(PortfolioTask::JoinAgain);
   openPublication()->modified = false;

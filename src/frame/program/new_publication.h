@@ -1,12 +1,15 @@
 // A new, untitled publication in place of the open one.
 #pragma once
 
+#include "shared/publishing_mode.h"
+
 namespace fv {
 
 enum class UnsavedChanges { Ask, Drop };
 
 // False when the user goes on with the open one.
 bool ResetToUntitledPublication(UnsavedChanges changes);
+bool ResetToUntitledPublication(UnsavedChanges changes, PublishingMode mode);  // which may be the other one
 
 // Asks about unsaved changes. False when the user goes on with the open publication.
 bool userAgreesToClose();
