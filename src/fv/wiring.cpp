@@ -1,5 +1,6 @@
 #include "fv/wiring.h"
 
+#include "bars/guide/guide_pane.h"
 #include "bars/message_hub.h"
 #include "dialogs/formatting/formatting_dialogs.h"
 #include "dialogs/objects/object_dialogs.h"
@@ -7,6 +8,7 @@
 #include "dialogs/pages/page_dialogs.h"
 #include "dialogs/printing/print_command.h"
 #include "dialogs/wizards/paper_designs.h"
+#include "dialogs/wizards/demo_tours.h"
 #include "dialogs/wizards/wizards.h"
 #include "docfile/doors.h"
 #include "docfile/file_hooks.h"
@@ -169,6 +171,18 @@ static void connectMenus() {
   registerWritingTools();
 }
 
+static void connectTours() {
+  guideTexts().tours = [] {
+    std::vector<std::string> titles;
+    for (const DemoTour& tour : demoTours()) titles.push_back(tour.title);
+    return titles;
+  };
+  guideTexts().startTour = [](std::size_t tour) {
+    const std::vector<DemoTour> tours = demoTours();
+    if (tour < tours.size()) startDemoTour(tours[tour]);
+  };
+}
+
 static void connectTools() {
   editHooks().typedAhead = collectTypedAhead;
   PageViewParts& view = pageViewParts();
@@ -199,6 +213,7 @@ void ConnectProgram() {
   connectHub();
   connectMenus();
   connectGuides();
+  connectTours();
   connectTools();
 }
 

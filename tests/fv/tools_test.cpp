@@ -145,6 +145,8 @@ TEST_F(ToolsTest, KeysMoveAndDelete) {
   EXPECT_EQ(newestUndoStep(), step + 3);
   player.key(Key::Down, {.shift = true}).run();
   EXPECT_EQ(selectedRect().height(), 1500 + 72);
+  player.hold(Key::Shift).hold(Key::Down).letGo(Key::Shift).letGo(Key::Down).run();
+  EXPECT_EQ(selectedRect().height(), 1500 + 144);
   player.key(Key::Delete).run();
   EXPECT_EQ(count(), 0);
   undo();

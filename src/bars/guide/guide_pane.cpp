@@ -402,7 +402,9 @@ Canvas createGuidePane(const Canvas& bar) {
                                 {.paint = [pane](const PaintRequest&) { pane->paint(); },
                                  .mouse = [pane](const MouseEvent& event) { pane->mouse(event); },
                                  .wheel = [pane](const WheelEvent& event) { return pane->wheel(event); },
-                                 .captureLost = [pane] { pane->hideNote(); }});
+                                 .captureLost = [pane] { pane->hideNote(); },
+                                 // Else the name of the item lies over the texts
+                                 .tip = [](Point, Rect&) { return std::string(); }});
   return pane->canvas;
 }
 

@@ -110,13 +110,19 @@ static void paintSlide(Surface& surface, const Image& image, const Slide& slide,
 
 // ---- Boxes and fades
 
-static void paintBox(Surface& surface, const Image& image, const Rect& area, PictureMove move, int at) {
+// One picture never shines through the clear parts of the other.
+static void paintBox(Surface& surface, const Image& image, const Image& background, const Rect& area, PictureMove move,
+                     int at) {
   const RectF place = fitted(image, area);
-  if (move == PictureMove::ShrinkingBox) {
-    return drawPart(surface, image, place, {place.left + at, place.top + at, place.right - at, place.bottom - at});
-  }
   const double x = (place.left + place.right) / 2, y = (place.top + place.bottom) / 2;
-  drawPart(surface, image, place, {x - at, y - at, x + at, y + at});
+  const RectF box = move == PictureMove::GrowingBox
+                        ? RectF(x - at, y - at, x + at, y + at)
+                        : RectF(place.left + at, place.top + at, place.right - at, place.bottom - at);
+  const int level = surface.save();
+  if (box.width() > 0 && box.height() > 0) surface.clipRect(box, ClipMode::Exclude);
+  draw(surface, background, fitted(background, area));
+  surface.restore(level);
+  drawPart(surface, image, place, box);
 }
 
 static Image withOpacity(Image picture, int percent) {
@@ -244,13 +250,15 @@ void MovingPicture::paint(Surface& surface, const Rect& area) const {
   const auto& [kind, options, at, pass] = *move_;
   const int level = surface.save();
   surface.clipRect(area);
-  draw(surface, options.background, fitted(options.background, area));
-  if (isSlide(kind)) {
-    paintSlide(surface, picture, Slide(picture, area, kind, options), options, at, pass);
-  } else if (kind == PictureMove::Fade) {
-    draw(surface, withOpacity(picture, at), fitted(picture, area));
+  if (kind == PictureMove::GrowingBox || kind == PictureMove::ShrinkingBox) {
+    paintBox(surface, picture, options.background, area, kind, at);
   } else {
-    paintBox(surface, picture, area, kind, at);
+    draw(surface, options.background, fitted(options.background, area));
+    if (kind == PictureMove::Fade) {
+      draw(surface, withOpacity(picture, at), fitted(picture, area));
+    } else {
+      paintSlide(surface, picture, Slide(picture, area, kind, options), options, at, pass);
+    }
   }
   surface.restore(level);
 }

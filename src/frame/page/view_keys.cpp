@@ -134,6 +134,7 @@ static NudgeCode nudgeCodeOf(const KeyEvent& event) {
 namespace {
 struct LastNudge {
   NudgeCode code = NudgeCode::None;
+  NudgeCode pressed = NudgeCode::None;  // Shift may be let go before the arrow
   std::int64_t end = 0;    // milliseconds
   std::int64_t press = 0;  // of the key that is down
   std::uint32_t undoStep = 0;
@@ -156,17 +157,19 @@ static void nudge(NudgeCode code, bool held) {
   } else {
     NudgeSelection(code, held);
   }
-  if (!held) session().part<LastNudge>() = {code, clock().milliseconds(), 0, newestUndoStep()};
+  if (!held) session().part<LastNudge>() = {code, code, clock().milliseconds(), 0, newestUndoStep()};
 }
 
 // A held key steps with each repetition, and once more when it is let go.
 static bool nudgeByKey(const KeyEvent& event) {
   const NudgeCode code = nudgeCodeOf(event);
   if (code == NudgeCode::None || !GetCurrentObject() || event.modifiers.control || event.modifiers.alt) return false;
+  LastNudge& last = session().part<LastNudge>();
+  if (event.down) last.pressed = code;
   if (event.down && !event.repeated) {
-    session().part<LastNudge>().press = clock().milliseconds();
+    last.press = clock().milliseconds();
   } else {
-    nudge(code, event.down);
+    nudge(last.pressed, event.down);
   }
   return true;
 }
