@@ -156,6 +156,14 @@ TEST(PreferencesTest, OptionsAreReadWithTheirLimitsAndKept) {
   EXPECT_EQ(ReadSetting("Page", "PageSize"), "A5");
   EXPECT_EQ(ReadSetting("Page", "PageOrientation"), "WIDE");
   EXPECT_EQ(ReadSetting("Options", "Interface"), std::to_string(viewWords().preferences) + ",0, 158, 2");
+
+  PageTable& pages = store.publication().pages;
+  pages.paperCode = PaperCodes::Custom;
+  pages.pageWidth = 5000;
+  pages.pageHeight = 7001;
+  SaveSettings(SavedSettings::PageSizeAndMargins, shownPage());
+  CreatePublication("One without a name");
+  EXPECT_EQ(store.publication().pages.pageHeight, 7001);
 }
 
 }  // namespace fv

@@ -159,6 +159,16 @@ TEST_F(StartupWizardTest, CancelLeavesEverythingAsItWas) {
 
 TEST_F(StartupWizardTest, SetupHoldsForNewPublications) {
   answers.dialog([this](Dialog start) {
+    Dialog page = next(next(choose(start, WaysOfWork)));
+    changeDefaults(page);
+    for (int i = 0; i < 3; ++i) page = next(page, SheetBack);
+    next(choose(page, FromScratch), SheetFinish);
+  });
+  DispatchMenuCommand(CommandId::New);
+  EXPECT_EQ(defaultTextSize(), 200) << "it was not finished";
+  EXPECT_EQ(frameDefaults().columns, 1);
+
+  answers.dialog([this](Dialog start) {
     enum Unit { Horizontal = 70 };
     Dialog page = choose(start, WaysOfWork);
     EXPECT_TRUE(chooseEntry(page, Horizontal, page.item(Horizontal).find("picas")));

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <tuple>
+#include <utility>
 
 #include "dialogs/options/language_and_units.h"
 #include "dialogs/wizards/page_size_list.h"
@@ -38,6 +39,14 @@ struct SetUpChoices {
 };
 SetUpChoices& choices() { return wizardState<SetUpChoices>(); }
 
+void takeBackDefaults() {
+  const std::optional<DefaultsBefore> before = std::exchange(choices().defaults, std::nullopt);
+  if (!before) return;
+  while (newestUndoStep() > before->step) UndoControl(UndoOperation::UndoQuietly);
+  openPublication()->modified = before->modified;
+  frameDefaults() = before->frame;
+}
+
 // ---- Language and units
 
 enum StartItem : int { LanguageLabel = 59, Language = 60, HorizontalUnit = 70, VerticalUnit = 80 };
@@ -51,6 +60,7 @@ bool openStart(const Dialog& page) {
 }
 
 int takeStart(const Dialog& page, int notification) {
+  if (notification == PageBack) takeBackDefaults();  // another way may be finished now
   if (notification != PageNext) return 0;
   const ProofLanguage* language = chosenLanguage(page.item(Language));
   choices().language = language ? language->name : std::string();
@@ -77,6 +87,9 @@ void handleSizes(const Dialog& page, int id, int notification) {
 
 enum LookItem : int { Text = 13, Frames = 14, Graphics = 15 };
 
+// Nothing has to be changed here: Return goes on.
+bool openLooks(const Dialog&) { return false; }
+
 void pressOnLooks(const Dialog& page, int button, int notification) {
   if (notification != Clicked || button < Text || button > Graphics) return;
   if (!openPublication() && !ResetToUntitledPublication(UnsavedChanges::Drop)) return;
@@ -87,14 +100,8 @@ void pressOnLooks(const Dialog& page, int button, int notification) {
                                                      : DialogId::FrameSetup);
 }
 
-void takeBackDefaults(const DefaultsBefore& before) {
-  while (newestUndoStep() > before.step) UndoControl(UndoOperation::UndoQuietly);
-  openPublication()->modified = before.modified;
-  frameDefaults() = before.frame;
-}
-
 int hearLooks(const Dialog&, int notification) {
-  if (notification == PageReset && choices().defaults) takeBackDefaults(*choices().defaults);
+  if (notification == PageReset) takeBackDefaults();
   return 0;
 }
 
@@ -129,7 +136,7 @@ void registerSetUp() {
   using enum DialogId;
   registerDialogs({SetupStart}, {.opening = openStart, .page = takeStart});
   registerDialogs({SetupPage}, {.command = handleSizes, .page = takePage});
-  registerDialogs({SetupDefaults}, {.command = pressOnLooks, .page = hearLooks});
+  registerDialogs({SetupDefaults}, {.opening = openLooks, .command = pressOnLooks, .page = hearLooks});
   registerDialogs({SetupEnd}, {.page = finish});
 }
 
