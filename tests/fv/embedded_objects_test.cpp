@@ -496,6 +496,24 @@ TEST_F(EmbeddedObjectsTest, AnObjectOfAnotherSystemTellsItsType) {
   }
 }
 
+TEST_F(EmbeddedObjectsTest, AnObjectOfAnotherSystemShowsTheDrawingThatItsProgramLeft) {
+  MetafileRecorder recorder(MetafileKind::Plain, {400, 200}, 100);
+  recorder.fillRect({0, 0, 400, 200}, Brush::solid({200, 30, 30}));
+  const std::vector<std::uint8_t> drawing = writeMetafile(recorder.finish());
+  static constexpr std::uint32_t LengthOfDevice = 10;
+  ByteWriter stream;
+  for (const std::uint32_t number : {0xFFFFFFFFu, 3u, LengthOfDevice}) stream.u32(number);
+  stream.bytes.resize(stream.bytes.size() + LengthOfDevice - 4 + 16);
+  for (const std::uint32_t number : {5080u, 2540u, std::uint32_t(drawing.size())}) stream.u32(number);
+  stream.append(drawing);
+  Storage foreign = createCompoundInMemory();
+  writeWholeStream(foreign, "\2OlePres000", stream.bytes);
+  PageObject* object = insertFile("first");
+  changeStorage(*object, storeEmbedded(foreign));
+  ASSERT_TRUE(embeddedPicture(*object) && embeddedPicture(*object)->metafile);
+  EXPECT_NEAR(embeddedPicture(*object)->metafile->physicalSize().width, 5080, 30);
+}
+
 TEST_F(EmbeddedObjectsTest, ACopyIsOfItsOwn) {
   insertFile("first");
   DispatchMenuCommand(CommandId::Copy);

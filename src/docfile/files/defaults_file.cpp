@@ -55,6 +55,7 @@ bool load(Publication& publication, DefaultsPart part) {
   if (ProbePublicationFile(path, ProbeFlags::Defaults | ProbeFlags::Silent, file) != OpenFailure::None) return false;
   const Storage root = rootOf(file), document = openElement(root, ElementId::DocumentStorage);
   if (!document) return false;
+  if (fontTable().entries.empty()) BuildFontTable(false);  // by which the file's fonts are found
   SourceFile source = file.source();
   source.startsPaperPublication = !publication.isWeb();
   const SourceFonts fonts(document, source);

@@ -58,6 +58,7 @@ class Conversion {
   void takeFonts(const FlatDocument& from);
   void takeSharedObjects(const FlatDocument& from);
   void writeLevel(ElementId id, FlatObjects objects);
+  void takePages(const FlatDocument& from);
   void keep(FileError error) { error_ = error_ == FileError::None ? error : error_; }
 
   FlatBytes file_;
@@ -90,6 +91,17 @@ void Conversion::write(ElementId id, Bytes table) {
 // ---- Fonts
 
 static constexpr std::uint16_t OnlyFace = 1;
+
+// In the codes with which a story begins.
+static void nameOnlyFace(std::vector<StoryWord>& words) {
+  if (words.empty()) return;
+  const StoryWord font[] = {codeWord(int(StoryCode::Font), 1), 4 * OnlyFace};
+  for (std::size_t i = 1; i + 1 < words.size() && words[i] != StoryWords::TextStart;
+       i += std::size_t(itemLength(words[i]))) {
+    if (words[i] == font[0]) return void(words[i + 1] = font[1]);
+  }
+  words.insert(words.begin() + 1, std::begin(font), std::end(font));
+}
 
 void Conversion::writeFonts(const FontTable& fonts) {
   Publication holder;
@@ -125,10 +137,7 @@ void Conversion::takeSharedObjects(const FlatDocument& from) {
   if (from.sharedObjects == 0) return;
   SharedObjects shared = sharedOut(objects_.readChain(from.sharedObjects, from.objectBase));
   const auto text = std::ranges::find(shared.prototypes, ObjectKindCode::Text, &FlatObject::kind);
-  if (!from.face.empty() && text != shared.prototypes.end() && !text->words.empty()) {
-    const StoryWord font[] = {codeWord(int(StoryCode::Font), 1), 4 * OnlyFace};
-    text->words.insert(text->words.begin() + 1, std::begin(font), std::end(font));
-  }
+  if (!from.face.empty() && text != shared.prototypes.end()) nameOnlyFace(text->words);
   FlatList lists[] = {{ElementId::OverflowObjects, std::move(shared.overflowing)},
                       {ElementId::Styles, std::move(shared.styles)},
                       {ElementId::StandardObjects, std::move(shared.prototypes)}};
@@ -139,19 +148,24 @@ void Conversion::takeSharedObjects(const FlatDocument& from) {
 
 // ---- All of it
 
+// With all that defaults files and stylesheets lack.
+void Conversion::takePages(const FlatDocument& from) {
+  write(ElementId::FrameTable, flatFrameTable(file_, from.frames));
+  write(ElementId::EnumedPrinterTable, flatPrinterFonts(file_, from.printerFonts));
+  keep(convertPages(file_, from.pages, objects_, pages_));
+  if (from.pictures != 0) keep(convertPictures(file_, from.pictures, objects_.pictureUses(), resources_));
+}
+
 FlatRead Conversion::run() {
   const std::optional<FlatDocument> document = readFlatDocument(file_, header_);
   if (!document) return {.error = FileError::Damaged};
   makeStorages();
   write(ElementId::Document, document->record);
-  write(ElementId::FrameTable, flatFrameTable(file_, document->frames));
   write(ElementId::ColorTable, document->colors ? file_.record(FlatRecord::Colors, document->colors)
                                                 : convertRecord(FlatRecord::Colors, file_.version(), {}));
   takeFonts(*document);
-  write(ElementId::EnumedPrinterTable, flatPrinterFonts(file_, document->printerFonts));
   takeSharedObjects(*document);
-  if (header_.kind == FileKind::Publication) keep(convertPages(file_, document->pages, objects_, pages_));
-  if (document->pictures != 0) keep(convertPictures(file_, document->pictures, objects_.pictureUses(), resources_));
+  if (header_.kind == FileKind::Publication) takePages(*document);
   if (!objects_.embedded().entries.empty()) keep(WriteOleTable(ole_, objects_.embedded(), [](int) { return true; }));
   if (fonts_) writeFonts(fonts_->table());
   keep(writeFileInfo(
@@ -163,9 +177,9 @@ FlatRead Conversion::run() {
 }  // namespace
 
 FlatRead convertFlatFile(Bytes file, Storage& root) {
-  constexpr int FirstCompound = 70;
   FileInfoHeader header;
-  const bool isFlat = fileInfoHeaderLayout.read(file, header) && header.version >= 1 && header.version < FirstCompound;
+  const bool isFlat =
+      fileInfoHeaderLayout.read(file, header) && header.version >= 1 && header.version <= LastFlatVersion;
   if (!isFlat || header.state == FileState::Packed) return {.error = FileError::Damaged};
   return Conversion(file, header, root).run();
 }

@@ -58,16 +58,10 @@ Bytes takeDisplayCopy(FlatBytes& file, std::uint32_t place) {
 }
 
 // As it came, whatever its format: readers go by what a file holds.
-std::vector<std::uint8_t> takeEmbedded(FlatBytes& file, const Places& places, const Entry& entry) {
-  constexpr int FirstWithFileHead = 5, FirstWithLength = 52;
-  Bytes bytes;
-  if (entry.isOfClipboard() && file.version() < FirstWithLength) {
-    bytes = file.take(places.embedded, entry.embeddedSize);
-    if (file.version() < FirstWithFileHead) return fileOfScreenBitmap(bytes);
-  } else {
-    bytes = entry.embeddedSize ? file.take(places.embedded + 4, entry.embeddedSize) : file.takeCounted(places.embedded);
-  }
-  return {bytes.begin(), bytes.end()};
+Bytes takeEmbedded(FlatBytes& file, std::uint64_t place, const Entry& entry) {
+  constexpr int FirstWithLength = 52;
+  if (entry.isOfClipboard() && file.version() < FirstWithLength) return file.take(place, entry.embeddedSize);
+  return entry.embeddedSize ? file.take(place + 4, entry.embeddedSize) : file.takeCounted(place);
 }
 
 // ---- Entries
@@ -112,9 +106,10 @@ bool EntryConversion::convert(std::uint32_t place, int index, int uses) {
     return write(entries_, ElementId::ResourceEntries, id, index, bytes);
   };
   const Bytes display = places.display ? takeDisplayCopy(file_, places.display) : Bytes();
-  const std::vector<std::uint8_t> embedded = places.embedded ? takeEmbedded(file_, places, entry)
-                                             : servesItself  ? std::vector(display.begin(), display.end())
-                                                             : std::vector<std::uint8_t>();
+  Bytes embedded = servesItself ? display : places.embedded ? takeEmbedded(file_, places.embedded, entry) : Bytes();
+  std::vector<std::uint8_t> bitmap;
+  constexpr int FirstWithFileHead = 5;
+  if (file_.version() < FirstWithFileHead && entry.isOfClipboard()) embedded = bitmap = fileOfScreenBitmap(embedded);
   entry.embeddedSize = write(embeddedFiles_, ElementId::EmbeddedFiles, ElementId::EmbeddedFile, index, embedded);
   if (entry.embeddedSize > 0) {
     entry.embeddedFile = std::int16_t(index);
