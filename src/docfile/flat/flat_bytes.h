@@ -15,8 +15,8 @@ class FlatBytes {
   int version() const;
   // Nothing, and damage, when it lies outside or too much was taken.
   Bytes take(std::uint64_t place, std::uint64_t size);
-  Bytes takeCounted(std::uint64_t place);                      // what stands behind its length in 32 bits
-  Bytes takeSome(std::uint64_t place, std::uint64_t size);     // as much of it as there is
+  Bytes takeCounted(std::uint64_t place);                   // what stands behind its length in 32 bits
+  Bytes takeSome(std::uint64_t place, std::uint64_t size);  // as much of it as there is
   // Converted; empty when it lies outside, or that version had none.
   std::vector<std::uint8_t> record(FlatRecord record, std::uint64_t place, Bytes before = {});
   void noteDamage();

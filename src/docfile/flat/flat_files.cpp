@@ -12,7 +12,6 @@
 #include "docfile/flat/flat_tables.h"
 #include "docfile/records/publication_records.h"
 #include "docfile/streams/font_streams.h"
-#include "model/objects/object_flags.h"
 #include "shared/storages.h"
 
 namespace fv {
@@ -26,14 +25,11 @@ struct SharedObjects {
 };
 
 SharedObjects sharedOut(FlatObjects chain) {
-  constexpr std::uint16_t OnPasteboard = 1, OfThisChain = 15;
-  const auto isStandard = [](const FlatObject& object) {
-    return object.kind != ObjectKindCode::Outline && !(object.flags & (OnPasteboard | ObjectFlags::MasterSides));
-  };
+  constexpr std::uint16_t OfThisChain = 15;
   SharedObjects shared;
   auto next = chain.begin();
   for (; next != chain.end() && next->overflows; ++next) shared.overflowing.push_back(std::move(*next));
-  for (; next != chain.end() && isStandard(*next); ++next)
+  for (; next != chain.end() && next->isStandard; ++next)
     (next->marked ? shared.styles : shared.prototypes).push_back(std::move(*next));
   for (; next != chain.end() && next->flags & OnPasteboard; ++next) {
     next->flags &= std::uint16_t(~OfThisChain);
@@ -135,7 +131,7 @@ void Conversion::writeLevel(ElementId id, FlatObjects objects) {
 
 void Conversion::takeSharedObjects(const FlatDocument& from) {
   if (from.sharedObjects == 0) return;
-  SharedObjects shared = sharedOut(objects_.readChain(from.sharedObjects, from.objectBase));
+  SharedObjects shared = sharedOut(objects_.readChain(FlatChain::Shared, from.sharedObjects, from.objectBase));
   const auto text = std::ranges::find(shared.prototypes, ObjectKindCode::Text, &FlatObject::kind);
   if (!from.face.empty() && text != shared.prototypes.end()) nameOnlyFace(text->words);
   FlatList lists[] = {{ElementId::OverflowObjects, std::move(shared.overflowing)},

@@ -87,7 +87,7 @@ struct FlatObjectReader::Place {
   std::uint64_t behind;  // its records
 };
 
-FlatObjects FlatObjectReader::readChain(std::uint64_t first, std::uint64_t base) {
+FlatObjects FlatObjectReader::readChain(FlatChain chain, std::uint64_t first, std::uint64_t base) {
   FlatObjects objects;
   std::unordered_set<std::uint64_t> seen;
   for (std::uint64_t place = first; place != 0;) {
@@ -98,7 +98,7 @@ FlatObjects FlatObjectReader::readChain(std::uint64_t first, std::uint64_t base)
       break;
     }
     if (header.kindWord != OldPolygonKind) {
-      std::optional<FlatObject> object = readObject(place, bytes);
+      std::optional<FlatObject> object = readObject(chain, place, bytes);
       if (object) {
         objects.push_back(std::move(*object));
       } else {
@@ -110,7 +110,7 @@ FlatObjects FlatObjectReader::readChain(std::uint64_t first, std::uint64_t base)
   return objects;
 }
 
-std::optional<FlatObject> FlatObjectReader::readObject(std::uint64_t at, Bytes headerBytes) {
+std::optional<FlatObject> FlatObjectReader::readObject(FlatChain chain, std::uint64_t at, Bytes headerBytes) {
   Header header;
   headerLayout.read(headerBytes, header);
   FlatObject object{.kind = ObjectKindCode(header.kindWord & ~StyleMark),
@@ -118,6 +118,8 @@ std::optional<FlatObject> FlatObjectReader::readObject(std::uint64_t at, Bytes h
                     .marked = bool(header.kindWord & StyleMark),
                     .flags = header.flags,
                     .records = {headerBytes.begin(), headerBytes.end()}};
+  object.isStandard = chain == FlatChain::Shared && object.kind != ObjectKindCode::Outline &&
+                      !(object.flags & (OnPasteboard | ObjectFlags::MasterSides));
   const std::optional<Records> records = recordsOf(object.kind);
   if (!records) return std::nullopt;
   const std::uint64_t geometryAt = at + header.geometryAt, styleAt = at + header.styleAt;
@@ -127,22 +129,25 @@ std::optional<FlatObject> FlatObjectReader::readObject(std::uint64_t at, Bytes h
   const Place place{at, std::max(geometryAt + flatSize(records->geometry, file_.version()),
                                  styleAt + flatSize(records->style, file_.version()))};
 
-  if (object.kind == ObjectKindCode::Text) {
+  const bool isText = object.kind == ObjectKindCode::Text;
+  if (isText) {
     object.words = wordsOf(place, geometry);
     object.overflows = ByteReader(style, FrameFlagsAt).u32() & FrameFlags::Overflow;
-    append(object.records, style);
-    append(object.records, geometry);
-    return object;
   }
-  std::vector<std::uint8_t> points;
+  // Prototypes and styles show nothing.
+  if (object.kind == ObjectKindCode::Picture && !object.isStandard) countPicture(geometry);
+  if (object.kind == ObjectKindCode::Ole) {
+    const int slot = object.isStandard || object.marked ? -1 : takeEmbedded(place);
+    embeddedLayout.patch(geometry, {.slot = std::int16_t(slot)});
+  }
+  append(object.records, isText ? style : geometry);
+  append(object.records, isText ? geometry : style);
   if (object.kind == ObjectKindCode::Outline) {
-    points = file_.record(FlatRecord::OutlinePoints, at + ByteReader(geometry, PointsAt).u32());
+    const std::uint32_t pointsAt = ByteReader(geometry, PointsAt).u32();
+    const std::vector<std::uint8_t> points = file_.record(FlatRecord::OutlinePoints, at + pointsAt);
     if (points.empty()) return std::nullopt;
+    append(object.records, points);
   }
-  if (object.kind == ObjectKindCode::Ole)
-    embeddedLayout.patch(geometry, {.slot = std::int16_t(takeEmbedded(place, object.marked))});
-  if (object.kind == ObjectKindCode::Picture) countPicture(geometry);
-  for (const Bytes part : {Bytes(geometry), Bytes(style), Bytes(points)}) append(object.records, part);
   return object;
 }
 
@@ -168,8 +173,7 @@ void FlatObjectReader::countPicture(Bytes geometry) {
 }
 
 // Its slot; none when its data can't be read. It keeps its place on the page then.
-int FlatObjectReader::takeEmbedded(const Place& place, bool marked) {
-  if (marked) return -1;
+int FlatObjectReader::takeEmbedded(const Place& place) {
   const int slot = AddSlotEntry(embedded_, 0);
   if (slot < 0) return slot;
   Storage data;

@@ -18,12 +18,19 @@ struct FlatObject {
   ObjectKindCode kind = ObjectKindCode::None;
   std::int32_t id = 0;
   bool marked = false;
+  bool isStandard = false;  // a prototype or a style
   bool overflows = false;   // a text that has no room on its page
   std::uint16_t flags = 0;  // of ObjectFlags
   std::vector<std::uint8_t> records;
   std::vector<StoryWord> words;
 };
 using FlatObjects = std::vector<FlatObject>;
+
+enum class FlatChain {
+  OfPage,
+  Shared,  // of all that belongs to no page
+};
+inline constexpr std::uint16_t OnPasteboard = 1;  // a flag in the shared chain alone
 
 class FlatObjectReader {
  public:
@@ -32,17 +39,17 @@ class FlatObjectReader {
       : file_(file), ole_(ole), fonts_(fonts) {}
 
   // The base is what the objects count the places of the next ones from.
-  FlatObjects readChain(std::uint64_t first, std::uint64_t base);
+  FlatObjects readChain(FlatChain chain, std::uint64_t first, std::uint64_t base);
 
-  std::span<const int> pictureUses() const { return pictureUses_; }  // by the number of the entry
+  std::span<const int> pictureUses() const { return pictureUses_; }  // on pages, by the number of the entry
   const SlotTable& embedded() const { return embedded_; }
 
  private:
   struct Place;
-  std::optional<FlatObject> readObject(std::uint64_t place, Bytes header);
+  std::optional<FlatObject> readObject(FlatChain chain, std::uint64_t place, Bytes header);
   std::vector<StoryWord> wordsOf(const Place& place, Bytes geometry);
   void countPicture(Bytes geometry);
-  int takeEmbedded(const Place& place, bool marked);
+  int takeEmbedded(const Place& place);
 
   FlatBytes& file_;
   Storage& ole_;

@@ -52,7 +52,7 @@ static FileError convertPage(FlatBytes& file, std::uint64_t place, FlatObjectRea
   if (!readRecord(from, page) || page.pageRect().empty()) return FileError::Damaged;
 
   const auto readObjects = [&](std::uint32_t first) {
-    return first ? objects.readChain(place + first, place) : FlatObjects();
+    return first ? objects.readChain(FlatChain::OfPage, place + first, place) : FlatObjects();
   };
   FlatList lists[] = {{ElementId::Objects, readObjects(places.objects)},
                       {ElementId::OutlinePolygons, readObjects(places.outlines)}};

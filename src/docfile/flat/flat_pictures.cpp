@@ -1,6 +1,6 @@
 #include "docfile/flat/flat_pictures.h"
 
-#include <algorithm>
+#include <array>
 
 #include "docfile/flat/flat_bytes.h"
 #include "docfile/flat/screen_bitmaps.h"
@@ -14,6 +14,12 @@ namespace fv {
 namespace {
 
 // ---- Records
+
+struct Table {
+  std::array<std::uint32_t, 250> places{};  // of entries; 0: none
+  std::uint16_t displayLimit = 0;           // the greatest size of copies for display
+};
+constexpr auto tableLayout = layout<Table>(2010, field(1002, &Table::places), field(2002, &Table::displayLimit));
 
 // Where an old entry has its data; 0: nowhere.
 struct Places {
@@ -139,24 +145,21 @@ std::uint64_t behindOldLists(FlatBytes& file, std::uint64_t place) {
 }  // namespace
 
 FileError convertPictures(FlatBytes& file, std::uint32_t place, std::span<const int> uses, Storage& resources) {
-  constexpr std::size_t PlacesAt = 1002, DisplayLimitAt = 2002, Places = 250;
-  const std::vector<std::uint8_t> table = file.record(FlatRecord::PictureTable, behindOldLists(file, place));
+  Table table;
+  if (!tableLayout.read(file.record(FlatRecord::PictureTable, behindOldLists(file, place)), table)) file.noteDamage();
   EntryConversion entries(file, resources);
-  std::vector<std::uint32_t> written;
-  ByteReader places(table, PlacesAt);
-  for (std::size_t i = 0; i < std::min(Places, uses.size()) && !table.empty(); ++i) {
-    const std::uint32_t at = places.u32();
+  ByteWriter to;
+  to.u16(std::uint16_t(uses.size()));
+  to.u32(0);
+  to.u16(table.displayLimit);
+  to.bytes.resize(14);
+  for (std::size_t i = 0; i < uses.size(); ++i) {
+    const std::uint32_t at = i < table.places.size() ? table.places[i] : 0;
     const bool isThere = uses[i] > 0 && at != 0 && entries.convert(at, int(i), uses[i]);
     if (uses[i] > 0 && !isThere) file.noteDamage();
-    written.push_back(isThere);
+    to.u32(isThere);
   }
-  ByteWriter head;
-  head.u16(std::uint16_t(written.size()));
-  head.u32(0);
-  head.u16(ByteReader(table, table.empty() ? 0 : DisplayLimitAt).u16());
-  head.bytes.resize(14);
-  for (const std::uint32_t entry : written) head.u32(entry);
-  return entries.error() == FileError::None ? writeElement(resources, ElementId::ResourceTable, head.bytes)
+  return entries.error() == FileError::None ? writeElement(resources, ElementId::ResourceTable, to.bytes)
                                             : entries.error();
 }
 
