@@ -10,9 +10,7 @@ install(TARGETS fv Clipvane Gaidex scribolt Hoistra RUNTIME DESTINATION ${home} 
 foreach(file addresses.dat grammar-rules.tsv phrases.tsv fvcue.txt toolbars.cnf hints.txt)
   install(FILES ${CMAKE_BINARY_DIR}/${file} DESTINATION ${home} OPTIONAL)
 endforeach()
-foreach(folder samples help)
-  install(DIRECTORY ${CMAKE_BINARY_DIR}/${folder} DESTINATION ${home} USE_SOURCE_PERMISSIONS OPTIONAL)
-endforeach()
+install(DIRECTORY ${CMAKE_BINARY_DIR}/samples DESTINATION ${home} USE_SOURCE_PERMISSIONS OPTIONAL)
 foreach(program fv Clipvane)
   install(CODE "
     set(folder \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}/${CMAKE_INSTALL_BINDIR}\")

@@ -14,7 +14,8 @@ endforeach()
 # settings of their own, those of whoever builds stay as they are.
 set(settings ${CMAKE_BINARY_DIR}/samples-config)
 set(stamp ${CMAKE_BINARY_DIR}/samples.stamp)
-file(GLOB_RECURSE drawings CONFIGURE_DEPENDS ${from}/clipart/*.svg ${from}/templates/*)
+file(GLOB_RECURSE drawings CONFIGURE_DEPENDS ${from}/clipart/*.svg ${from}/templates/* ${from}/tours/*
+     ${from}/help/* ${CMAKE_SOURCE_DIR}/resources/fvcue.txt)
 add_custom_command(OUTPUT ${stamp}
   COMMAND ${CMAKE_COMMAND} -E rm -rf ${settings}
   COMMAND ${CMAKE_COMMAND} -E env QT_QPA_PLATFORM=offscreen ASAN_OPTIONS=detect_leaks=0 XDG_CONFIG_HOME=${settings}

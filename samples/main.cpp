@@ -8,6 +8,7 @@
 #include "animations.h"
 #include "calendar_pictures.h"
 #include "clipart.h"
+#include "help_pages.h"
 #include "paper_designs.h"
 #include "platform/files/folders.h"
 #include "platform/testing/answers.h"
@@ -15,6 +16,7 @@
 #include "shared/paths.h"
 #include "shared/session.h"
 #include "templates.h"
+#include "tours.h"
 
 namespace fv::samples {
 
@@ -32,6 +34,8 @@ static constexpr Kind kinds[] = {
     {"calendars", makeCalendarPictures},
     {"animations", makeAnimations},
     {"templates", makeTemplates},
+    {"tours", makeTours},
+    {"help", makeHelpPages},
 };
 
 static bool make(const std::string& resources, const std::string& target, std::string_view kindAlone) {

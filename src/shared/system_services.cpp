@@ -10,7 +10,6 @@
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/program_state.h"
-#include "shared/resource_tables.h"
 #include "shared/samples.h"
 #include "shared/session.h"
 #include "shared/settings.h"
@@ -104,24 +103,21 @@ bool LaunchWebBrowser(std::string_view address) {
 
 // Empty: it is not installed.
 static std::string helpPage(std::string_view name) {
-  const std::string folder = ReadSetting("Directories", "HelpDir");
   const std::string pages =
-      joinPath(folder.empty() ? ProgramFolder() : sampleFile(folder), ReadSetting("Help", "HelpFile"));
+      joinPath(sampleFile(ReadSetting("Directories", "HelpDir")), ReadSetting("Help", "HelpFile"));
   const std::string page = joinPath(pages, std::string(name) + ".html");
   return fileExists(page) ? page : std::string();
 }
 
-bool hasHelpTopic(int topic) {
-  const HelpTopicRow* row = findHelpTopicRow(topic);
-  return row && !helpPage(row->page).empty();
-}
+// A small page that leads to the place. A place within a page is lost on the way to some browsers.
+static std::string topicPage(int topic) { return helpPage("topics/" + std::to_string(topic)); }
+
+bool hasHelpTopic(int topic) { return !topicPage(topic).empty(); }
 
 static std::string helpAddress(HelpCommand command, int topic) {
   if (command == HelpCommand::Index) return helpPage("index");
   if (command == HelpCommand::Search) return helpPage("search");
-  const HelpTopicRow* row = command == HelpCommand::Topic ? findHelpTopicRow(topic) : nullptr;
-  const std::string page = row ? helpPage(row->page) : std::string();
-  return page.empty() || row->place.empty() ? page : addressOfFile(page, row->place);
+  return command == HelpCommand::Topic ? topicPage(topic) : std::string();
 }
 
 bool ShowHelpTopic(HelpCommand command, int topic) {

@@ -9,8 +9,10 @@
 #include "shared/number_of.h"
 #include "shared/paths.h"
 #include "shared/program_state.h"
+#include "shared/resource_tables.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "shared/system_services.h"
 
 namespace fv {
 namespace {
@@ -61,6 +63,9 @@ FileRequest fileRequest(FileDialogKind kind) {
   const ProgramOptions& options = programOptions();
   FileRequest request{.saving = row.saving, .pickFolder = kind == PublishFolder};
   if (row.controls != NoControls) request.dialog = describeDialog(numberOf(row.controls));
+  if (const DialogRow* known = findDialogRow(numberOf(row.controls)); known && known->helpId) {
+    request.help = [topic = known->helpId] { ShowHelpTopic(HelpCommand::Topic, topic); };
+  }
   if (row.title != StringId{}) request.dialog.caption = LoadStringRes(row.title);
   request.folder = options.folders[std::size_t(row.folder)];
   request.extension = row.file == StoredFile::Count ? row.extension : options.extensions[std::size_t(row.file)];

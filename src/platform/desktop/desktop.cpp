@@ -9,7 +9,6 @@
 #include <QApplication>
 #include <QProcess>
 #include <QStandardPaths>
-#include <QUrl>
 #include <algorithm>
 #include <fstream>
 
@@ -113,12 +112,6 @@ bool Process::waitForIdle(int milliseconds) const {
 
 bool openAddress(std::string_view address) {
   return !address.empty() && address[0] != '-' && bool(Process::start("xdg-open", {std::string(address)}));
-}
-
-std::string addressOfFile(const std::string& path, std::string_view place) {
-  QUrl address = QUrl::fromLocalFile(QString::fromStdString(path));
-  address.setFragment(QString::fromUtf8(place));
-  return address.toEncoded().toStdString();
 }
 
 bool isInstalled(const std::string& program) {

@@ -11,7 +11,6 @@ namespace fv {
 
 // A Web address or the path of a file, in the program that the user has chosen for it. No shell ever sees it.
 bool openAddress(std::string_view address);
-std::string addressOfFile(const std::string& path, std::string_view place);  // where a Web page has that name
 bool canOpenHtml();
 void beep();
 bool isDialogWaiting();  // for its answer, over a window of this program

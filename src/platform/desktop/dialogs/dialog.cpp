@@ -239,7 +239,9 @@ std::shared_ptr<DialogState> frameDialog(DialogFrame& frame, const DialogDescrip
   };
   if (description.resizable) frame.resized = state.arrange;
   frame.help = [&state] {
-    if (const auto help = state.find(HelpItem); help && help->shown) state.clickOn(HelpItem);
+    const auto button = state.find(HelpItem);
+    if (!button) return state.tell([&](Dialog d) { state.listener.command(d, HelpItem, Clicked); });
+    if (button->shown) state.clickOn(HelpItem);
   };
   frame.accepted = [&state, &frame] {
     if (!pressDefault(frame)) state.tell([&](Dialog d) { state.listener.command(d, DialogOk, Clicked); });

@@ -506,6 +506,9 @@ void FileChooser::command(Dialog dialog, int id, int notification) {
     case ChooserNewFolder:
       if (notification == Clicked) return makeFolderHere();
       break;
+    case HelpItem:
+      if (request_.help) request_.help();
+      return;
     case DialogOk:
       if (notification == Clicked) accept();  // the focus that comes with the press is no choice yet
       return;

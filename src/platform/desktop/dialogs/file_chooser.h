@@ -2,6 +2,7 @@
 // folder, selection and type, and can refuse the choice.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -45,6 +46,7 @@ struct FileRequest {
   int type = 0;
   // A part joins the usual dialog, what it paints at the side; a whole dialog takes its place.
   DialogDescription dialog;
+  std::function<void()> help;  // on F1
 };
 
 class FileChooser;
