@@ -31,6 +31,10 @@ Bytes FlatBytes::takeSome(std::uint64_t place, std::uint64_t size) {
   return take(std::min<std::uint64_t>(place, file_.size()), there);
 }
 
+std::uint16_t FlatBytes::wordAt(std::uint64_t place) const {
+  return ByteReader(file_, std::size_t(std::min<std::uint64_t>(place, file_.size()))).u16();
+}
+
 std::vector<std::uint8_t> FlatBytes::record(FlatRecord record, std::uint64_t place, Bytes before) {
   const Bytes old = take(place, flatSize(record, version_));
   return old.empty() ? std::vector<std::uint8_t>() : convertRecord(record, version_, old, before);
@@ -38,5 +42,23 @@ std::vector<std::uint8_t> FlatBytes::record(FlatRecord record, std::uint64_t pla
 
 void FlatBytes::noteDamage() { damaged_ = true; }
 bool FlatBytes::isDamaged() const { return damaged_; }
+
+// ---- Runs
+
+bool FlatRun::take(FlatRecord kind) {
+  if (!isWhole()) return false;
+  const std::vector<std::uint8_t> record = file_.record(kind, place_);
+  place_ = record.empty() ? 0 : place_ + flatSize(kind, file_.version());
+  lastSize_ = record.size();
+  stream.insert(stream.end(), record.begin(), record.end());
+  return isWhole();
+}
+
+void FlatRun::takeBytes(std::uint64_t size) {
+  if (!isWhole()) return;
+  const Bytes bytes = file_.takeSome(place_, size);
+  place_ = bytes.size() < size ? 0 : place_ + size;
+  stream.insert(stream.end(), bytes.begin(), bytes.end());
+}
 
 }  // namespace fv

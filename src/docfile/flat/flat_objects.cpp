@@ -76,8 +76,6 @@ std::optional<Records> recordsOf(ObjectKindCode kind) {
   return std::nullopt;
 }
 
-void append(std::vector<std::uint8_t>& to, Bytes bytes) { to.insert(to.end(), bytes.begin(), bytes.end()); }
-
 }  // namespace
 
 // ---- Reading
@@ -116,18 +114,17 @@ std::optional<FlatObject> FlatObjectReader::readObject(FlatChain chain, std::uin
   FlatObject object{.kind = ObjectKindCode(header.kindWord & ~StyleMark),
                     .id = header.id,
                     .marked = bool(header.kindWord & StyleMark),
-                    .flags = header.flags,
-                    .records = {headerBytes.begin(), headerBytes.end()}};
+                    .flags = header.flags};
   object.isStandard = chain == FlatChain::Shared && object.kind != ObjectKindCode::Outline &&
                       !(object.flags & (OnPasteboard | ObjectFlags::MasterSides));
-  const std::optional<Records> records = recordsOf(object.kind);
-  if (!records) return std::nullopt;
+  const std::optional<Records> kinds = recordsOf(object.kind);
+  if (!kinds) return std::nullopt;
   const std::uint64_t geometryAt = at + header.geometryAt, styleAt = at + header.styleAt;
-  std::vector<std::uint8_t> geometry = file_.record(records->geometry, geometryAt, headerBytes);
-  const std::vector<std::uint8_t> style = file_.record(records->style, styleAt, geometry);
+  std::vector<std::uint8_t> geometry = file_.record(kinds->geometry, geometryAt, headerBytes);
+  const std::vector<std::uint8_t> style = file_.record(kinds->style, styleAt, geometry);
   if (geometry.empty() || style.empty()) return std::nullopt;
-  const Place place{at, std::max(geometryAt + flatSize(records->geometry, file_.version()),
-                                 styleAt + flatSize(records->style, file_.version()))};
+  const Place place{at, std::max(geometryAt + flatSize(kinds->geometry, file_.version()),
+                                 styleAt + flatSize(kinds->style, file_.version()))};
 
   const bool isText = object.kind == ObjectKindCode::Text;
   if (isText) {
@@ -140,14 +137,16 @@ std::optional<FlatObject> FlatObjectReader::readObject(FlatChain chain, std::uin
     const int slot = object.isStandard || object.marked ? -1 : takeEmbedded(place);
     embeddedLayout.patch(geometry, {.slot = std::int16_t(slot)});
   }
-  append(object.records, isText ? style : geometry);
-  append(object.records, isText ? geometry : style);
+  ByteWriter records{{headerBytes.begin(), headerBytes.end()}};
+  records.append(isText ? style : geometry);
+  records.append(isText ? geometry : style);
   if (object.kind == ObjectKindCode::Outline) {
     const std::uint32_t pointsAt = ByteReader(geometry, PointsAt).u32();
     const std::vector<std::uint8_t> points = file_.record(FlatRecord::OutlinePoints, at + pointsAt);
     if (points.empty()) return std::nullopt;
-    append(object.records, points);
+    records.append(points);
   }
+  object.records = std::move(records.bytes);
   return object;
 }
 
@@ -156,7 +155,7 @@ std::vector<StoryWord> FlatObjectReader::wordsOf(const Place& place, Bytes geome
   Story story;
   storyLayout.read(geometry, story);
   const std::uint64_t named = place.object + story.wordsAt;
-  const bool begins = story.wordsAt != 0 && ByteReader(file_.takeSome(named, 2)).u16() == StoryWords::StoryStart;
+  const bool begins = story.wordsAt != 0 && file_.wordAt(named) == StoryWords::StoryStart;
   const Bytes bytes = file_.takeSome(begins ? named : place.behind, 2 * std::uint64_t(story.wordCount));
   std::vector<StoryWord> words(bytes.size() / 2);
   ByteReader from(bytes);

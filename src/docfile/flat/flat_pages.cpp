@@ -7,8 +7,6 @@
 
 namespace fv {
 
-static void append(std::vector<std::uint8_t>& to, Bytes bytes) { to.insert(to.end(), bytes.begin(), bytes.end()); }
-
 // ---- One page, whose places all count from its head
 
 namespace {
@@ -28,18 +26,13 @@ constexpr auto pageLayout =
 
 // First all heads, then all texts.
 static std::vector<std::uint8_t> readNotes(FlatBytes& file, std::uint64_t place, int count) {
-  std::vector<std::uint8_t> notes;
+  constexpr std::size_t TextSizeAt = 10;
+  FlatRun notes(file, place);
   std::uint64_t textSize = 0;
-  for (int i = 0; i < count; ++i, place += flatSize(FlatRecord::Note, file.version())) {
-    const std::vector<std::uint8_t> note = file.record(FlatRecord::Note, place);
-    NoteHead head;
-    ByteReader from(note);
-    if (!readRecord(from, head)) return notes;
-    textSize += head.textSize;
-    append(notes, note);
-  }
-  append(notes, file.takeSome(place, textSize));
-  return notes;
+  for (int i = 0; i < count && notes.take(FlatRecord::Note); ++i)
+    textSize += ByteReader(notes.last(), TextSizeAt).u16();
+  notes.takeBytes(textSize);
+  return std::move(notes.stream);
 }
 
 static FileError convertPage(FlatBytes& file, std::uint64_t place, FlatObjectReader& objects, Storage& pages, int slot,
@@ -59,7 +52,7 @@ static FileError convertPage(FlatBytes& file, std::uint64_t place, FlatObjectRea
   std::vector<std::uint8_t> layout;
   if (places.layout != 0 && page.listKind != PageWithoutLayout)
     layout = file.record(FlatRecord::Layout, place + places.layout);
-  const std::vector<std::uint8_t> notes = readNotes(file, place + places.notes, places.noteCount);
+  const std::vector<std::uint8_t> notes = readNotes(file, places.notes ? place + places.notes : 0, places.noteCount);
   Storage storage;
   const std::string name = GetElementName(ElementId::PageStorage, slot);
   FileError error = CreateSubStorage(pages, name, StorageModeCode::Replace, storage);
@@ -71,45 +64,49 @@ static FileError convertPage(FlatBytes& file, std::uint64_t place, FlatObjectRea
 
 // ---- Their order
 
+static void setPaper(std::span<std::uint8_t> pageTable, const ObjectList& page) {
+  PageTable paper;
+  paper.paperCode = page.paperCode;
+  paper.pageWidth = page.pageRect().width();
+  paper.pageHeight = page.pageRect().height();
+  patchRecord(pageTable, paper);
+}
+
 FileError convertPages(FlatBytes& file, std::uint64_t place, FlatObjectReader& objects, Storage& pages) {
   constexpr int FirstWithArraysBehind = 46;
   constexpr std::size_t HeadSize = 56;
-  std::vector<std::uint8_t> table;
-  if (place != 0) table = file.record(FlatRecord::PageTable, place);
-  if (table.size() < HeadSize) return FileError::Damaged;
+  FlatRun table(file, place);
+  if (!table.take(FlatRecord::PageTable)) return FileError::Damaged;
+  ByteWriter to{withoutPlaces(FlatRecord::PageTable, Bytes(table.stream).first(HeadSize))};
   PageOrderHead order;
-  std::vector<std::uint8_t> stream = withoutPlaces(FlatRecord::PageTable, Bytes(table).first(HeadSize));
-  ByteReader head(stream);
+  ByteReader head(to.bytes);
   readRecord(head, order);
 
   // For each slot: the next one in 2 bytes, its page's place in 4, 4 unused ones, flags in 2.
   const std::size_t slots = order.slotCount;
-  if (file.version() >= FirstWithArraysBehind) append(table, file.take(place + HeadSize, 12 * slots));
-  if (table.size() < HeadSize + 12 * slots) return FileError::Damaged;
-  const Bytes arrays = Bytes(table).subspan(HeadSize);
+  if (file.version() >= FirstWithArraysBehind) table.takeBytes(12 * slots);
+  if (table.stream.size() < HeadSize + 12 * slots) return FileError::Damaged;
+  const Bytes arrays = Bytes(table.stream).subspan(HeadSize);
   ByteReader places(arrays, 2 * slots);
   bool found = false;
   for (std::size_t slot = 0; slot < slots; ++slot) {
     const std::uint32_t at = places.u32();
+    if (at == 0) continue;
     ObjectList page;
-    const FileError error = at ? convertPage(file, at, objects, pages, int(slot), page) : FileError::NotFound;
-    if (error == FileError::Damaged) file.noteDamage();
-    if (error == FileError::Damaged || error == FileError::NotFound) continue;
-    if (error != FileError::None) return error;
-    if (!found || int(slot) == order.headSlot.value) {
-      PageTable paper;
-      paper.paperCode = page.paperCode;
-      paper.pageWidth = page.pageRect().width();
-      paper.pageHeight = page.pageRect().height();
-      patchRecord(stream, paper);
+    const FileError error = convertPage(file, at, objects, pages, int(slot), page);
+    if (error == FileError::Damaged) {
+      file.noteDamage();
+      continue;
     }
+    if (error != FileError::None) return error;
+    if (!found || int(slot) == order.headSlot.value) setPaper(to.bytes, page);
     found = true;
   }
   if (!found) return FileError::Damaged;
-  append(stream, arrays.first(2 * slots));
-  append(stream, arrays.subspan(10 * slots, 2 * slots));
-  stream.resize(stream.size() + 4 * slots);  // no page has told its fonts
-  return writeElement(pages, ElementId::PageTable, stream);
+  to.append(arrays.first(2 * slots));
+  to.append(arrays.subspan(10 * slots, 2 * slots));
+  to.bytes.resize(to.bytes.size() + 4 * slots);  // no page has told its fonts
+  return writeElement(pages, ElementId::PageTable, to.bytes);
 }
 
 }  // namespace fv

@@ -1,7 +1,6 @@
 #include "docfile/flat/flat_tables.h"
 
-#include <algorithm>
-#include <array>
+#include <utility>
 
 #include "docfile/flat/flat_bytes.h"
 #include "docfile/records/publication_records.h"
@@ -9,8 +8,6 @@
 #include "shared/record_layout.h"
 
 namespace fv {
-
-static void append(std::vector<std::uint8_t>& to, Bytes bytes) { to.insert(to.end(), bytes.begin(), bytes.end()); }
 
 // ---- The publication's own record
 
@@ -25,15 +22,15 @@ static std::vector<std::uint8_t> readBlocks(FlatBytes& file, std::uint64_t place
     std::size_t size, nextAt;
   };
   static constexpr Block First{65, 61}, Second{16, 12}, Third{32, 0};
-  std::vector<std::uint8_t> blocks;
+  ByteWriter blocks;
   for (const Block& block : {First, Second, Third}) {
     const Bytes bytes = place ? file.take(place, block.size) : Bytes();
-    if (bytes.empty() && blocks.empty()) return {};
-    place = ByteReader(bytes, bytes.empty() ? 0 : block.nextAt).u32();
-    append(blocks, bytes);
-    blocks.resize(blocks.size() + block.size - bytes.size());
+    if (bytes.empty() && blocks.bytes.empty()) return {};
+    place = bytes.empty() ? 0 : ByteReader(bytes, block.nextAt).u32();
+    blocks.append(bytes);
+    blocks.bytes.resize(blocks.bytes.size() + block.size - bytes.size());
   }
-  return convertRecord(FlatRecord::Document, file.version(), blocks);
+  return convertRecord(FlatRecord::Document, file.version(), blocks.bytes);
 }
 
 // Defaults files had no such record at first: two places, and the name of a face in front of the colors.
@@ -73,90 +70,57 @@ std::optional<FlatDocument> readFlatDocument(FlatBytes& file, const FileInfoHead
 
 // ---- Frames
 
-// Since version 60 chains have small letters in their names.
-static void lowerName(std::vector<std::uint8_t>& chain) {
-  constexpr std::size_t NameSize = 260;
-  for (std::size_t i = 0; i < std::min(NameSize, chain.size()); ++i) chain[i] = lowerCase(chain[i]);
-}
-
 std::vector<std::uint8_t> flatFrameTable(FlatBytes& file, std::uint64_t place) {
-  const int version = file.version();
-  std::vector<std::uint8_t> table;
+  constexpr std::size_t NameSize = 260;
+  FlatRun table(file, place);
+  table.take(FlatRecord::FrameHead);
   FrameTableHead head;
-  if (flatSize(FlatRecord::FrameHead, version) > 0) table = file.record(FlatRecord::FrameHead, place);
-  ByteReader from(table);
+  ByteReader from(table.stream);
   if (!readRecord(from, head)) return {};
-  place += flatSize(FlatRecord::FrameHead, version);
-  const auto take = [&](FlatRecord kind, int count) {
-    std::vector<std::uint8_t> record;
-    for (int i = 0; i < count; ++i, place += flatSize(kind, version)) {
-      record = file.record(kind, place);
-      if (record.empty()) break;
-      if (kind == FlatRecord::Chain) lowerName(record);
-      append(table, record);
-    }
-  };
-  take(FlatRecord::Frame, head.recordCount);
-  take(FlatRecord::Chain, head.masterCount);
-  return table;
+  for (int i = 0; i < head.recordCount; ++i) {
+    if (!table.take(FlatRecord::Frame)) break;
+  }
+  for (int i = 0; i < head.masterCount && table.take(FlatRecord::Chain); ++i) {
+    // Since version 60 chains have small letters in their names.
+    for (std::uint8_t& letter : table.last().first(NameSize)) letter = lowerCase(letter);
+  }
+  return std::move(table.stream);
 }
 
 // ---- Fonts
 
 std::vector<std::uint8_t> flatFontTable(FlatBytes& file, std::uint64_t place) {
   constexpr std::size_t EntrySize = 48;
-  std::vector<std::uint8_t> table;
-  if (place != 0) table = file.record(FlatRecord::FontHead, place);
-  const std::size_t count = ByteReader(table).u16();
-  if (!table.empty())
-    append(table, file.takeSome(place + flatSize(FlatRecord::FontHead, file.version()), count * EntrySize));
-  return table;
+  FlatRun table(file, place);
+  if (table.take(FlatRecord::FontHead)) table.takeBytes(ByteReader(table.stream).u16() * EntrySize);
+  return std::move(table.stream);
 }
 
 namespace {
 
 struct PrinterFontHead {
-  std::array<std::uint32_t, 3> blockSizes{};
+  std::uint32_t blockSize1 = 0;
+  std::uint32_t blockSize2 = 0;
+  std::uint32_t blockSize3 = 0;
   std::uint16_t fontCount = 0;
 };
 constexpr auto printerHeadLayout =
-    layout<PrinterFontHead>(58,
-                            reached<std::uint32_t>(
-                                16, [](auto& head) -> auto& { return head.blockSizes[0]; }),
-                            reached<std::uint32_t>(
-                                24, [](auto& head) -> auto& { return head.blockSizes[1]; }),
-                            reached<std::uint32_t>(
-                                32, [](auto& head) -> auto& { return head.blockSizes[2]; }),
-                            field(36, &PrinterFontHead::fontCount));
+    layout<PrinterFontHead>(58, field(16, &PrinterFontHead::blockSize1), field(24, &PrinterFontHead::blockSize2),
+                            field(32, &PrinterFontHead::blockSize3), field(36, &PrinterFontHead::fontCount));
 constexpr std::size_t MetricsCountAt = 36;  // in a printer's font
 
 }  // namespace
 
 std::vector<std::uint8_t> flatPrinterFonts(FlatBytes& file, std::uint64_t place) {
-  std::vector<std::uint8_t> table;
-  if (place != 0) table = file.record(FlatRecord::PrinterHead, place);
+  FlatRun table(file, place);
   PrinterFontHead head;
-  if (!printerHeadLayout.read(table, head)) return {};
-  place += flatSize(FlatRecord::PrinterHead, file.version());
-  bool isWhole = true;
-  const auto takeRecord = [&](FlatRecord kind) {
-    const std::vector<std::uint8_t> record = isWhole ? file.record(kind, place) : std::vector<std::uint8_t>();
-    place += flatSize(kind, file.version());
-    isWhole &= !record.empty();
-    append(table, record);
-    return record;
-  };
-  for (const std::uint32_t size : head.blockSizes) {
-    const Bytes block = file.take(place, size);
-    isWhole &= block.size() == size;
-    place += size;
-    append(table, block);
-  }
+  if (!table.take(FlatRecord::PrinterHead) || !printerHeadLayout.read(table.stream, head)) return {};
+  for (const std::uint32_t size : {head.blockSize1, head.blockSize2, head.blockSize3}) table.takeBytes(size);
   std::uint64_t metrics = 0;
-  for (int i = 0; i < head.fontCount && isWhole; ++i)
-    metrics += ByteReader(takeRecord(FlatRecord::PrinterFont), MetricsCountAt).u32();
-  for (std::uint64_t i = 0; i < metrics && isWhole; ++i) takeRecord(FlatRecord::PrinterMetrics);
-  return isWhole ? table : std::vector<std::uint8_t>();
+  for (int i = 0; i < head.fontCount && table.take(FlatRecord::PrinterFont); ++i)
+    metrics += ByteReader(table.last(), MetricsCountAt).u32();
+  while (metrics > 0 && table.take(FlatRecord::PrinterMetrics)) --metrics;
+  return table.isWhole() ? std::move(table.stream) : std::vector<std::uint8_t>();
 }
 
 }  // namespace fv
