@@ -16,10 +16,11 @@ bool makeBirthdayCard(const TemplateSources& sources) {
   pages.defineColor("Plum", "4a2c4d");
   pages.defineColor("Cream", "fff6e6");
   pages.defineColor("Teal", "2f8f89");
-  pages.defineStyle("Text", "",
-                    {font("P052"), size(18.5, 27), color("Plum"), aligned(TextAlignment::Centered), unbroken()});
-  pages.defineStyle("Happy", "Text", {size(58, 58), color("Berry"), letters(Bold | Italic)});
-  pages.defineStyle("Name", "Text", {size(30, 36), letters(Italic)});
+  pages.defineStyle(
+      "Text", "",
+      {font("P052"), size(18.5, 27), color("Plum"), aligned(TextAlignment::Centered), unbroken(), below(10)});
+  pages.defineStyle("Happy", "Text", {size(58, 58), color("Berry"), letters(Bold | Italic), below(0)});
+  pages.defineStyle("Name", "Text", {size(30, 36), letters(Italic), below(0)});
   pages.defineStyle("Greeting", "Text", {size(26, 34), color("Berry"), letters(Bold | Italic), below(14)});
   pages.defineStyle("Small", "Text", {size(10, 14)});
 
@@ -35,8 +36,8 @@ bool makeBirthdayCard(const TemplateSources& sources) {
   pages.addDrawing({0, 0, Fold, High}, sources.drawing("Confetti.svg"));
   pages.addText({Fold + 50, 140, Wide - 50, 420},
                 "Greeting|Dear {0},\n"
-                "Text|may the candles be many, the cake be large and the washing-up be somebody else’s.\n"
-                "Text|We are glad that you were born, and that you live near enough to be sung to.");
+                "Text|May the candles be many, the cake be large and the washing-up be somebody else’s.\n"
+                "Text|We are glad that you were born, and that you live within singing distance.");
   pages.addText({Fold + 50, 450, Wide - 50, 520}, "Text|With love from\nName|{1}");
   return pages.save(sources.file("birthday-card.fvx"), "A card to fold, with a name and a picture of your choice.");
 }

@@ -29,9 +29,10 @@ static void addHead(Pages& pages, const TemplateSources& sources, int page) {
   pages.addLine({Left, 192, Right, 192}, "Coral", 1.5);
 }
 
-static void addFirstPage(Pages& pages) {
+static void addFirstPage(Pages& pages, const TemplateSources& sources) {
+  pages.addDrawing({Left, 210, Right, 281}, sources.drawing("Regatta.svg"));
   pages.addText(
-      {Left, 208, SideOfMain, 560},
+      {Left, 290, SideOfMain, 540},
       "Headline|There is a seat for you\n"
       "Text|We row because the bay is there, and because the bakery opens at nine. Some of us race. Most of us "
       "do not. All of us have fallen in at least once, and have a story about it.\n"
@@ -40,7 +41,7 @@ static void addFirstPage(Pages& pages) {
       "Text|In spring we scrape and paint. In summer we row to the island and back, with a picnic in between. "
       "In the fall there is the long race to the lighthouse, which we have never won. In winter we sit by the "
       "stove and explain why.");
-  pages.addText({Side, 208, Right, 560},
+  pages.addText({Side, 290, Right, 540},
                 "Headline|Meet us\n"
                 "Text|{4}\n"
                 "Text|{5}\n"
@@ -49,7 +50,7 @@ static void addFirstPage(Pages& pages) {
 }
 
 static void addEvents(Pages& pages) {
-  pages.addText({Left, 208, SideOfMain, 640},
+  pages.addText({Left, 208, SideOfMain, 580},
                 "Headline|Events\n"
                 "Date|First Saturday in April\n"
                 "Text|Paint day. Wear something that you never liked.\n"
@@ -61,24 +62,24 @@ static void addEvents(Pages& pages) {
                 "Text|The long race. Spectators stand on the north wall and shout the wrong names.\n"
                 "Date|First Friday in December\n"
                 "Text|Stove, soup and prizes. There is one for the best excuse.");
-  pages.addText({Side, 208, Right, 640},
+  pages.addText({Side, 208, Right, 580},
                 "Headline|Good to know\n"
                 "Text|If the flag on the boathouse is red, we stay ashore and drink tea.\n"
                 "Text|Life jackets hang behind the door. Yours is the one that fits.");
 }
 
 static void addMembership(Pages& pages) {
-  pages.addText({Left, 208, SideOfMain, 470},
+  pages.addText({Left, 208, SideOfMain, 386},
                 "Headline|Join us\n"
                 "Text|Come by on any Saturday and ask for a seat. The first three times are free, so that you can find "
                 "out whether you like us.\n"
                 "Text|After that a year costs as much as two pairs of good gloves. Children and students pay for one "
                 "glove.\n"
                 "Headline|Write to us\n"
-                "Text|Questions are answered on Mondays, when our arms are tired.");
-  PageObject& address = pages.addText({Left, 480, SideOfMain, 500}, "Entry|{6}");
+                "Text|We answer on Mondays, when our arms are tired.");
+  PageObject& address = pages.addText({Left, 388, SideOfMain, 406}, "Entry|{6}");
   pages.linkTo(address, {.linkKind = HyperlinkKind::Mail, .target = "club@example.org"});
-  pages.addText({Side, 208, Right, 470},
+  pages.addText({Side, 208, Right, 400},
                 "Headline|Bring along\n"
                 "Text|A towel\n"
                 "Text|A hat that stays on\n"
@@ -86,7 +87,7 @@ static void addMembership(Pages& pages) {
 }
 
 bool makeClubPages(const TemplateSources& sources) {
-  Pages pages({.paper = PaperCodes::WideScreen, .count = 3, .margin = Left});
+  Pages pages({.paper = PaperCodes::WideScreen, .count = 3, .margin = Left, .height = 600});
   pages.addChoice("[W]Which colors shall the pages have?", "5, Plain White, Cream, Sky, Mint, Slate");
   pages.addChoice("[L]Name of the club", "Wend Bay Rowing Club");
   pages.addChoice("[G]About your club", "4, 5, 6, 7");
@@ -110,7 +111,7 @@ bool makeClubPages(const TemplateSources& sources) {
 
   for (int page = 1; page <= 3; ++page) addHead(pages, sources, page);
   pages.turnTo(1);
-  addFirstPage(pages);
+  addFirstPage(pages, sources);
   pages.turnTo(2);
   addEvents(pages);
   pages.turnTo(3);

@@ -25,7 +25,7 @@ bool makeLetterhead(const TemplateSources& sources) {
       "Subject|\n"
       "Subject|Your boat is ready\n"
       "Text|Dear Ms. Okoro,\n"
-      "Text|the Marigold has her new planks, and we have run out of reasons to keep her. She floats, she "
+      "Text|The Marigold has her new planks, and we have run out of reasons to keep her. She floats, she "
       "points where you ask her to, and the kettle whistles in the right key.\n"
       "Text|Would Saturday at high tide suit you? That is ten past six, which sounds early until you have "
       "seen it. Bring gloves for the ropes, and something to break over the bow that you do not mind losing.\n"

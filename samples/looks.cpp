@@ -41,6 +41,7 @@ Traits above(double length) { return {{Id::SpaceAboveMode, 1}, {Id::SpaceAboveLe
 Traits below(double length) { return {{Id::SpaceBelowMode, 1}, {Id::SpaceBelowLength, twips(length)}}; }
 Traits indented(double length) { return {{Id::FirstLineIndent, twips(length)}}; }
 Traits unbroken() { return {{Id::Hyphenation, 0}}; }
+Traits undivided() { return {{Id::NeverSplit, 1}}; }
 Traits label() { return {{Id::TextCase, int(TextCase::Capitals)}, {Id::LetterSpacing, 10}}; }
 Traits numbered() {
   return {{Id::Bullet, BulletFormat{.kind = BulletKind::Numbered, .font = FontOfParagraph, .allLinesIndent = 300}}};

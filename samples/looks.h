@@ -25,6 +25,7 @@ Traits above(double length);
 Traits below(double length);
 Traits indented(double length);  // its first line
 Traits unbroken();               // its words
+Traits undivided();              // by the end of a column
 Traits label();                  // spaced capitals
 Traits numbered();
 Traits dropCapital();

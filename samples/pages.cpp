@@ -101,8 +101,10 @@ Pages::Pages(const Sheet& sheet) {
   const int margin = twips(sheet.margin);
   const int code = sheet.wide ? paperOfCode(sheet.paper)->wide : sheet.paper;
   const PaperSize paper = *GetPaperSize(code);
+  const PageShape shape = sheet.height > 0 ? PageShape{PaperCodes::Custom, paper.width, twips(sheet.height)}
+                                           : PageShape{code, paper.width, paper.height};
   if (sheet.count > 1) InsertBlankPages(sheet.count - 1, PageNumber(2));
-  layOutPages({.shape = PageShape{code, paper.width, paper.height},
+  layOutPages({.shape = shape,
                .margins = PageMargins{margin, margin, margin, margin},
                .columns = ColumnSettings{},
                .twoMasters = sheet.facing});
@@ -194,6 +196,7 @@ PageObject& Pages::addDrawing(const Area& area, const std::string& svg) {
   }
   const Rect place = onPage(area);
   PageObject* added = placeObject(pictureOf(imported.entry), {place.left, place.top}, place);
+  setObjectRects(*added, {place, place.intersected(GetListDefaults(shownList()).rect())});
   EndObjectEdit();
   return *added;
 }

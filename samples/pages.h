@@ -33,6 +33,7 @@ struct Sheet {
   bool wide = false;
   int count = 1;
   double margin = 42;
+  double height = 0;    // of the screen; 0: as the paper says
   bool facing = false;  // left and right pages have masters of their own
 };
 
@@ -71,7 +72,8 @@ class Pages {
   // As large as the area allows, in its middle.
   enum class Wrap { Off, Outside };
   PageObject& addPicture(const Area& area, const std::string& file, Wrap wrap = Wrap::Off);
-  PageObject& addDrawing(const Area& area, const std::string& svg);  // fills it
+  // Fills the area; what lies beside the page is cropped.
+  PageObject& addDrawing(const Area& area, const std::string& svg);
   PageObject& addCalendar(const Area& area, const CalendarBlock& calendar);
   // Lines are paragraphs: the name of a style, "|", and the text. Gives the frame.
   PageObject& addText(const Area& area, std::string_view text, const Columns& columns = {});

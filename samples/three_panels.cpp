@@ -12,6 +12,9 @@ static void addStyles(Pages& pages) {
   pages.defineColor("Ember", "d9683a");
   pages.defineColor("Sand", "f6e7cc");
   pages.defineColor("Ink", "24302f");
+  pages.defineColor("White", "fffdf7");
+  pages.defineColor("Green", "86ad6a");
+  pages.defineColor("Red", "d1503a");
   pages.defineStyle("Text", "", {font("P052"), size(11, 16), color("Ink"), unbroken(), below(6)});
   pages.defineStyle("Small", "Text", {font("Inter"), size(8, 12), below(0)});
   pages.defineStyle("Kicker", "Small", {size(7.5, 12), color("Ember"), letters(Bold), label(), below(5)});
@@ -24,7 +27,7 @@ static void addStyles(Pages& pages) {
   pages.defineStyle("Panel Kicker", "Kicker", {color("Sage")});
   pages.defineStyle("Centered", "Text", {aligned(TextAlignment::Centered)});
   pages.defineStyle("Centered Address", "Small", {aligned(TextAlignment::Centered)});
-  pages.defineStyle("Centered Kicker", "Kicker", {aligned(TextAlignment::Centered)});
+  pages.defineStyle("Centered Kicker", "Kicker", {above(14), aligned(TextAlignment::Centered)});
 }
 
 static void layOutOutside(Pages& pages, const TemplateSources& sources) {
@@ -43,7 +46,7 @@ static void layOutOutside(Pages& pages, const TemplateSources& sources) {
                 "red for the mill. Children find them first.\n"
                 "Panel Text|Leave the gates as you find them. If a gate is open and there are sheep on the road, it "
                 "was not meant to be.");
-  pages.addPicture({Margin, 430, Panel - Margin, 560}, sources.picture("Nature/Mountains.wmf"));
+  pages.addPicture({Margin, 430, Panel - Margin, 560}, sources.picture("Travel/Hot-Air Balloon.wmf"));
 
   pages.addPicture({Panel + 90, 60, 2 * Panel - 90, 140}, sources.picture("Travel/Camper Van.wmf"));
   pages.addText({Panel + Margin, 160, 2 * Panel - Margin, 420},
@@ -61,32 +64,33 @@ static void layOutOutside(Pages& pages, const TemplateSources& sources) {
 }
 
 struct Walk {
-  const char* color;
+  const char* ground;
   const char* picture;
+  const char* stones;
   const char* words;
 };
 
 static void layOutInside(Pages& pages, const TemplateSources& sources) {
   static constexpr Walk Walks[] = {
-      {"Sand", "Buildings/Lighthouse.wmf",
+      {"Sage", "Buildings/Lighthouse.wmf", "White",
        "Kicker|First walk, 4 km\nHeadline|To the lighthouse\n"
-       "Lead|An hour and a half, with the wind on your left.\n"
+       "Lead|An hour and a half, by the sea.\n"
        "Text|Follow the north wall past the boats and take the steps behind the net store. The path keeps to the edge "
        "of the cliff, but never too close.\n"
        "Numbered|At the bench, look back: this is the picture on all the postcards.\n"
        "Numbered|Ring at the keeper’s door. If the flag is up, so is the kettle.\n"
        "Numbered|Come home along the beach, unless the tide has other plans."},
-      {"Sage", "Nature/Fir Trees.wmf",
-       "Kicker|Second walk, 6 km\nHeadline|Through the quiet wood\n"
+      {"Sand", "Nature/Fir Trees.wmf", "Green",
+       "Kicker|Second walk, 6 km\nHeadline|The quiet wood\n"
        "Lead|Two hours, mostly in the shade.\n"
        "Text|Leave the town by Upper Lane. After the last house the road becomes a path, and after the last dog the "
        "path becomes quiet.\n"
        "Numbered|Cross the brook on the flat stones. There are eleven, and the ninth one moves.\n"
        "Numbered|Keep to the left of the old fir. It has been hit by lightning twice and is proud of it.\n"
        "Numbered|The forest hut sells soup on weekends."},
-      {"Sand", "Buildings/Windmill.wmf",
+      {"Sage", "Buildings/Windmill.wmf", "Red",
        "Kicker|Third walk, 3 km\nHeadline|Up to the red mill\n"
-       "Lead|One hour, steep at first and then all view.\n"
+       "Lead|One steep hour, and then the view.\n"
        "Text|Take the lane beside the bakery while the bread is still warm. You will want some by the time you reach "
        "the top.\n"
        "Numbered|The first bend is the worst one.\n"
@@ -94,11 +98,15 @@ static void layOutInside(Pages& pages, const TemplateSources& sources) {
        "Numbered|The miller shows the stones at two o’clock. Bring a bag: flour is sold by the scoop."},
   };
   pages.turnTo(2);
+  pages.addBox({0, 530, Wide, High}, {.fill = "Pine"});
   double left = 0;
   for (const Walk& walk : Walks) {
-    pages.addBox({left, 0, left + Panel, 206}, {.fill = walk.color});
+    pages.addBox({left, 0, left + Panel, 206}, {.fill = walk.ground});
     pages.addPicture({left + 60, 40, left + Panel - 60, 206}, sources.picture(walk.picture));
-    pages.addText({left + Margin, 226, left + Panel - Margin, 575}, walk.words);
+    pages.addText({left + Margin, 226, left + Panel - Margin, 525}, walk.words);
+    pages.addOval({left + Margin, 550, left + Margin + 34, 574}, {.fill = walk.stones});
+    pages.addText({left + Margin + 46, 553, left + Panel - Margin, 580},
+                  std::string("Panel Text|") + walk.stones + " stones show the way.");
     left += Panel;
   }
 }

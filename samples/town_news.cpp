@@ -19,6 +19,7 @@ static void addChoices(Pages& pages) {
   pages.addChoice("[P]Which picture stands for your town?",
                   "5, Buildings/Lighthouse.wmf, Buildings/Church.wmf, Buildings/Windmill.wmf, Buildings/Castle.wmf, "
                   "Buildings/City.wmf");
+  pages.addChoice("[C]Which month does the calendar show?", "1, -1, -1");
 }
 
 static void addStyles(Pages& pages) {
@@ -32,10 +33,10 @@ static void addStyles(Pages& pages) {
   constexpr TextAlignment Justified = TextAlignment::JustifiedLeft, OnTheLeft = TextAlignment::Left;
   pages.defineStyle("Text", "", {font("P052"), size(9.6, 13.4), color("Ink"), aligned(Justified), indented(11)});
   pages.defineStyle("First", "Text", {indented(0), dropCapital()});
-  pages.defineStyle("Numbered", "Text", {aligned(OnTheLeft), indented(0), below(4), numbered()});
+  pages.defineStyle("Numbered", "Text", {aligned(OnTheLeft), indented(0), below(4), numbered(), undivided()});
   pages.defineStyle("Notice", "Text", {aligned(OnTheLeft), unbroken(), indented(0), below(8)});
   pages.defineStyle("Headline", "Notice", {size(25, 28), color("Night"), letters(Bold), below(4)});
-  pages.defineStyle("Large Headline", "Headline", {size(34, 38)});
+  pages.defineStyle("Large Headline", "Headline", {size(33, 38)});
   pages.defineStyle("Title", "Headline", {size(54, 58), below(0)});
   pages.defineStyle("Lead", "Notice", {size(12.5, 16.5), color("Sea"), letters(Italic), below(0)});
   pages.defineStyle("Small", "Notice", {font("Inter"), size(7.5, 11), color("Night"), below(0)});
@@ -46,16 +47,17 @@ static void addStyles(Pages& pages) {
   pages.defineStyle("Panel Title", "Headline", {size(13, 15.5), color("Sand"), above(9), below(1)});
   pages.defineStyle("Panel Sender", "Headline", {size(15, 19)});
   pages.defineStyle("Panel Text", "Notice", {color("Sand"), below(0)});
-  pages.defineStyle("Invitation", "Large Headline", {size(42, 46), color("Sand"), aligned(TextAlignment::Centered)});
+  pages.defineStyle("Invitation", "Large Headline",
+                    {size(42, 46), below(6), color("Sand"), aligned(TextAlignment::Centered)});
   pages.defineStyle("Invitation Text", "Lead", {color("Sunrise"), aligned(TextAlignment::Centered)});
-  pages.defineStyle("Quote", "Lead", {size(20, 25), aligned(TextAlignment::Centered)});
+  pages.defineStyle("Quote", "Lead", {size(23, 29), aligned(TextAlignment::Centered)});
 }
 
 static void layOutFront(Pages& pages, const TemplateSources& sources) {
   pages.addText({Left, 27, 300, 40}, "Small|{2}");
   pages.addText({300, 27, Right, 40}, "Small Right|{3}");
   pages.addLine({Left, 42, Right, 42}, "Night", 0.75);
-  pages.addText({Left, 54, 480, 124}, "Title|{0}");
+  pages.addText({Left, 63, 480, 125}, "Title|{0}");
   pages.addPicture({485, 50, Right, 119}, sources.picture("Buildings/Lighthouse.wmf"));
   pages.addDrawing({0, 126, PageWidth, 406}, sources.drawing("Harbor.svg"));
   pages.addText({Left, 418, SecondRight + 8, 460}, "Large Headline|The boats come home");
@@ -80,13 +82,13 @@ static void layOutLeftPage(Pages& pages, const TemplateSources& sources) {
   pages.turnTo(2);
   pages.addText({Left, 40, Right, 54}, "Kicker|The boats come home");
   pages.addLine({Left, 56, Right, 56}, "Night", 0.75);
-  pages.addDrawing({0, 190, PageWidth, 400}, sources.drawing("Garden.svg"));
-  pages.addText({Left, 416, Right, 430}, "Kicker|Out of doors");
-  pages.addText({Left, 430, Right, 470}, "Large Headline|A garden on the old slipway");
-  pages.addText({Left, 472, Right, 492}, "Lead|Sea kale, thrift, and a goat with opinions about fennel.");
-  pages.addText({Left, 502, Right, 690}, sources.text("garden.txt"), Three);
-  pages.addBox({Left, 704, Right, 790}, {.fill = "Sand"});
-  pages.addText({Left + 60, 722, Right - 60, 780},
+  pages.addDrawing({0, 172, PageWidth, 382}, sources.drawing("Garden.svg"));
+  pages.addText({Left, 400, Right, 414}, "Kicker|Out of doors");
+  pages.addText({Left, 414, Right, 454}, "Large Headline|A garden on the old slipway");
+  pages.addText({Left, 456, Right, 476}, "Lead|Sea kale, thrift, and a goat with opinions about fennel.");
+  pages.addText({Left, 488, Right, 680}, sources.text("garden.txt"), Three);
+  pages.addBox({Left, 684, Right, 796}, {.fill = "Sand"});
+  pages.addText({Left + 40, 710, Right - 40, 784},
                 "Quote|“We plant what wants to be here.\nQuote|Then we get out of its way.”");
 }
 
@@ -110,19 +112,20 @@ static void layOutRightPage(Pages& pages, const TemplateSources& sources) {
   pages.addLine({Left, 226, SecondRight, 226}, "Night", 0.75);
   pages.addText({Left, 240, SecondRight, 254}, "Kicker|The school");
   pages.addText({Left, 255, SecondRight, 288}, "Headline|A whale knows the wind");
-  pages.addPicture({232, 300, 364, 384}, sources.picture("Animals/Whale.wmf"), Pages::Wrap::Outside);
+  pages.addPicture({222, 300, 374, 404}, sources.picture("Animals/Whale.wmf"), Pages::Wrap::Outside);
   pages.addText({Left, 296, SecondRight, 620}, sources.text("school.txt"), Two);
-  pages.addBox({Left, 636, SecondRight, 790}, {.fill = "Sand"});
-  pages.addPicture({Left + 16, 658, Left + 130, 768}, sources.picture("Office and School/Books.wmf"));
-  pages.addText({Left + 148, 656, SecondRight - 14, 784},
+  pages.addBox({Left, 602, SecondRight, 796}, {.fill = "Sand"});
+  pages.addPicture({Left + 18, 640, Left + 142, 760}, sources.picture("Office and School/Books.wmf"));
+  pages.addText({Left + 160, 632, SecondRight - 16, 790},
                 "Kicker|The library\n"
-                "Notice|The shelf in the old phone booth is open day and night. Take a book, leave a book, and please "
-                "return the one about eels. Somebody is waiting for the last chapter.");
+                "Headline|Take one, leave one\n"
+                "Notice|The shelf in the old phone booth is open day and night. Please return the one about eels. "
+                "Somebody is waiting for the last chapter.");
 
   pages.addBox({ThirdLeft, 0, PageWidth, 796}, {.fill = "Night"});
   pages.addText({ThirdLeft + 16, 40, Right, 54}, "Panel Kicker|Dates to keep");
   pages.addCalendar({ThirdLeft + 16, 60, Right, 200}, thisMonth());
-  pages.addText({ThirdLeft + 16, 214, Right, 780},
+  pages.addText({ThirdLeft + 16, 214, Right, 630},
                 "Panel Title|3   Sail loft open\n"
                 "Panel Text|Brushes and soup from seven.\n"
                 "Panel Title|8   Seed swap\n"
@@ -137,26 +140,27 @@ static void layOutRightPage(Pages& pages, const TemplateSources& sources) {
                 "Panel Text|Gloves and cake are there. Meet at the footbridge at two.\n"
                 "Panel Title|28   First trip\n"
                 "Panel Text|The Tern sails at ten, wind and wagtails willing.");
+  pages.addPicture({ThirdLeft + 16, 640, Right, 770}, sources.picture("Celebrations/Fireworks.wmf"));
 }
 
 static void layOutBack(Pages& pages, const TemplateSources& sources) {
   pages.turnTo(4);
-  pages.addBox({0, 0, PageWidth, 262}, {.fill = "Night"});
-  pages.addDrawing({0, -50, PageWidth, 191}, sources.drawing("Bunting.svg"));
-  pages.addText({Left, 168, Right, 246},
+  pages.addBox({0, 0, PageWidth, 276}, {.fill = "Night"});
+  pages.addDrawing({0, -66, PageWidth, 175}, sources.drawing("Bunting.svg"));
+  pages.addText({Left, 178, Right, 262},
                 "Invitation|The quay supper\n"
                 "Invitation Text|Saturday the twelfth, from six o’clock. Bring a chair, a dish and a neighbor.");
-  pages.addText({Left, 284, SecondRight, 298}, "Kicker|From the kitchen");
-  pages.addText({Left, 299, SecondRight, 332}, "Headline|Harbor seed cake");
-  pages.addText({Left, 334, SecondRight, 354}, "Lead|It keeps for a week in a tin, or for an afternoon on a boat.");
-  pages.addPicture({236, 366, 360, 460}, sources.picture("Food and Drink/Coffee.wmf"), Pages::Wrap::Outside);
-  pages.addText({Left, 364, SecondRight, 620}, sources.text("cake.txt"), Two);
-  pages.addText({ThirdLeft, 284, Right, 610}, sources.text("notices.txt"));
+  pages.addText({Left, 298, SecondRight, 312}, "Kicker|From the kitchen");
+  pages.addText({Left, 313, SecondRight, 346}, "Headline|Harbor seed cake");
+  pages.addText({Left, 348, SecondRight, 368}, "Lead|It keeps for a week in a tin, or for an afternoon on a boat.");
+  pages.addPicture({236, 380, 360, 474}, sources.picture("Food and Drink/Coffee.wmf"), Pages::Wrap::Outside);
+  pages.addText({Left, 378, SecondRight, 630}, sources.text("cake.txt"), Two);
+  pages.addText({ThirdLeft, 298, Right, 630}, sources.text("notices.txt"));
 
   // Folded twice and stamped, it needs no envelope.
-  pages.addBox({Left, 632, Right, 796}, {.fill = "Sand"});
-  pages.addText({Left + 16, 648, 250, 780}, "Panel Sender|{0}\nSmall|{3}\nSmall|{4}\nSmall|{5}");
-  for (const double y : {708, 732, 756}) pages.addLine({300, y, Right - 16, y}, "Night", 0.5);
+  pages.addBox({Left, 640, Right, 796}, {.fill = "Sand"});
+  pages.addText({Left + 18, 658, 250, 780}, "Panel Sender|{0}\nSmall|{3}\nSmall|{4}\nSmall|{5}");
+  for (const double y : {714, 738, 762}) pages.addLine({300, y, Right - 16, y}, "Night", 0.5);
 }
 
 bool makeTownNews(const TemplateSources& sources) {
