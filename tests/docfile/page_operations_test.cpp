@@ -47,8 +47,7 @@ TEST(PageOperationsTest, PagesAreAddedCopiedAndRemoved) {
   EXPECT_EQ(store.widths(), (Widths{2, 2, 1, 2, 3, 4, 0}));
   EXPECT_TRUE(DeletePages(PageNumber(5), PageNumber(7)));  // the user's page among them
   EXPECT_EQ(store.widths(), (Widths{2, 2, 1, 2}));
-  PageTableFlag(PageNumber(2), PageFlags::ToBeDeleted, FlagOp::Set);
-  DeleteMarkedPages(shownPage());
+  EXPECT_FALSE(DeletePages(PageNumber(2), PageNumber(2)));
   EXPECT_EQ(store.widths(), (Widths{2, 1, 2}));
   ASSERT_TRUE(CopyPages(1, PageNumber(1), PageNumber(2)));
   EXPECT_FALSE(DeletePages(PageNumber(1), PageNumber(4)));

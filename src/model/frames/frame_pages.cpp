@@ -149,10 +149,6 @@ FrameIndex InsertPageCopy(Publication& publication, ObjectList& list, FrameIndex
 }
 
 bool SetPageFlag(FrameTable& table, FramePageId id, std::uint32_t mask, FlagOp op) {
-  if (id == PageLevel && mask == FramePageFlags::Free) {
-    if (op != FlagOp::Test) table.freePagesOwnText = op == FlagOp::Set;
-    return table.freePagesOwnText;
-  }
   if (id == PageLevel) {
     bool any = false;
     table.forEachUsed([&](FrameIndex, FramePage& page) { any |= applyFlag(page.flags, mask, op); });

@@ -84,7 +84,6 @@ struct FramePlaces {
 struct FrameTable {
   std::vector<FramePage> pages;  // 0 the page level, 1 the reference copy of a drag, frames from 2 on
   std::vector<ChainRecord> chains;
-  bool freePagesOwnText = false;  // freed frame pages still have overflow text
   KeptImage image;
 
   FramePage* at(FrameIndex index) {

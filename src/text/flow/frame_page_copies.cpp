@@ -85,46 +85,6 @@ static void removeText(Publication& publication, FramePageId id) {
     FreeObjectRecord(text->chain()->take(*text));
   }
   RemoveOverflowObjects(publication.overflowTexts, id);
-  SetPageFlag(publication.frames, id, FramePageFlags::TextRemoved);
-}
-
-// Overflow of freed frame pages gets a live one.
-static void RehomeOverflowText(Publication& publication) {
-  FrameTable& frames = publication.frames;
-  const auto walk = [&](const FramePage* page, FramePageId FramePage::*link) {
-    for (std::size_t steps = frames.pages.size(); page && page->flags & FramePageFlags::Free; --steps) {
-      page = steps > 0 ? frames.at(page->*link) : nullptr;
-    }
-    return page;
-  };
-  for (PageObject *text = publication.overflowTexts.first(), *next = nullptr; text; text = next) {
-    next = text->next();
-    TextData& data = *text->as<TextData>();
-    const FramePage* page = frames.at(data.framePageId);
-    if (!page || !(page->flags & FramePageFlags::Free)) continue;
-    if (const FramePage* before = walk(page, &FramePage::previous)) {
-      data.framePageId = before->id;
-      QueuePageReflow(publication, before->id);
-      continue;
-    }
-    const FramePage* behind = walk(page, &FramePage::next);
-    if (!behind) {
-      ReportInternalError(ErrorCode::RehomeOverflowText19293);
-      continue;
-    }
-    // In front of the text that stands there, in the order of these.
-    const FramePageId heir = behind->id;
-    PageObject* last = nullptr;
-    for (PageObject* each = text; each && each->as<TextData>()->framePageId == page->id; each = next) {
-      next = each->next();
-      if (last) {
-        LinkFrameAfter(each, last, LinkMode::After);
-      } else {
-        LinkFrameAfter(each, boxOfFrame(publication, heir), LinkMode::FirstInBox);
-      }
-      last = each;
-    }
-  }
 }
 
 bool DropFramePage(Publication& publication, FramePageId id, int flags) {
@@ -132,13 +92,7 @@ bool DropFramePage(Publication& publication, FramePageId id, int flags) {
   FramePage* page = frames.at(id);
   if (!page) return false;
   const FrameIndex index = frames.find(id);
-  if (flags & DropFrameFlags::TakeOutOfChain) {
-    if (SetPageFlag(frames, PageLevel, FramePageFlags::Free)) {
-      RehomeOverflowText(publication);
-      SetPageFlag(frames, PageLevel, FramePageFlags::Free, FlagOp::Clear);
-    }
-    UnlinkFramePage(frames, index);
-  }
+  if (flags & DropFrameFlags::TakeOutOfChain) UnlinkFramePage(frames, index);
   if (!(flags & (DropFrameFlags::ByBox | DropFrameFlags::ByPage))) return false;
 
   bool queued = false;
@@ -151,7 +105,6 @@ bool DropFramePage(Publication& publication, FramePageId id, int flags) {
       chain->key = ChainKey(-1);
   } else {
     moveTextOn(publication, id);
-    SetPageFlag(frames, PageLevel, FramePageFlags::Free);
     queued = true;
   }
   frames.at(index)->flags |= FramePageFlags::Free;
