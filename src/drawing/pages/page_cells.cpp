@@ -7,7 +7,6 @@
 #include "drawing/pages/page_objects.h"
 #include "drawing/view/invalidation.h"
 #include "drawing/view/spread_layout.h"
-#include "model/doors.h"
 #include "model/frames/frame_pages.h"
 #include "model/frames/text_objects.h"
 #include "model/objects/geometry.h"
@@ -32,7 +31,7 @@ static Rect nearestPixels(const Rect& r) {
 static bool isPlainText(const PageObject& object) {
   constexpr std::uint32_t AsPicture = LostLook::Decided | LostLook::AsPicture;
   if (!object.isText() || HasObjectExtraValue(&object) || IsObjectCropped(&object)) return false;
-  const HyperlinkRecord* record = FindHyperlink(object.hyperlinkId);
+  const HyperlinkRecord* record = FindHyperlink(publicationOf(&object)->hyperlinks, object.hyperlinkId);
   return !record || (record->webFlags & AsPicture) != AsPicture;
 }
 

@@ -50,7 +50,7 @@ static Color paperColor(const Publication* publication) {
 static void drawPaperBackground(const DrawContext& context, const Rect& sheet, PageNumber page) {
   if (!context.publication || viewWords().webPublishing()) return;
   const PaperBackground& background = paperBackground(*context.publication);
-  const auto& picture = DisplayPageNumber(page) % 2 == 0 ? background.back : background.front;
+  const auto& picture = DisplayPageNumber(*context.publication, page) % 2 == 0 ? background.back : background.front;
   if (picture) drawPaperPicture(context.surface, *picture, sheet);
 }
 

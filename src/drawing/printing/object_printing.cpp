@@ -10,7 +10,6 @@
 #include "drawing/printing/missing_pictures.h"
 #include "drawing/printing/plate_colors.h"
 #include "drawing/printing/postscript_setup.h"
-#include "model/doors.h"
 #include "model/objects/object_geometry.h"
 #include "model/objects/object_queries.h"
 #include "model/picture_entries.h"
