@@ -48,6 +48,7 @@ FileError writeClass(Storage& data, Bytes name) {
 
 FileError writeDocument(Storage& data, Bytes document) {
   ByteWriter to;
+  to.bytes.reserve(4 + document.size());
   to.u32(std::uint32_t(document.size()));
   to.append(document);
   return writeWholeStream(data, "\1Ole10Native", to.bytes);
