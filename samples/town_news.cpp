@@ -37,7 +37,7 @@ static void addStyles(Pages& pages) {
   pages.defineStyle("Notice", "Text", {aligned(OnTheLeft), unbroken(), indented(0), below(8)});
   pages.defineStyle("Headline", "Notice", {size(25, 28), color("Night"), letters(Bold), below(4)});
   pages.defineStyle("Large Headline", "Headline", {size(33, 38)});
-  pages.defineStyle("Title", "Headline", {size(54, 58), below(0)});
+  pages.defineStyle("Title", "Headline", {size(49, 54), below(0)});
   pages.defineStyle("Lead", "Notice", {size(12.5, 16.5), color("Sea"), letters(Italic), below(0)});
   pages.defineStyle("Small", "Notice", {font("Inter"), size(7.5, 11), color("Night"), below(0)});
   pages.defineStyle("Small Right", "Small", {aligned(TextAlignment::Right)});
@@ -57,8 +57,8 @@ static void layOutFront(Pages& pages, const TemplateSources& sources) {
   pages.addText({Left, 27, 300, 40}, "Small|{2}");
   pages.addText({300, 27, Right, 40}, "Small Right|{3}");
   pages.addLine({Left, 42, Right, 42}, "Night", 0.75);
-  pages.addText({Left, 63, 480, 125}, "Title|{0}");
-  pages.addPicture({485, 50, Right, 119}, sources.picture("Buildings/Lighthouse.wmf"));
+  pages.addText({Left, 64, 490, 125}, "Title|{0}");
+  pages.addPicture({493, 53, Right, 117}, sources.picture("Buildings/Lighthouse.wmf"));
   pages.addDrawing({0, 126, PageWidth, 406}, sources.drawing("Harbor.svg"));
   pages.addText({Left, 418, SecondRight + 8, 460}, "Large Headline|The boats come home");
   pages.addText({Left, 462, SecondRight, 500},
