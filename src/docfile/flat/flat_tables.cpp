@@ -81,7 +81,7 @@ std::vector<std::uint8_t> flatFrameTable(FlatBytes& file, std::uint64_t place) {
     if (!table.take(FlatRecord::Frame)) break;
   }
   for (int i = 0; i < head.masterCount && table.take(FlatRecord::Chain); ++i) {
-    // Since version 60 chains have small letters in their names.
+    // Chains have small letters in their names since.
     for (std::uint8_t& letter : table.last().first(NameSize)) letter = lowerCase(letter);
   }
   return std::move(table.stream);
