@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <optional>
-#include <string>
 
 #include "model/doors.h"
 #include "model/publication.h"
@@ -14,6 +13,11 @@ namespace fv::samples {
 
 using Id = AttributeId;
 
+void giveUp(const std::string& why) {
+  std::fprintf(stderr, "%s\n", why.c_str());
+  std::_Exit(1);
+}
+
 int twips(double points) { return int(std::lround(points * 20)); }
 
 ColorValue colorNamed(std::string_view name) {
@@ -21,14 +25,12 @@ ColorValue colorNamed(std::string_view name) {
   for (const ColorTableEntry& entry : openPublication()->colors.entries) {
     if (entry.name == name) return entry.color;
   }
-  std::fprintf(stderr, "There is no color \"%s\".\n", std::string(name).c_str());
-  std::abort();
+  giveUp("There is no color " + std::string(name));
 }
 
 Traits font(std::string_view name) {
   if (const std::optional<FontId> found = FindFontByName(name)) return {{Id::TextFont, int(*found)}};
-  std::fprintf(stderr, "The font %s is missing.\n", std::string(name).c_str());
-  std::abort();
+  giveUp("There is no font " + std::string(name));
 }
 Traits size(double letters, double leading) {
   if (leading == 0) return {{Id::TextSize, twips(letters)}, {Id::LeadingMode, 1}, {Id::Leading, 120}};

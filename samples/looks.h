@@ -1,7 +1,7 @@
-// What texts and shapes of samples look like. Colors, fonts and styles are those of the open publication: one that is
-// missing ends the program with a word about it.
+// What texts and shapes of samples look like. Colors and fonts are those of the open publication.
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -10,6 +10,9 @@
 #include "text/stories/text_state.h"
 
 namespace fv::samples {
+
+// Where something is missing no sample can be made.
+[[noreturn]] void giveUp(const std::string& why);
 
 int twips(double points);
 ColorValue colorNamed(std::string_view name);
@@ -35,7 +38,6 @@ struct Look {
   std::string_view fill = "";
   std::string_view line = "";
   double weight = 0;
-  double radius = 0;
 };
 
 }  // namespace fv::samples

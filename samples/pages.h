@@ -40,7 +40,6 @@ struct Sheet {
 struct Columns {
   int count = 1;
   double gap = 14;
-  double room = 0;        // around the text
   bool balanced = false;  // the frame ends where the text does, with columns of one length
 };
 
