@@ -122,13 +122,14 @@ std::string searchOf(const std::vector<HelpPage>& pages) {
   return html + "</ul>\n<script src=\"search.js\"></script>\n";
 }
 
+constexpr std::string_view ToursFolder = "../tours/";
+
 std::string toursPage() {
-  static constexpr std::string_view Folder = "../tours/";
   std::string html =
       "<p class=\"lead\">Each tour is made in the real window, with a picture of every step.</p>\n"
-      "<ul class=\"cards\">\n";
+      "<ul class=\"cards tours\">\n";
   for (const DemoTour& tour : demoTours()) {
-    html += "<li>\n<a href=\"" + std::string(Folder) + tour.file + "\"><img src=\"" + std::string(Folder) +
+    html += "<li>\n<a href=\"" + std::string(ToursFolder) + tour.file + "\"><img src=\"" + std::string(ToursFolder) +
             GetPathFileName(tour.picture) + "\" width=\"1000\" height=\"640\" alt=\"\">" + escaped(tour.title) +
             "</a>\n</li>\n";
   }
@@ -184,6 +185,12 @@ bool areComplete(const std::vector<HelpPage>& pages) {
 }  // namespace
 
 bool makeHelpPages(const std::string& from, const std::string& folder) {
+  for (const DemoTour& tour : demoTours()) {
+    const std::string picture = joinPath(folder, std::string(ToursFolder) + GetPathFileName(tour.picture));
+    if (fileExists(picture)) continue;
+    std::fprintf(stderr, "%s is missing.\n", picture.c_str());
+    return false;
+  }
   const std::vector<HelpPage> pages = readHelpPages(from);
   const auto write = [&folder](const std::string& name, std::string_view title, const std::string& body) {
     return writePage(joinPath(folder, name + ".html"), {.title = std::string(title), .body = body});

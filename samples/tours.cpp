@@ -204,7 +204,9 @@ bool makeFirstPage(const std::string& folder, const std::string& boat) {
 
   tour.press(BarSlot::Tools, FrameTool);
   tour.drag({60, 150}, {535, 362});
-  tour.show("Draw a frame", "Longer texts stand in frames. Press /l107 and drag from one corner to the other.",
+  tour.show("Draw a frame",
+            "Longer texts stand in frames. Press /l107 and drag from one corner to the other. If a wizard offers its "
+            "help, press Cancel: the frame is there already.",
             "An empty frame below the headline, from margin to margin.");
 
   tour.press(BarSlot::Tools, TextTool);
@@ -221,8 +223,8 @@ bool makeFirstPage(const std::string& folder, const std::string& boat) {
   chooseFile(CommandId::ImportPicture, boat);
   tour.drag({385, 165}, {535, 345});
   tour.show("Bring in a picture",
-            "/l900 asks for a file. Drag on the page where the picture is to stand. This boat comes along with "
-            "Folvanta: it is in the folder of the clipart.",
+            "/l900 asks for a file. If a wizard comes first, press Next until it is done. Then drag on the page where "
+            "the picture is to stand. This boat is one of the clipart pictures that come along.",
             "A sailing boat lies over the right half of the text.");
 
   tour.press(BarSlot::Context, IrregularWrap);
@@ -251,19 +253,18 @@ bool makeColumns(const std::string& folder, const std::string& text, const std::
     tour.drag({60, double(top)}, {535, double(bottom)});
     tour.press(BarSlot::Context, ThreeColumns);
   }
-  tour.show(
-      "Draw two frames",
-      "Press /l107 and drag over the page, once for each frame. As long as a frame is selected, /l962 divides it.",
-      "Two frames with three columns each, one below the other, under a headline.");
+  tour.show("Draw two frames",
+            "Press /l107 and drag over the page, once for each frame. If a wizard offers its help, press Cancel. As "
+            "long as a frame is selected, /l962 divides it.",
+            "Two frames with three columns each, one below the other, under a headline.");
 
   tour.press(BarSlot::Tools, Arrow);
   tour.click({62, 117});
   chooseFile(CommandId::ImportText, text);
-  tour.show(
-      "Fill the first one",
-      "Select it with /l100. Import Text in the File menu brings in what you have written elsewhere. It runs from "
-      "column to column.",
-      "Text in all three columns of the upper frame.");
+  tour.show("Fill the first one",
+            "Select it with /l100. Import Text in the File menu brings in what you have written elsewhere. If a wizard "
+            "comes first, press Next until it is done. The text runs from column to column.",
+            "Text in all three columns of the upper frame.");
 
   tour.press(BarSlot::Tools, TextTool);
   tour.click({90, 130});
