@@ -6,6 +6,7 @@
 #include "docfile/doors.h"
 #include "exchange/embedded/embedded_objects.h"
 #include "exchange/embedded/embedded_sites.h"
+#include "frame/page/embedded_server.h"
 #include "fv/test_program.h"
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/metafiles/metafile_player.h"
@@ -130,6 +131,31 @@ TEST_F(CalendarTest, TheWizardMakesAndChangesThem) {
   handleWaitingEvents();
   EXPECT_EQ(shownList()->objects.size(), 0u);
   EXPECT_EQ(newestUndoStep(), steps);
+}
+
+TEST_F(CalendarTest, TheStyleOfAnotherComputerStays) {
+  enum { Styles = 6001 };
+  CalendarBlock june{.month = 5, .year = 2027, .style = "Elsewhere"};
+  june.colors[0] = 0x123456;
+  ASSERT_TRUE(placeEmbedded(LoadStringRes(StringId::MondelioDocument), calendarData(june), Point{0, 0}));
+  answers.dialog([](Dialog dialog) {
+    Sheet sheet = dialog.sheet();
+    const auto press = [&](SheetButton button) { sheet.press(button), handleWaitingEvents(); };
+    const auto choose = [&](const char* style) {
+      chooseEntry(sheet.page(), Styles, sheet.page().item(Styles).find(style));
+    };
+    for (int page = 0; page < 4; ++page) press(SheetNext);
+    choose("Sand");
+    press(SheetNext);
+    press(SheetBack);
+    choose("Elsewhere");
+    press(SheetNext);
+    press(SheetFinish);
+  });
+  openEmbedded(*selectedRecord(), EmbeddedVerb::Primary);
+  const CalendarBlock now = calendarOf(*selectedRecord()).value();
+  EXPECT_EQ(now.style, "Elsewhere");
+  EXPECT_EQ(now.colors[0], 0x123456u);
 }
 
 TEST_F(CalendarTest, TemplatesPlaceThemAndChangeTheirMonth) {

@@ -54,6 +54,7 @@ class PaperDesignsTest : public ProgramTest {
       EXPECT_TRUE(chooseEntry(sheet.page(), Designs, list.find(design)));
       next();
       EXPECT_EQ(sheet.page().id() == numberOf(DialogId::PaperDesignsWizard4), sides != 0);
+      EXPECT_EQ(layoutFaults(sheet.page()), std::vector<std::string>());
       if (sides != 0) clickItem(sheet.page(), sides), next();
       sheet.press(SheetFinish);
       handleWaitingEvents();

@@ -29,7 +29,9 @@ class Calendar final : public EmbeddedObject {
     if (readWholeStream(from, CalendarFormat, block) != FileError::None) return false;
     readWholeStream(from, SizeStream, size);
     readWholeStream(from, PictureOfStyle, picture_);
-    if (ByteReader numbers(size); size.size() >= 8) size_ = {numbers.i32(), numbers.i32()};
+    ByteReader numbers(size);
+    const int width = numbers.i32(), height = numbers.i32();
+    if (width > 0 && height > 0) size_ = {width, height};
     const std::optional<CalendarBlock> read = readCalendarBlock(block);
     if (read) block_ = *read;
     return read.has_value();

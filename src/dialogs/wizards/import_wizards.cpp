@@ -128,7 +128,7 @@ int takePictureType(const Dialog& page, int notification) {
 }
 
 bool openWrap(const Dialog& page) {
-  const bool off = WrapMode(GetObjectWrap(selectedRecord()) & 0xFF) == WrapMode::Off;
+  const bool off = selectedRecord() && WrapMode(GetObjectWrap(selectedRecord()) & 0xFF) == WrapMode::Off;
   page.checkRadio(Wrap, DontWrap, off ? DontWrap : Wrap);
   return true;
 }

@@ -4,6 +4,7 @@
 
 #include "docfile/addresses/address_list_files.h"
 #include "docfile/doors.h"
+#include "drawing/printing/eps_placement.h"
 #include "frame/commands/command_table.h"
 #include "frame/frame_hooks.h"
 #include "model/doors.h"
@@ -85,7 +86,7 @@ SelectionFacts selectionFacts() {
   facts.hotSpot = ObjectViewFlag(object, ViewFlags::HotSpot);
   facts.grouped = facts.isGroup() && GetGroupMembers(object);
   facts.drawing = facts.kind == ObjectKindCode::Ole || (facts.kind == ObjectKindCode::Picture && isDrawing(*object));
-  facts.bitmap = facts.kind == ObjectKindCode::Picture && !facts.drawing;
+  facts.bitmap = facts.kind == ObjectKindCode::Picture && !facts.drawing && !isEps(*object) && !isMarquee(object);
   addParts(*object, facts);
   if (IsPageBox(object)) {
     facts.frame = true;
