@@ -60,7 +60,7 @@ static bool play(const std::string& tour, const std::string& folder) {
   const std::string player = joinPath(folder, "player");
   if (!fileExists(player)) return openAddress(tour);
   const BusyScope busy;
-  const Dialog notice = CreateModelessDialog({}, numberOf(DialogId::ExtraProgramPlaceholder));
+  const Dialog notice = CreateModelessDialog({}, numberOf(DialogId::LoadingTour));
   handleWaitingEvents();  // it is seen before the wait
   const Process process = Process::start(player, {tour}, folder);
   if (process) process.waitForIdle(LongestStart);
@@ -80,7 +80,7 @@ bool startDemoTour(const DemoTour& tour) {
 
 void registerDemoTours() {
   // It goes when the tour is there.
-  registerDialogs({DialogId::ExtraProgramPlaceholder}, {.command = [](const Dialog&, int, int) {}});
+  registerDialogs({DialogId::LoadingTour}, {.command = [](const Dialog&, int, int) {}});
 }
 
 }  // namespace fv
