@@ -1,6 +1,7 @@
 #include "frame/page/frame_buttons.h"
 
 #include "drawing/page_marks.h"
+#include "drawing/view/view_area.h"
 #include "drawing/view/view_mapping.h"
 #include "drawing/view/view_zoom.h"
 #include "frame/page/tools.h"
@@ -88,6 +89,9 @@ TEST_F(FrameButtonsTest, LeadTextThroughFramesAndMakeItFit) {
   EXPECT_EQ(framePage(a)->next, b);
   EXPECT_EQ(framePage(b)->next, c);
   EXPECT_FALSE(showsLeftOver());
+  const Image shown = pictureOf(view());
+  RefreshPageView(ViewRefresh::Now);
+  EXPECT_TRUE(shown == pictureOf(view())) << "a mark is left of the text that had no room";
 
   press(Previous);
   EXPECT_EQ(selected(), b);
