@@ -9,6 +9,7 @@
 #include "companions/gallery.h"
 #include "companions/gallery_documents.h"
 #include "companions/status_line.h"
+#include "shared/label_text.h"
 #include "shared/session.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -43,8 +44,7 @@ MenuItems fileMenu() {
   for (const std::string& path : recentGalleries()) {
     MenuItem item;
     item.id = int(Command::RecentGallery) + number++;
-    item.text = "&" + std::to_string(number) + " ";
-    for (const char c : path) item.text += c == '&' ? "&&" : std::string(1, c);
+    item.text = "&" + std::to_string(number) + " " + labelText(path);
     items.push_back(std::move(item));
   }
   items.push_back(menuSeparator());

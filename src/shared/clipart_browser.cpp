@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/files/folders.h"
+#include "shared/label_text.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
@@ -47,7 +48,7 @@ int FillGalleryMenu(MenuItems& menu, int firstCommand) {
   for (int index = 0; index < int(galleries.size()); ++index) {
     MenuItem item;
     item.id = firstCommand + index;
-    for (const char c : galleries[index].name) item.text += c == '&' ? "&&" : std::string(1, c);  // no mnemonic
+    item.text = labelText(galleries[index].name);
     menu.push_back(std::move(item));
   }
   return int(galleries.size());

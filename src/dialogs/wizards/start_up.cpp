@@ -135,10 +135,7 @@ GalleryList recentGallery() {
                 for (RecentFile& file : recentPublications()) names.push_back(std::move(file.name));
                 return names;
               },
-          .show =
-              [](const std::string& name, MovingPicture& preview) {
-                if (const std::optional<Image> picture = previewOfPublication(pathOf(name))) preview.show(*picture);
-              },
+          .show = [](const std::string& name, MovingPicture& preview) { showPublication(pathOf(name), preview); },
           .chosen = openRecent};
 }
 

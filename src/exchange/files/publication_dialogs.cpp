@@ -2,6 +2,7 @@
 
 #include "docfile/doors.h"
 #include "docfile/file_hooks.h"
+#include "docfile/files/file_queries.h"
 #include "docfile/files/open_publication.h"
 #include "docfile/files/save_publication.h"
 #include "docfile/streams/summary_info.h"
@@ -12,6 +13,7 @@
 #include "frame/frame_hooks.h"
 #include "frame/program/new_publication.h"
 #include "frame/program/recent_files.h"
+#include "frame/program/startup_wizard.h"
 #include "frame/window/main_window.h"
 #include "frame/window/window_title.h"
 #include "model/publication.h"
@@ -50,12 +52,13 @@ bool OpenPublicationFile(const std::string& path, OpenAs as) {
     if (failure == OpenFailure::Unreadable) ShowMessageId(StringId::CannotOpenFileVerify, BoxOk | BoxWarning);
     return false;
   }
-  rememberFolder(isTemplate(*publication) ? WorkFolder::Templates : WorkFolder::Publications, path);
   const bool writable = FileAccessible(path, true);
-  if (writable) noteRecentFile(RecentList::Publications, path);
-  if (as == OpenAs::Untitled || !writable || (isTemplate(*publication) && as != OpenAs::FileToEdit)) {
-    makeUntitled(*publication);
+  if (as != OpenAs::Template) {
+    rememberFolder(isTemplate(*publication) ? WorkFolder::Templates : WorkFolder::Publications, path);
+    if (writable) noteRecentFile(RecentList::Publications, path);
   }
+  const bool untitled = as == OpenAs::Untitled || as == OpenAs::Template;
+  if (untitled || !writable || (isTemplate(*publication) && as != OpenAs::FileToEdit)) makeUntitled(*publication);
   const bool changed = publication->modified;  // the user has found a lost picture
   JoinCurrentPortfolio();
   publication->modified = changed;
@@ -118,10 +121,20 @@ class OpenListener : public PreviewListener {
 
 }  // namespace
 
+// A template may ask for what it needs.
+static void fillInTemplate() {
+  static constexpr int Wizard = 2878, FirstPage = 10213;
+  if (RunPropertySheet(Wizard, FirstPage) == StartupLeftTemplate) ResetToUntitledPublication(UnsavedChanges::Drop);
+}
+
 bool openChosenPublication() {
   OpenListener listener;
   const std::string path = runFileDialog(publicationRequest(FileDialogKind::Open), listener);
-  return !path.empty() && OpenPublicationFile(path, listener.untitled() ? OpenAs::Untitled : OpenAs::FileToEdit);
+  if (path.empty()) return false;
+  const bool hasWizard = listener.untitled() && IsWizardTemplateFile(path);
+  if (!OpenPublicationFile(path, listener.untitled() ? OpenAs::Untitled : OpenAs::FileToEdit)) return false;
+  if (hasWizard) fillInTemplate();
+  return true;
 }
 
 bool OpenPublicationCommand() { return userAgreesToClose() && openChosenPublication(); }

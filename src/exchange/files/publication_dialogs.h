@@ -11,7 +11,12 @@ namespace fv {
 struct FrameHooks;
 
 // Changes nothing when the file can't be opened; the user knows why.
-enum class OpenAs { ItIs, Untitled, FileToEdit };  // a template becomes untitled, unless it is to be edited itself
+enum class OpenAs {
+  ItIs,
+  Untitled,
+  FileToEdit,  // a template becomes untitled, unless it is to be edited itself
+  Template,    // from a wizard: untitled, and the user's folders and recent files stay
+};
 bool OpenPublicationFile(const std::string& path, OpenAs as = OpenAs::ItIs);
 std::optional<Image> previewOfPublication(const std::string& path);  // the one in its file
 

@@ -20,11 +20,12 @@ namespace fv {
 namespace {
 
 constexpr const char* ImportOptions = "Import/Export Options";
+constexpr Size LargestPane{800, 800};  // pixels, on a fine screen
 
 // Shows the file under the cursor, and takes only what is a picture.
 class PictureListener : public PreviewListener {
  public:
-  PictureListener() : PreviewListener(picturePreview) {}
+  PictureListener() : PreviewListener([](const std::string& path) { return picturePreview(path, LargestPane); }) {}
   const GraphicType* type() const { return type_; }
 
  protected:

@@ -3,6 +3,8 @@
 
 namespace fv {
 
+struct PageObject;
+
 enum class PictureSourceKind { File = 0, ArtAndBorders = 1, PhotoCd = 2 };
 
 // The user chooses the picture and then its place. False when nothing waits for a place.
@@ -17,7 +19,8 @@ struct PictureAnswers {  // as given last
 };
 PictureAnswers& pictureAnswers();
 
-// Shows this entry in the place of the old picture, as one undo step.
+// Shows this entry in the place of the old picture; that of the selection as one undo step.
+void replacePicture(PageObject& picture, int entry);
 void replaceSelectedPicture(int entry);
 
 void addPictureCommands();

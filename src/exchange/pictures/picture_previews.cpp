@@ -43,14 +43,13 @@ Image withShape(const Image& picture, const Image& shape) {
   return shaped;
 }
 
-std::optional<Image> picturePreview(const std::string& path) {
-  static constexpr int MostPixels = 800;  // sharp in the largest pane of a fine screen
+std::optional<Image> picturePreview(const std::string& path, Size room) {
   const std::shared_ptr<const PictureSource> source = readPictureSource(readableFile(path));
   if (!source) return std::nullopt;
   const Size whole = sizeOf(*source);
-  if (!source->metafile && whole.width <= MostPixels && whole.height <= MostPixels)
+  if (!source->metafile && whole.width <= room.width && whole.height <= room.height)
     return pictureOnWhite(*source, whole);
-  const Rect fitted = FitRectToAspect({0, 0, MostPixels, MostPixels}, whole.width, whole.height);
+  const Rect fitted = FitRectToAspect({0, 0, room.width, room.height}, whole.width, whole.height);
   return pictureOnWhite(*source, {std::max(1, fitted.width()), std::max(1, fitted.height())});
 }
 

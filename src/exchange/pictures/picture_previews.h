@@ -14,6 +14,6 @@ struct PictureSource;
 Image pictureOnWhite(const PictureSource& source, Size size);
 Image shapeOf(const Metafile& drawing, Size size);  // black where it draws, else white
 Image withShape(const Image& picture, const Image& shape);
-std::optional<Image> picturePreview(const std::string& path);
+std::optional<Image> picturePreview(const std::string& path, Size room);  // at most as large
 
 }  // namespace fv

@@ -8,8 +8,8 @@
 #include "model/doors.h"
 #include "model/objects/object_lists.h"
 #include "model/publication.h"
-#include "platform/graphics/image_surface.h"
 #include "platform/files/folders.h"
+#include "platform/graphics/image_surface.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/metafile_player.h"
 #include "shared/paths.h"
@@ -70,6 +70,13 @@ Image backgroundTile(const std::string& file, Color ground) {
     surface->image(whole, source->bitmap, {0, 0, source->bitmap.width(), source->bitmap.height()});
   }
   return tile;
+}
+
+void measureBackground(PublicationDefaults& site) {
+  const std::string file = backgroundFile(site);
+  const Image tile = file.empty() ? Image() : backgroundTile(file, White);
+  site.backgroundWidth = tile.width();
+  site.backgroundHeight = tile.height();
 }
 
 static Image tiled(const Image& tile, Size size) {

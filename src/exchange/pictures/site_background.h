@@ -15,6 +15,7 @@ struct PublicationDefaults;
 std::string backgroundFile(const PublicationDefaults& site);
 // As many pixels as browsers give it, on that color. Null: it can't be read.
 Image backgroundTile(const std::string& file, Color ground);
+void measureBackground(PublicationDefaults& site);  // after another picture was chosen
 
 void DrawPageBackground(const DrawContext& context, const ObjectList* list);
 

@@ -148,10 +148,7 @@ int applyColors(const Dialog& page, int notification) {
   if (notification != PageApply) return 0;
   changeSite([&](PublicationDefaults& site) {
     site = dialogState<SiteColors>(page).chosen;
-    const std::string file = backgroundFile(site);
-    const Image tile = file.empty() ? Image() : backgroundTile(file, White);
-    site.backgroundWidth = tile.width();
-    site.backgroundHeight = tile.height();
+    measureBackground(site);
   });
   barHost().refillLists(AllBarItems);  // they show the color of text
   RefreshPageView(ViewRefresh::Later);
@@ -174,8 +171,7 @@ std::string shownHomePage(const PublicationDefaults& site) {
 bool openTitle(const Dialog& page) {
   const PublicationDefaults& site = *openPublication()->web;
   page.item(Title).setText(site.title);
-  for (const StringId name : {StringId::IndexFileName, StringId::Default})
-    page.item(HomePage).add(LoadStringRes(name));
+  for (const StringId name : {StringId::IndexFileName, StringId::Default}) page.item(HomePage).add(LoadStringRes(name));
   page.item(HomePage).setText(shownHomePage(site));
   for (const StringId extension : {StringId::Htm, StringId::Html}) page.item(Extension).add(LoadStringRes(extension));
   page.item(Extension).select(site.siteFlags & PublicationDefaults::ShortExtension ? 0 : 1);
@@ -216,12 +212,11 @@ int applySearch(const Dialog& page, int notification) {
 }  // namespace
 
 void registerSiteProperties() {
-  registerDialogs({DialogId::WebColorsPage}, {.opening = openColors,
-                                              .command = chooseColors,
-                                              .page = applyColors,
-                                              .paint = [](const Dialog& page, int, Surface& surface) {
-                                                paintPreview(page, surface);
-                                              }});
+  registerDialogs({DialogId::WebColorsPage},
+                  {.opening = openColors,
+                   .command = chooseColors,
+                   .page = applyColors,
+                   .paint = [](const Dialog& page, int, Surface& surface) { paintPreview(page, surface); }});
   registerDialogs({DialogId::WebTitlePage}, {.opening = openTitle, .page = keepTitle});
   registerDialogs({DialogId::WebSearchPage}, {.opening = openSearch, .page = applySearch});
 }

@@ -1,0 +1,210 @@
+#include "dialogs/wizards/template_choices.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <optional>
+#include <set>
+#include <utility>
+
+#include "dialogs/wizards/calendar_block.h"
+#include "docfile/addresses/address_list.h"
+#include "docfile/doors.h"
+#include "docfile/pages/object_walk.h"
+#include "exchange/embedded/embedded_sites.h"
+#include "exchange/pictures/color_schemes.h"
+#include "exchange/pictures/picture_commands.h"
+#include "exchange/pictures/picture_import.h"
+#include "exchange/pictures/site_background.h"
+#include "frame/dialog_kit/wizard_runner.h"
+#include "model/doors.h"
+#include "model/picture_entries.h"
+#include "model/publication.h"
+#include "platform/desktop/locale_formats.h"
+#include "platform/files/folders.h"
+#include "shared/dialog_ids.h"
+#include "shared/paths.h"
+#include "shared/samples.h"
+#include "shared/setting_items.h"
+#include "shared/story_letters.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+#include "text/flow/page_fields.h"
+#include "text/stories/smart_quotes.h"
+#include "textedit/edit_step.h"
+
+namespace fv {
+
+namespace {
+
+constexpr int TemplateList = 1, MonthsOfYear = 12;
+
+using ChoicesByPage = std::map<DialogId, ChoicesOfPage>;
+struct TemplateChoices {
+  std::optional<ChoicesByPage> pages;  // none: the template was not looked at yet
+};
+
+// ---- What the list says
+
+// A template may come from anybody: it opens no other folder.
+bool isOffered(DialogId page, const std::string& name) {
+  if (page == DialogId::WebSchemePage)
+    return openPublication()->isWeb() && openPublication()->web && std::ranges::count(schemeNames(), name) > 0;
+  return name.find("..") == std::string::npos && fileExists(pathOfOffered(name));
+}
+
+// "2, Slate, Cream": how many there are, and their names.
+std::vector<std::string> offeredOn(DialogId page, const std::string& value) {
+  std::vector<std::string> names = settingItems(value);
+  const int count = std::clamp(std::atoi(names.front().c_str()), 0, int(names.size()) - 1);
+  names.resize(std::size_t(count) + 1);
+  names.erase(names.begin());
+  std::erase_if(names, [page](const std::string& name) { return !isOffered(page, name); });
+  return names;
+}
+
+// "1, -1, -1": how many months, the first of them and its year; -1 is the present one. A calendar of a year begins with
+// January.
+void readDate(const std::string& value, TemplateChoice& choice) {
+  const std::vector<std::string> numbers = settingItems(value);
+  const auto number = [&](std::size_t place, int otherwise) {
+    const int read = place < numbers.size() ? std::atoi(numbers[place].c_str()) : 0;
+    return read > 0 ? read : otherwise;
+  };
+  const LocalTime now = localTime();
+  choice.months = number(0, 1);
+  choice.month = std::min(number(1, choice.months == MonthsOfYear ? 1 : now.month), MonthsOfYear) - 1;
+  choice.year = number(2, now.year);
+}
+
+std::optional<DialogId> pageFor(const std::string& field) {
+  using enum DialogId;
+  static constexpr DialogId OfKind[] = {TemporaText,    TemporaPictures, TemporaText,
+                                        TemporaDetails, TemporaDates,    WebSchemePage};
+  const int kind = ParseFieldMarker(field);
+  return kind < 1 ? std::nullopt : std::optional(OfKind[kind - 1]);
+}
+
+// They are asked for together, on a page of their own.
+std::set<std::size_t> fieldsInGroups(AddressList list) {
+  std::set<std::size_t> fields;
+  std::string title;
+  for (int group = 1; SelectFieldGroup(list, group, title) > 0; ++group) fields.merge(list.marked);
+  return fields;
+}
+
+ChoicesByPage readChoices(const AddressList& list) {
+  ChoicesByPage pages;
+  const std::set<std::size_t> inGroups = fieldsInGroups(list);
+  for (std::size_t field = 0; field < list.fields.size() && !list.records.empty(); ++field) {
+    const std::optional<DialogId> page = pageFor(list.fields[field]);
+    if (!page || inGroups.contains(field)) continue;
+    TemplateChoice choice{
+        .field = field, .prompt = std::string(fieldDisplayName(list.fields[field])), .text = list.records[0][field]};
+    if (page == DialogId::TemporaDates) readDate(choice.text, choice);
+    if (page == DialogId::TemporaPictures || page == DialogId::WebSchemePage) {
+      choice.offered = offeredOn(*page, choice.text);
+      if (choice.offered.empty()) continue;
+    }
+    pages[*page].all.push_back(std::move(choice));
+  }
+  return pages;
+}
+
+}  // namespace
+
+ChoicesOfPage& choicesOn(DialogId page) {
+  std::optional<ChoicesByPage>& pages = wizardState<TemplateChoices>().pages;
+  const AddressList* list = pages ? nullptr : GetAddressList(TemplateList);
+  if (!pages) pages = list ? readChoices(*list) : ChoicesByPage();
+  return (*pages)[page];
+}
+
+bool asksOn(DialogId page) { return !choicesOn(page).all.empty(); }
+
+void forgetChoices() { wizardState<TemplateChoices>() = {}; }
+
+std::string pathOfOffered(const std::string& picture) { return joinPath(sampleFolder("TemplateImages"), picture); }
+
+// ---- The answers
+
+static void keepWords(Publication& publication) {
+  AddressList& list = *GetAddressList(TemplateList);
+  for (const TemplateChoice& choice : choicesOn(DialogId::TemporaText).all) {
+    const std::string letters = SmartQuoteString(lettersForStory(choice.text));
+    SetFieldValue(list, publication.hyperlinks, 0, choice.field, utf8OfLatin(letters));
+  }
+}
+
+static void giveColors(Publication& publication) {
+  for (const TemplateChoice& choice : choicesOn(DialogId::WebSchemePage).all) {
+    PublicationDefaults& site = *publication.web;
+    site.schemeName = choice.offered[std::size_t(choice.selected)];
+    LoadScheme(site.schemeName, site);
+    measureBackground(site);
+  }
+}
+
+// Each picture that is one of those offered becomes the chosen one.
+static void showChosenPicture(PageObject& object, EditStep& step) {
+  const PictureEntry* entry = pictureEntryOf(&object);
+  for (const TemplateChoice& choice : choicesOn(DialogId::TemporaPictures).all) {
+    const auto isShown = [entry](const std::string& picture) {
+      return entry && sameText(GetPathFileName(picture), GetPathFileName(entry->path));
+    };
+    const std::string& chosen = choice.offered[std::size_t(choice.selected)];
+    if (isShown(chosen) || std::ranges::none_of(choice.offered, isShown)) continue;
+    const ImportedPicture picture = PictureImport(pathOfOffered(chosen));
+    if (picture.entry < 0) return;
+    step.touch(object);
+    return replacePicture(object, picture.entry);
+  }
+}
+
+namespace {
+
+// The calendars of the publication, one after the other, get the months behind the one that was chosen.
+class Months {
+ public:
+  void giveNext(PageObject& object) {
+    std::optional<CalendarBlock> block = choices_.empty() ? std::nullopt : calendarOf(object);
+    if (!block) return;
+    if (given_ == choices_[choice_].months && choice_ + 1 < choices_.size()) ++choice_, given_ = 0;
+    const int month = choices_[choice_].month + given_++;
+    block->month = month % MonthsOfYear;
+    block->year = choices_[choice_].year + month / MonthsOfYear;
+    giveToEmbedded(object, calendarData(*block));
+  }
+
+ private:
+  const std::vector<TemplateChoice>& choices_ = choicesOn(DialogId::TemporaDates).all;
+  std::size_t choice_ = 0;
+  int given_ = 0;
+};
+
+}  // namespace
+
+void fillInTemplate() {
+  using enum DialogId;
+  if (std::ranges::none_of(std::initializer_list{TemporaText, TemporaPictures, TemporaDates, WebSchemePage}, asksOn))
+    return;
+  Publication& publication = *openPublication();
+  keepWords(publication);
+  giveColors(publication);
+  {
+    EditStep step(StringId::UndoMasterTemporaAction);
+    Months months;
+    walkObjects(ObjectWalk::Changing, StringId::LookingThroughPages, [&](ObjectChain& objects) {
+      for (PageObject& object : objects) {
+        refreshFields(object, AllFields);
+        showChosenPicture(object, step);
+        months.giveNext(object);
+      }
+      return false;
+    });
+  }
+  UndoControl(UndoOperation::Clear);  // the publication begins here
+  MarkModified();
+}
+
+}  // namespace fv

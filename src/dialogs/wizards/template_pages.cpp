@@ -1,0 +1,276 @@
+#include "dialogs/wizards/template_pages.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "dialogs/wizards/template_choices.h"
+#include "dialogs/wizards/template_questions.h"
+#include "docfile/files/file_probe.h"
+#include "docfile/preferences.h"
+#include "docfile/streams/summary_info.h"
+#include "exchange/files/publication_dialogs.h"
+#include "frame/dialog_kit/wizard_runner.h"
+#include "frame/program/new_publication.h"
+#include "frame/program/startup_wizard.h"
+#include "platform/files/folders.h"
+#include "shared/command_ids.h"
+#include "shared/dialog_ids.h"
+#include "shared/disc_files.h"
+#include "shared/label_text.h"
+#include "shared/number_of.h"
+#include "shared/program_hub.h"
+#include "shared/samples.h"
+#include "shared/settings.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
+
+namespace fv {
+
+static constexpr int Stay = -1;
+static constexpr std::string_view Internet = "&Internet";
+
+static TemplateWizard& templateWizard() { return wizardState<TemplateWizard>(); }
+
+// Of the machine: a list that the user's settings had copied would never grow.
+static std::string sectionOf(const std::vector<std::string>& categories) {
+  std::string section = std::string(LoadStringRes(StringId::ProductKey)) + "\\Templates";
+  for (const std::string& category : categories) section += "\\" + category;
+  return section;
+}
+
+static bool isCategory(const std::string& value) { return value.starts_with('['); }
+
+// ---- The template in the place of the publication
+
+static void leaveTemplates() {
+  if (std::exchange(templateWizard().opened, {}).empty()) return;
+  ResetToUntitledPublication(UnsavedChanges::Drop, templateWizard().before);
+}
+
+// An untitled publication comes then, of the kind that the user had before.
+static void cancelTemplates() {
+  const TemplateWizard& wizard = templateWizard();
+  if (wizard.opened.empty() || wizard.before == publishingMode()) return;
+  DispatchMenuCommand(CommandId::SwitchPublishingMode);
+}
+
+int openTemplateFile(const std::string& path) {
+  TemplateWizard& wizard = templateWizard();
+  if (path.empty() || wizard.opened != path) {
+    const PublishingMode before = publishingMode();
+    if (!OpenPublicationFile(path, OpenAs::Template)) return Stay;
+    if (wizard.opened.empty()) wizard.before = before;
+    wizard.opened = path;
+    forgetChoices();
+  }
+  return pageBehindChoices(numberOf(DialogId::TemporaTemplates));
+}
+
+// ---- Categories
+
+namespace {
+
+struct Category {
+  std::string name, shown;  // "&" stands before a letter that the keyboard chooses it by
+};
+struct CategoryPage {
+  std::vector<Category> categories;
+  int selected = 0;
+};
+
+enum CategoryItem : int {
+  MoreCategories = -40,
+  FirstCategory = 81,
+  InColumn = 7,
+  OnScreen = 14,
+  PreviousScreen = 300,
+  NextScreen = 301,
+};
+
+std::vector<Category> categoriesIn(const std::string& section) {
+  std::vector<Category> categories;
+  for (const std::string& name : SettingNames(section)) {
+    if (name == Internet && !isDialogRegistered(numberOf(DialogId::TemporaInternet))) continue;
+    const std::string value = ReadSetting(section, name);
+    const bool named = isCategory(value);
+    categories.push_back({name, named ? labelText(value.substr(1, value.find(']') - 1)) : name});
+  }
+  return categories;
+}
+
+// The left column has the larger half.
+int buttonOf(const CategoryPage& now, int category) {
+  const int first = category / OnScreen * OnScreen, place = category - first;
+  const int inLeftColumn = (std::min(int(now.categories.size()) - first, int(OnScreen)) + 1) / 2;
+  return FirstCategory + (place < inLeftColumn ? place : InColumn + place - inLeftColumn);
+}
+
+void showScreen(const Dialog& page) {
+  const CategoryPage& now = dialogState<CategoryPage>(page);
+  const int count = int(now.categories.size()), first = now.selected / OnScreen * OnScreen;
+  for (int place = 0; place < OnScreen; ++place) page.item(FirstCategory + place).show(false);
+  for (int category = first; category < std::min(first + OnScreen, count); ++category) {
+    const Control button = page.item(buttonOf(now, category));
+    button.setText(now.categories[std::size_t(category)].shown);
+    button.show(true);
+  }
+  if (count > 0) page.checkRadio(FirstCategory, FirstCategory + OnScreen - 1, buttonOf(now, now.selected));
+  for (const int item : {int(MoreCategories), int(PreviousScreen), int(NextScreen)})
+    page.item(item).show(count > OnScreen);
+  page.item(PreviousScreen).enable(first > 0);
+  page.item(NextScreen).enable(first + OnScreen < count);
+}
+
+void showCategories(const Dialog& page, const std::string& selected) {
+  CategoryPage& now = dialogState<CategoryPage>(page);
+  now.categories = categoriesIn(sectionOf(templateWizard().categories));
+  const auto known = std::ranges::find(now.categories, selected, &Category::name);
+  now.selected = known == now.categories.end() ? 0 : int(known - now.categories.begin());
+  showScreen(page);
+}
+
+void showLevelAbove(const Dialog& page) {
+  std::vector<std::string>& path = templateWizard().categories;
+  std::string last;
+  if (!path.empty()) {
+    last = std::move(path.back());
+    path.pop_back();
+  }
+  showCategories(page, last);
+}
+
+void pressOnCategory(const Dialog& page, int id, int notification) {
+  if (notification != Clicked) return;
+  CategoryPage& now = dialogState<CategoryPage>(page);
+  if (id == PreviousScreen || id == NextScreen) {
+    now.selected = (now.selected / OnScreen + (id == NextScreen ? 1 : -1)) * OnScreen;
+    return showScreen(page);
+  }
+  for (int category = now.selected / OnScreen * OnScreen; category < int(now.categories.size()); ++category) {
+    if (buttonOf(now, category) == id) return void(now.selected = category);
+  }
+}
+
+int enterCategory(const Dialog& page) {
+  const CategoryPage& now = dialogState<CategoryPage>(page);
+  if (now.categories.empty()) return Stay;
+  TemplateWizard& wizard = templateWizard();
+  wizard.remote.reset();
+  const std::string& name = wizard.categories.emplace_back(now.categories[std::size_t(now.selected)].name);
+  if (name == Internet) return numberOf(DialogId::TemporaInternet);
+  const std::string section = sectionOf(wizard.categories);
+  const bool hasCategories = std::ranges::any_of(
+      SettingNames(section), [&](const std::string& inside) { return isCategory(ReadSetting(section, inside)); });
+  if (!hasCategories) return numberOf(DialogId::TemporaTemplates);
+  showCategories(page, {});
+  return Stay;
+}
+
+int turnCategories(const Dialog& page, int notification) {
+  switch (notification) {
+    case PageShown:  // also on the way back from the templates
+      showLevelAbove(page);
+      break;
+    case PageNext:
+      return enterCategory(page);
+    case PageBack:
+      if (templateWizard().categories.empty()) return leaveTemplates(), 0;
+      showLevelAbove(page);
+      return Stay;
+    default:
+      break;
+  }
+  return 0;
+}
+
+// ---- Templates of a category
+
+struct TemplateFile {
+  std::string path;
+  int disc = 0;
+};
+
+// "templates/town-news.fvx", or "/media/cdrom/cards.fvx [2]" for one on the second disc.
+TemplateFile templateCalled(const std::string& name) {
+  TemplateFile file{.path = ReadSetting(sectionOf(templateWizard().categories), name)};
+  const std::size_t mark = file.path.rfind('[');
+  if (mark == std::string::npos || !file.path.ends_with(']')) return file;
+  file.disc = std::atoi(file.path.c_str() + mark + 1);
+  file.path.erase(mark);
+  while (file.path.ends_with(' ')) file.path.pop_back();
+  return file;
+}
+
+std::string descriptionOf(const std::string& path) {
+  ProbedFile file;
+  SummaryInfo info;
+  if (ProbePublicationFile(path, ProbeFlags::Silent | ProbeFlags::CompoundOnly, file) == OpenFailure::None)
+    ReadSummaryInfo(file.root, info, SummaryFields::Comments);
+  return info.comments.value_or("");
+}
+
+int chooseTemplate(const std::string& name) {
+  TemplateFile file = templateCalled(name);
+  const bool there = EnsureFileOnCd(file.path, StringId::KeyWizardCD, file.disc) == DiscAnswer::Reachable;
+  return there && fileExists(file.path) ? openTemplateFile(file.path) : Stay;
+}
+
+GalleryList templatesToChooseFrom() {
+  if (templateWizard().remote) return *templateWizard().remote;
+  const std::vector<std::string> names = SettingNames(sectionOf(templateWizard().categories));
+  const auto fileOf = [](const std::string& name) { return sampleFile(templateCalled(name).path); };
+  const auto present = std::ranges::find_if(names, [&](const std::string& name) { return fileExists(fileOf(name)); });
+  return {.names = [names] { return names; },
+          .show = [fileOf](const std::string& name, MovingPicture& preview) { showPublication(fileOf(name), preview); },
+          .details = [fileOf](const std::string& name) { return descriptionOf(fileOf(name)); },
+          .chosen = chooseTemplate,
+          .selected = present == names.end() ? std::string() : *present};
+}
+
+}  // namespace
+
+void showPublication(const std::string& path, MovingPicture& preview) {
+  if (std::optional<Image> picture = previewOfPublication(path)) preview.show(std::move(*picture));
+}
+
+// ---- The way through them
+
+int pageBehindChoices(int page) {
+  using enum DialogId;
+  static constexpr DialogId Order[] = {WebSchemePage, TemporaText, TemporaDetails, TemporaPictures, TemporaDates};
+  const auto present = std::ranges::find(Order, page, numberOf<DialogId>);
+  const auto next = std::find_if(present == std::end(Order) ? std::begin(Order) : present + 1, std::end(Order),
+                                 [](DialogId each) { return isDialogRegistered(numberOf(each)) && asksOn(each); });
+  return numberOf(next == std::end(Order) ? TemporaEnd : *next);
+}
+
+// An open template that asks for nothing is ready.
+static bool openStart(const Dialog& page) {
+  if (pageBehindChoices(page.id()) == numberOf(DialogId::TemporaEnd)) page.close(DialogOk);
+  return true;
+}
+
+static int hearStart(const Dialog& page, int notification) {
+  if (notification == PageReset) wizardResult() = StartupLeftTemplate;
+  return notification == PageNext ? pageBehindChoices(page.id()) : 0;
+}
+
+void registerTemplatePages() {
+  using enum DialogId;
+  registerDialogs({StartupTemplateKind}, {.command = pressOnCategory, .page = turnCategories});
+  DialogHandlers templates = galleryHandlers(templatesToChooseFrom);
+  templates.page = [hear = std::move(templates.page)](const Dialog& page, int notification) {
+    if (notification == PageReset) cancelTemplates();
+    return hear(page, notification);
+  };
+  registerDialogs({TemporaTemplates}, templates);
+  registerDialogs({TemporaStart}, {.opening = openStart, .page = hearStart});
+  registerDialogs({TemporaEnd}, {.page = [](const Dialog&, int notification) {
+                    if (notification == PageFinish) fillInTemplate();
+                    return 0;
+                  }});
+  registerTemplateQuestions();
+}
+
+}  // namespace fv
