@@ -47,18 +47,18 @@ enum Item : int {
 
 constexpr int Hints = 64, PlaceHint = 5, SoundHint = 9, WebSiteHint = 17;
 
-struct Helper {
-  std::optional<int> opens;  // the dialog that comes next is for this hint; none: for tips
-  std::optional<int> waits;
-};
-Helper& helper() { return session().part<Helper>(); }
-
 struct HintPage {
   std::optional<int> hint;  // none: it shows tips
   std::vector<Tip> tips;    // read with the first one
   std::size_t tip = 0;
 };
 HintPage& hintPage(const Dialog& dialog) { return dialogState<HintPage>(dialog); }
+
+struct Helper {
+  HintPage next;  // of the dialog that is about to open
+  std::optional<int> waits;
+};
+Helper& helper() { return session().part<Helper>(); }
 
 // ---- Which hints come
 
@@ -162,11 +162,10 @@ bool open(const Dialog& dialog) {
   HintPage& now = hintPage(dialog);
   dialog.item(DailyTip).check((viewWords().wizardOffers & WizardOffers::DailyTip) != 0);
   dialog.item(FunStuff).check((viewWords().preferences & Preferences::FunTips) != 0);
-  now.hint = std::exchange(helper().opens, std::nullopt);
+  now = std::exchange(helper().next, {});
   if (now.hint) {
     beginHint(dialog, *now.hint);
   } else {
-    now.tips = readTips(TipSource::Tips);
     beginTips(dialog);
     showTip(dialog, tipOfToday(now.tips), behind);
   }
@@ -201,7 +200,7 @@ void turn(const Dialog& dialog, int id) {
     if (!readTipFile(now.tips)) return;
     leaveHint(dialog, *std::exchange(now.hint, std::nullopt));
     beginTips(dialog);
-    return showTip(dialog, tipOfToday(now.tips), behind);
+    now.tip = before(tipOfToday(now.tips), now.tips);
   }
   id == NextTip ? showTip(dialog, behind(now.tip, now.tips), behind)
                 : showTip(dialog, before(now.tip, now.tips), before);
@@ -234,15 +233,15 @@ void command(const Dialog& dialog, int id, int notification) {
 
 // ---- When it opens
 
-int openFor(std::optional<int> hint) {
+int openWith(HintPage page) {
   UpdateWindowImmediate();
-  helper().opens = hint;
+  helper().next = std::move(page);
   return RunModalDialog({}, DialogId::HintsAndTips);
 }
 
 int showTips() {
-  std::vector<Tip> tips;
-  return !runningDrag() && readTipFile(tips) ? openFor(std::nullopt) : 0;
+  HintPage page;
+  return !runningDrag() && readTipFile(page.tips) ? openWith(std::move(page)) : 0;
 }
 
 // It would cover the selection that it explains, or open within the drag that a press begins.
@@ -252,7 +251,7 @@ void showWaitingHint() {
   if (isBusy) return StartTimer(WaitTimer, Look, showWaitingHint);
   StopTimer(WaitTimer);
   const std::optional<int> hint = std::exchange(helper().waits, std::nullopt);
-  if (hint && isWanted(*hint)) openFor(hint);
+  if (hint && isWanted(*hint)) openWith({.hint = hint});
 }
 
 int showHint(int hint, int mode) {
@@ -261,7 +260,7 @@ int showHint(int hint, int mode) {
   if (hint < 0 || hint >= Hints) return ReportInternalError(ErrorCode::ShowHintDialog21432), 0;
   if (!isWanted(hint)) return 0;
   // They say what follows at once: the drag that places an object, the browser.
-  if (hint == PlaceHint || hint == WebSiteHint) return openFor(hint);
+  if (hint == PlaceHint || hint == WebSiteHint) return openWith({.hint = hint});
   if (!helper().waits) {
     helper().waits = hint;
     post(showWaitingHint);
