@@ -35,7 +35,7 @@ static void addStyles(Pages& pages) {
   pages.defineStyle("First", "Text", {indented(0), dropCapital()});
   pages.defineStyle("Numbered", "Text", {aligned(OnTheLeft), indented(0), below(4), numbered(), undivided()});
   pages.defineStyle("Notice", "Text", {aligned(OnTheLeft), unbroken(), indented(0), below(8)});
-  pages.defineStyle("Headline", "Notice", {size(25, 28), color("Night"), letters(Bold), below(4)});
+  pages.defineStyle("Headline", "Notice", {size(25, 28), color("Night"), letters(Bold), below(6)});
   pages.defineStyle("Large Headline", "Headline", {size(33, 38)});
   pages.defineStyle("Title", "Headline", {size(49, 54), below(0)});
   pages.defineStyle("Lead", "Notice", {size(12.5, 16.5), color("Sea"), letters(Italic), below(0)});

@@ -12,12 +12,14 @@
 #include "docfile/doors.h"
 #include "docfile/pages/object_walk.h"
 #include "exchange/embedded/embedded_sites.h"
+#include "exchange/files/file_preview.h"
 #include "exchange/pictures/color_schemes.h"
 #include "exchange/pictures/picture_commands.h"
 #include "exchange/pictures/picture_import.h"
 #include "exchange/pictures/site_background.h"
 #include "frame/dialog_kit/wizard_runner.h"
 #include "model/doors.h"
+#include "model/objects/object_geometry.h"
 #include "model/picture_entries.h"
 #include "model/publication.h"
 #include "platform/desktop/locale_formats.h"
@@ -145,6 +147,13 @@ static void giveColors(Publication& publication) {
   }
 }
 
+// Clipart has no ground of which something could be cropped.
+static void showWhole(PageObject& picture, const Rect& place) {
+  const PictureEntry& entry = *pictureEntryOf(&picture);
+  const Rect whole = FitRectToAspect(place, entry.naturalWidth, entry.naturalHeight);
+  setObjectRects(picture, {whole, whole});
+}
+
 // Each picture that is one of those offered becomes the chosen one.
 static void showChosenPicture(PageObject& object, EditStep& step) {
   const PictureEntry* entry = pictureEntryOf(&object);
@@ -157,7 +166,9 @@ static void showChosenPicture(PageObject& object, EditStep& step) {
     const ImportedPicture picture = PictureImport(pathOfOffered(chosen));
     if (picture.entry < 0) return;
     step.touch(object);
-    return replacePicture(object, picture.entry);
+    const Rect place = objectRects(object).visible;
+    replacePicture(object, picture.entry);
+    return showWhole(object, place);
   }
 }
 
