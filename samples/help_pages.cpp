@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdio>
+#include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -153,7 +154,7 @@ bool writeTopics(const std::string& folder) {
     if (!row.place.empty()) address += "#" + std::string(row.place);
     const std::string html =
         "<!DOCTYPE html>\n<html lang=\"en\">\n<head>\n<meta charset=\"utf-8\">\n<title>Folvanta Help</title>\n"
-        "<meta http-equiv=\"refresh\" content=\"0; url=" +
+        "<meta name=\"color-scheme\" content=\"light dark\">\n<meta http-equiv=\"refresh\" content=\"0; url=" +
         address + "\">\n</head>\n<body>\n<p>" + link(address, "Folvanta Help") + "</p>\n</body>\n</html>\n";
     const std::string path = joinPath(folder, std::to_string(row.topic) + ".html");
     return replaceWholeFile(path, asBytes(html)) == FileError::None;

@@ -29,12 +29,8 @@ struct Kind {
 
 // Later ones may use what earlier ones have made.
 static constexpr Kind kinds[] = {
-    {"clipart", makeClipart},
-    {"papers", makePaperDesigns},
-    {"calendars", makeCalendarPictures},
-    {"animations", makeAnimations},
-    {"templates", makeTemplates},
-    {"tours", makeTours},
+    {"clipart", makeClipart},       {"papers", makePaperDesigns}, {"calendars", makeCalendarPictures},
+    {"animations", makeAnimations}, {"templates", makeTemplates}, {"tours", makeTours},
     {"help", makeHelpPages},
 };
 

@@ -1,8 +1,10 @@
 #include "tours.h"
 
-#include <algorithm>
 #include <cstdio>
+#include <cstdlib>
+#include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <utility>
 
@@ -147,7 +149,7 @@ class Tour {
   static Canvas view() { return programState().pageView; }
   static Point seen(PointF onPage) {
     const Point corner = GetListDefaults(shownList()).topLeft;
-    return DocToScreenPoint({corner.x + int(onPage.x * 20), corner.y + int(onPage.y * 20)});
+    return DocToScreenPoint({corner.x + twips(onPage.x), corner.y + twips(onPage.y)});
   }
   void pointAt(const Canvas& canvas, Point point, bool onButton) {
     const Point screen = canvas.toScreen(point);
