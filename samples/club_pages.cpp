@@ -106,7 +106,7 @@ bool makeClubPages(const TemplateSources& sources) {
   pages.defineStyle("Entry", "Text", {above(0)});
   pages.defineStyle("Here", "Entry", {letters(Bold)});
   PublicationDefaults& site = *openPublication()->web;
-  LoadScheme("Cream", site);
+  LoadScheme(site.schemeName = "Cream", site);
   site.title = "Wend Bay Rowing Club";
 
   for (int page = 1; page <= 3; ++page) addHead(pages, sources, page);

@@ -153,7 +153,7 @@ TEST_F(TemplatesTest, CategoriesLeadToTemplates) {
 TEST_F(TemplatesTest, AnswersFillInTheTemplate) {
   const AddressList list{
       .fields = {"[L]What is it called?", "[P]Which picture?", "[W]Which colors?", "[L]Place", "[C]When?"},
-      .records = {{"Town News", "2, sun.png, van.png", "3, Slate, Nothing, Cream", "Bay", "1, 12, 2027"}}};
+      .records = {{"Town News", "2, van.png, sun.png", "3, Slate, Nothing, Cream", "Bay", "1, 12, 2027"}}};
   const std::string site = saveTemplate("site.fvx", list, PublicationKind::WebTemplate);
   answers
       .dialog([&](Dialog chooser) {
@@ -173,7 +173,7 @@ TEST_F(TemplatesTest, AnswersFillInTheTemplate) {
         EXPECT_EQ(words.item(Words).text(), "Wend Bay \"Herald\"");
         press(words, SheetNext);
         const Dialog pictures = press(words, SheetNext);
-        player.wait(50).key(Key::Right).run();
+        player.wait(50).key(Key::Left).run();
         const Dialog dates = press(pictures, SheetNext);
         EXPECT_EQ(dates.item(Year).text(), "2027");
         typeInto(dates, Year, "soon");

@@ -65,6 +65,20 @@ std::vector<std::string> offeredOn(DialogId page, const std::string& value) {
   return names;
 }
 
+bool isSameFile(const std::string& a, const std::string& b) { return sameText(GetPathFileName(a), GetPathFileName(b)); }
+
+// Who changes nothing gets what the preview of the template has shown.
+int shownAlready(DialogId page, const std::vector<std::string>& offered) {
+  const Publication& publication = *openPublication();
+  const auto isShown = [&](const std::string& name) {
+    if (page == DialogId::WebSchemePage) return name == publication.web->schemeName;
+    return std::ranges::any_of(publication.pictures.entries,
+                               [&](const auto& entry) { return entry && isSameFile(entry->path, name); });
+  };
+  const auto shown = std::ranges::find_if(offered, isShown);
+  return shown == offered.end() ? 0 : int(shown - offered.begin());
+}
+
 // "1, -1, -1": how many months, the first of them and its year; -1 is the present one. A calendar of a year begins with
 // January.
 void readDate(const std::string& value, TemplateChoice& choice) {
@@ -107,6 +121,7 @@ ChoicesByPage readChoices(const AddressList& list) {
     if (page == DialogId::TemporaPictures || page == DialogId::WebSchemePage) {
       choice.offered = offeredOn(*page, choice.text);
       if (choice.offered.empty()) continue;
+      choice.selected = shownAlready(*page, choice.offered);
     }
     pages[*page].all.push_back(std::move(choice));
   }
@@ -158,9 +173,7 @@ static void showWhole(PageObject& picture, const Rect& place) {
 static void showChosenPicture(PageObject& object, EditStep& step) {
   const PictureEntry* entry = pictureEntryOf(&object);
   for (const TemplateChoice& choice : choicesOn(DialogId::TemporaPictures).all) {
-    const auto isShown = [entry](const std::string& picture) {
-      return entry && sameText(GetPathFileName(picture), GetPathFileName(entry->path));
-    };
+    const auto isShown = [entry](const std::string& picture) { return entry && isSameFile(picture, entry->path); };
     const std::string& chosen = choice.offered[std::size_t(choice.selected)];
     if (isShown(chosen) || std::ranges::none_of(choice.offered, isShown)) continue;
     const ImportedPicture picture = PictureImport(pathOfOffered(chosen));

@@ -115,7 +115,10 @@ void showScreen(const Dialog& page) {
     button.setText(now.categories[std::size_t(category)].shown);
     button.show(true);
   }
-  if (count > 0) page.checkRadio(FirstCategory, FirstCategory + OnScreen - 1, buttonOf(now, now.selected));
+  if (count > 0) {
+    page.checkRadio(FirstCategory, FirstCategory + OnScreen - 1, buttonOf(now, now.selected));
+    page.item(buttonOf(now, now.selected)).focus();
+  }
   for (const int item : {int(MoreCategories), int(PreviousScreen), int(NextScreen)})
     page.item(item).show(count > OnScreen);
   page.item(PreviousScreen).enable(first > 0);
