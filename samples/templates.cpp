@@ -1,5 +1,6 @@
 #include "templates.h"
 
+#include "frame/window/main_window.h"
 #include "platform/files/files.h"
 #include "shared/paths.h"
 #include "template_sources.h"
@@ -19,6 +20,7 @@ std::string TemplateSources::text(std::string_view name) const {
 
 bool makeTemplates(const std::string& drawings, const std::string& folder) {
   const Program program;
+  mainWindowParts().window.hide();  // nothing is painted on the way
   const TemplateSources sources{drawings, joinPath(GetPathDirectory(folder), "clipart"), folder};
   bool made = true;
   for (const auto make :
