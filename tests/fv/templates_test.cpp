@@ -71,6 +71,12 @@ class TemplatesTest : private TestSamples, public ProgramTest {
     DispatchMenuCommand(CommandId::New);
     return folder / name;
   }
+  static auto untitled(const std::string& path) {
+    return [path](Dialog chooser) {
+      chooser.item(ChooserReadOnly).check(1);
+      naming(path)(chooser);
+    };
+  }
   static void offer(const std::string& section, const std::string& name, const std::string& value) {
     WriteSetting("Folvanta\\5.0\\Templates" + section, name, value);
   }
@@ -155,35 +161,30 @@ TEST_F(TemplatesTest, AnswersFillInTheTemplate) {
       .fields = {"[L]What is it called?", "[P]Which picture?", "[W]Which colors?", "[L]Place", "[C]When?"},
       .records = {{"Town News", "2, van.png, sun.png", "3, Slate, Nothing, Cream", "Bay", "1, 12, 2027"}}};
   const std::string site = saveTemplate("site.fvx", list, PublicationKind::WebTemplate);
-  answers
-      .dialog([&](Dialog chooser) {
-        chooser.item(ChooserReadOnly).check(1);
-        naming(site)(chooser);
-      })
-      .dialog([&](Dialog start) {
-        const Dialog schemes = press(start, SheetNext);
-        EXPECT_EQ(schemes.item(Prompt).text(), "Which colors?");
-        EXPECT_EQ(layoutFaults(schemes), std::vector<std::string>());
-        const Dialog words = press(schemes, SheetNext);
-        typeInto(words, Words, "Wend Bay \"Herald\"");
-        EXPECT_EQ(layoutFaults(words), std::vector<std::string>());
-        press(words, SheetNext);
-        EXPECT_EQ(words.item(Prompt).text(), "Place");
-        press(words, SheetBack);
-        EXPECT_EQ(words.item(Words).text(), "Wend Bay \"Herald\"");
-        press(words, SheetNext);
-        const Dialog pictures = press(words, SheetNext);
-        player.wait(50).key(Key::Left).run();
-        const Dialog dates = press(pictures, SheetNext);
-        EXPECT_EQ(dates.item(Year).text(), "2027");
-        typeInto(dates, Year, "soon");
-        answers.box(BoxAnswer::Ok);
-        EXPECT_EQ(press(dates, SheetNext), dates);
-        typeInto(dates, Year, "2028");
-        EXPECT_EQ(layoutFaults(dates), std::vector<std::string>());
-        EXPECT_EQ(press(dates, SheetNext).id(), numberOf(DialogId::TemporaEnd));
-        press(dates, SheetFinish);
-      });
+  answers.dialog(untitled(site)).dialog([&](Dialog start) {
+    const Dialog schemes = press(start, SheetNext);
+    EXPECT_EQ(schemes.item(Prompt).text(), "Which colors?");
+    EXPECT_EQ(layoutFaults(schemes), std::vector<std::string>());
+    const Dialog words = press(schemes, SheetNext);
+    typeInto(words, Words, "Wend Bay \"Herald\"");
+    EXPECT_EQ(layoutFaults(words), std::vector<std::string>());
+    press(words, SheetNext);
+    EXPECT_EQ(words.item(Prompt).text(), "Place");
+    press(words, SheetBack);
+    EXPECT_EQ(words.item(Words).text(), "Wend Bay \"Herald\"");
+    press(words, SheetNext);
+    const Dialog pictures = press(words, SheetNext);
+    player.wait(50).key(Key::Left).run();
+    const Dialog dates = press(pictures, SheetNext);
+    EXPECT_EQ(dates.item(Year).text(), "2027");
+    typeInto(dates, Year, "soon");
+    answers.box(BoxAnswer::Ok);
+    EXPECT_EQ(press(dates, SheetNext), dates);
+    typeInto(dates, Year, "2028");
+    EXPECT_EQ(layoutFaults(dates), std::vector<std::string>());
+    EXPECT_EQ(press(dates, SheetNext).id(), numberOf(DialogId::TemporaEnd));
+    press(dates, SheetFinish);
+  });
   DispatchMenuCommand(CommandId::Open);
   const auto check = [this] {
     EXPECT_EQ(letters(), "Wend Bay \x93Herald\x94/");
@@ -199,6 +200,19 @@ TEST_F(TemplatesTest, AnswersFillInTheTemplate) {
   ASSERT_TRUE(SavePublication(folder / "ours.fvp", SaveMode::User));
   ASSERT_TRUE(OpenPublicationFile(folder / "ours.fvp"));
   check();
+}
+
+TEST_F(TemplatesTest, OnlyATemplateThatAsksOpensWithItsWizard) {
+  const AddressList friends{.fields = {"Name"}, .records = {{"Ann"}}};
+  answers.dialog(untitled(saveTemplate("letter.fvx", friends, PublicationKind::PaperTemplate)));
+  DispatchMenuCommand(CommandId::Open);
+  EXPECT_EQ(openPublication()->pages.pageCount(), 2);
+
+  const AddressList title{.fields = {"[L]Title"}, .records = {{"News"}}};
+  answers.dialog(untitled(saveTemplate("news.fvx", title, PublicationKind::PaperTemplate)));
+  answers.dialog([](Dialog start) { press(press(start, SheetNext), SheetCancel); });
+  DispatchMenuCommand(CommandId::Open);
+  EXPECT_EQ(openPublication()->pages.pageCount(), 1) << "the template is gone, too";
 }
 
 TEST_F(TemplatesTest, AServerHasTemplatesToo) {
