@@ -226,7 +226,7 @@ bool makeFirstPage(const std::string& folder, const std::string& boat) {
   tour.drag({385, 165}, {535, 345});
   tour.show("Bring in a picture",
             "/l900 asks for a file. If a wizard comes first, press Next until it is done. Then drag on the page where "
-            "the picture is to stand. This boat is one of the clipart pictures that come along.",
+            "the picture is to stand. This boat came from the Varlo Clipart Browser, which the wizard offers, too.",
             "A sailing boat lies over the right half of the text.");
 
   tour.press(BarSlot::Context, IrregularWrap);

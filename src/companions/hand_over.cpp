@@ -51,10 +51,18 @@ void showPictureOf(const std::string& name) {
   if (found != pictures.end()) selectPicture(int(found - pictures.begin()));
 }
 
+// The first time the pictures that come along are shown.
+std::string lastGallery() {
+  const std::vector<std::string> recent = recentGalleries();
+  if (!recent.empty()) return recent.front();
+  const std::vector<ClipartGallery> known = clipartGalleries();
+  return known.empty() ? std::string() : galleryPath(known.front().name);
+}
+
 void restore() {
   const std::string category = preference("LastCategory"), picture = preference("LastPicture");
-  const std::vector<std::string> recent = recentGalleries();
-  if (gallery().path.empty() && !gallery().modified && !recent.empty()) openGalleryInstead(recent.front());
+  const bool isEmpty = gallery().path.empty() && !gallery().modified;
+  if (const std::string last = isEmpty ? lastGallery() : std::string(); !last.empty()) openGalleryInstead(last);
   if (!category.empty()) showCategoryOf(category);
   if (!picture.empty()) showPictureOf(picture);
 }

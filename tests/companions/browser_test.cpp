@@ -187,6 +187,16 @@ TEST_F(BrowserTest, AnotherProgramNamesGalleryCategoryAndPicture) {
   EXPECT_EQ(gallery().path, folder / "lake.GAL");
 }
 
+TEST_F(BrowserTest, TheFirstTimeItShowsWhatComesAlong) {
+  addCategory("Boats");
+  saveGallery(folder / "lake.GAL");
+  newGallery();
+  WriteSetting("Common\\GalleryCDNames", "Lake", ";;Lake;" + (folder / "lake.GAL"));
+  takeMessage(int(BrowserMessage::Restore), "", 0);
+  player.wait(600).run();
+  EXPECT_EQ(gallery().path, folder / "lake.GAL");
+}
+
 TEST_F(BrowserTest, OnlyTheFirstArgumentIsASwitch) {
   struct Case {
     Names arguments;
