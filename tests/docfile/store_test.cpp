@@ -228,6 +228,7 @@ TEST(StoreTest, AfterACrashAtAnyWriteTheUsersFileIsOldOrNewAndTheWorkIsOffered) 
     if (!work.empty()) {
       ASSERT_TRUE(OpenPublication(work, PageNumber(1), OpenFlags::InPlace)) << limit;
       ASSERT_EQ(boxes(), 2) << limit;
+      ASSERT_EQ(after.publication().fileName, "plan.fvp") << limit;
     }
     replaceWholeFile(store.folder / "plan.fvp", before);
   }
@@ -278,7 +279,7 @@ TEST(StoreTest, AfterACrashOnlyWorkThatWasNotSavedIsOffered) {
   letGoOfWorkingFile(store.publication());
   const std::string work = findWorkOnFile(file);
   EXPECT_NE(work, "");
-  dropWork(work);
+  removeWorkingFile(work);
 
   ASSERT_TRUE(OpenPublication(file, PageNumber(1)));
   letGoOfWorkingFile(store.publication());

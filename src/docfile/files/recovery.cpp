@@ -16,12 +16,7 @@
 
 namespace fv {
 
-void dropWork(const std::string& path) {
-  removeFile(storyFileOf(path));
-  removeFile(path);
-}
-
-static std::string findWork(const std::function<bool(const Storage& root)>& isWanted) {
+static std::string findWork(const std::function<bool(const Storage& root, const std::string& path)>& isWanted) {
   const std::string pattern = std::string(LoadStringRes(StringId::Fvbak)) + "*.*";
   for (const FileInfo& file : findFiles(joinPath(LocalConfigFolder(), pattern))) {
     if (file.folder || file.readOnly) continue;
@@ -34,9 +29,9 @@ static std::string findWork(const std::function<bool(const Storage& root)>& isWa
     }
     FileInfoHeader header;
     if (isFreshWorkingFile(root) || holdsNothingUnsaved(root)) {
-      dropWork(path);
+      removeWorkingFile(path);
     } else if (readFileInfo(root, header) == FileError::None && header.magic == FileMagic &&
-               header.kind == FileKind::Publication && isWanted(root)) {
+               header.kind == FileKind::Publication && isWanted(root, path)) {
       return path;
     }
   }
@@ -44,11 +39,13 @@ static std::string findWork(const std::function<bool(const Storage& root)>& isWa
 }
 
 std::string FindRecoverableWork() {
-  return findWork([](const Storage&) { return true; });
+  return findWork([](const Storage&, const std::string&) { return true; });
 }
 
 std::string findWorkOnFile(const std::string& usersFile) {
-  return findWork([&usersFile](const Storage& root) { return isWorkOnFile(root, usersFile); });
+  return findWork([&usersFile](const Storage& root, const std::string& path) {
+    return isWorkOnFile(root, path, usersFile);
+  });
 }
 
 static void dropOrphans(Storage& storage, ElementId id, const std::function<bool(int)>& isNamed) {

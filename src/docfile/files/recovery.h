@@ -11,7 +11,6 @@ struct Publication;
 // alone. It is opened with OpenFlags::InPlace.
 std::string FindRecoverableWork();
 std::string findWorkOnFile(const std::string& usersFile);  // what was never saved to that file
-void dropWork(const std::string& path);                    // the user does not want it back
 
 // Embedded files and objects that no table names: the last undo step that led back to them is gone, or a crash came
 // before they were taken in.

@@ -1,6 +1,10 @@
 #include "docfile/files/users_file.h"
 
+#include <utility>
+#include <vector>
+
 #include "docfile/files/file_probe.h"
+#include "docfile/files/working_file.h"
 #include "docfile/records/element_names.h"
 #include "model/publication.h"
 #include "platform/files/bytes.h"
@@ -21,10 +25,16 @@ struct SeenState {
   std::optional<FileStamp> stamp;
 };
 
-FileError readOrigin(const Storage& workingFile, Origin& origin) {
-  std::vector<std::uint8_t> bytes;
-  const FileError error = readElement(workingFile, ElementId::UsersFile, bytes);
-  if (error != FileError::None) return error;
+std::vector<std::uint8_t> bytesOf(const Origin& origin) {
+  const FileStamp stamp = origin.stamp.value_or(FileStamp());
+  ByteWriter to;
+  for (const std::uint64_t number : {stamp.device, stamp.number, stamp.size}) to.put(number);
+  to.put(stamp.modified);
+  to.append(asBytes(origin.path));
+  return std::move(to.bytes);
+}
+
+FileError takeBytes(Bytes bytes, Origin& origin) {
   ByteReader from(bytes);
   FileStamp stamp;
   for (std::uint64_t* number : {&stamp.device, &stamp.number, &stamp.size}) *number = from.get<std::uint64_t>();
@@ -33,6 +43,19 @@ FileError readOrigin(const Storage& workingFile, Origin& origin) {
   const Bytes path = from.take(from.left());
   origin.path.assign(path.begin(), path.end());
   return origin.path.empty() ? FileError::Damaged : FileError::None;
+}
+
+FileError readOrigin(const Storage& workingFile, Origin& origin) {
+  std::vector<std::uint8_t> bytes;
+  const FileError error = readElement(workingFile, ElementId::UsersFile, bytes);
+  return error == FileError::None ? takeBytes(bytes, origin) : error;
+}
+
+FileError readOriginOrTarget(const Storage& workingFile, const std::string& workingPath, Origin& origin) {
+  std::vector<std::uint8_t> bytes;
+  if (readOrigin(workingFile, origin) == FileError::None) return FileError::None;
+  const FileError error = readWholeFile(targetFileOf(workingPath), bytes);
+  return error == FileError::None ? takeBytes(bytes, origin) : error;
 }
 
 void nameAfter(Publication& publication, const std::string& path) {
@@ -62,27 +85,32 @@ FileError writeOrigin(Publication& publication) {
   const std::string path = usersFile(publication);
   if (path.empty()) {
     dropOrigin(publication);
+    removeFile(targetFileOf(GetWorkingFileName(publication)));  // it never came there
     return FileError::None;
   }
-  const FileStamp stamp = publication.parts.part<SeenState>().stamp.value_or(FileStamp());
-  ByteWriter to;
-  for (const std::uint64_t number : {stamp.device, stamp.number, stamp.size}) to.put(number);
-  to.put(stamp.modified);
-  to.append(asBytes(path));
-  return writeElement(workingStorages(publication).root, ElementId::UsersFile, to.bytes);
+  const std::vector<std::uint8_t> bytes = bytesOf({path, publication.parts.part<SeenState>().stamp});
+  return writeElement(workingStorages(publication).root, ElementId::UsersFile, bytes);
 }
 
 void dropOrigin(Publication& publication) { dropElement(workingStorages(publication).root, ElementId::UsersFile); }
 
+void noteTarget(const Publication& publication, const std::string& path) {
+  const std::string working = GetWorkingFileName(publication);
+  if (!working.empty()) replaceWholeFile(targetFileOf(working), bytesOf({path, fileStamp(path)}));
+}
+
 void takeOrigin(Publication& publication) {
   Origin origin;
-  if (readOrigin(workingStorages(publication).root, origin) != FileError::None) return;
+  const Storage& root = workingStorages(publication).root;
+  if (readOriginOrTarget(root, GetWorkingFileName(publication), origin) != FileError::None) return;
   nameAfter(publication, origin.path);
   publication.parts.part<SeenState>().stamp = origin.stamp;
 }
 
 void noteNothingUnsaved(Publication& publication) {
-  if (writeOrigin(publication) == FileError::None) CommitStorage(workingStorages(publication).root);
+  if (writeOrigin(publication) != FileError::None) return;
+  if (CommitStorage(workingStorages(publication).root) == FileError::None)
+    removeFile(targetFileOf(GetWorkingFileName(publication)));
 }
 
 bool holdsNothingUnsaved(const Storage& workingFile) {
@@ -92,9 +120,9 @@ bool holdsNothingUnsaved(const Storage& workingFile) {
          readOrigin(workingFile, origin) == FileError::None && fileExists(origin.path);
 }
 
-bool isWorkOnFile(const Storage& workingFile, const std::string& path) {
+bool isWorkOnFile(const Storage& workingFile, const std::string& workingPath, const std::string& path) {
   Origin origin;
-  if (readOrigin(workingFile, origin) != FileError::None) return false;
+  if (readOriginOrTarget(workingFile, workingPath, origin) != FileError::None) return false;
   const std::optional<FileStamp> a = fileStamp(origin.path), b = fileStamp(path);
   return a && b && a->device == b->device && a->number == b->number;
 }

@@ -21,10 +21,12 @@ bool usersFileWasChanged(const Publication& publication);
 // With unsaved work the working file says where it belongs; a whole copy of it doesn't.
 FileError writeOrigin(Publication& publication);
 void dropOrigin(Publication& publication);
+// While such a copy is on its way to the user's file, another file says so.
+void noteTarget(const Publication& publication, const std::string& path);
 void takeOrigin(Publication& publication);  // into the publication that was recovered
 // The working file holds what the user's file holds, until the next commit. Without it a crash leaves work to recover.
 void noteNothingUnsaved(Publication& publication);
 bool holdsNothingUnsaved(const Storage& workingFile);
-bool isWorkOnFile(const Storage& workingFile, const std::string& path);
+bool isWorkOnFile(const Storage& workingFile, const std::string& workingPath, const std::string& path);
 
 }  // namespace fv

@@ -108,11 +108,20 @@ std::string GetWorkingFileName(const Publication& publication) {
   return file ? file->path : std::string();
 }
 
-// Each program writes one of its own, which goes with its working file.
-std::string storyFileOf(const std::string& workingFile) {
-  const std::size_t prefix = LoadStringRes(StringId::Fvbak).size();
+static std::string fileBeside(const std::string& workingFile, const std::string& prefix) {
+  const std::size_t ownPrefix = LoadStringRes(StringId::Fvbak).size();
   const std::string name = GetPathFileName(workingFile);
-  return name.size() < prefix ? std::string() : GetPathDirectory(workingFile) + "STORY" + name.substr(prefix);
+  return name.size() < ownPrefix ? std::string() : GetPathDirectory(workingFile) + prefix + name.substr(ownPrefix);
+}
+
+std::string storyFileOf(const std::string& workingFile) { return fileBeside(workingFile, "STORY"); }
+std::string targetFileOf(const std::string& workingFile) { return fileBeside(workingFile, "TARGET"); }
+
+void removeWorkingFile(const std::string& path) {
+  if (path.empty()) return;
+  removeFile(storyFileOf(path));
+  removeFile(targetFileOf(path));
+  removeFile(path);
 }
 
 FileError CreateWorkingFile(Publication& publication) {
@@ -191,7 +200,7 @@ FileError renewWorkingFile(Publication& publication, const std::string& path) {
   FileError error = copyIntoWorkingFile(publication, path);
   if (error == FileError::None) error = completeWorkingFile(publication);
   if (error == FileError::None) {
-    removeFile(old.path);
+    removeWorkingFile(old.path);
     return error;
   }
   if (file.path != old.path) removeFile(file.path);
@@ -211,9 +220,7 @@ void letGoOfWorkingFile(Publication& publication) {
 }
 
 void CloseWorkingFile(Publication& publication) {
-  const std::string& path = publication.parts.part<WorkingFile>().path;
-  if (!path.empty()) removeFile(storyFileOf(path));
-  if (!path.empty()) removeFile(path);  // while it is locked
+  removeWorkingFile(publication.parts.part<WorkingFile>().path);  // while it is locked
   closeFile(publication);
 }
 

@@ -12,7 +12,10 @@ namespace fv {
 struct Publication;
 
 std::string GetWorkingFileName(const Publication& publication);  // empty while it has none
-std::string storyFileOf(const std::string& workingFile);         // beside it, for the story editor
+// Both stand beside it and go with it: one for the story editor, and one that says where a save is on its way to.
+std::string storyFileOf(const std::string& workingFile);
+std::string targetFileOf(const std::string& workingFile);
+void removeWorkingFile(const std::string& path);
 
 // An empty one. Its storages stay open, and the file locked, until it is closed: see workingStorages.
 FileError CreateWorkingFile(Publication& publication);

@@ -63,7 +63,7 @@ static void openAtStart(const std::string& path, int flags) {
 static void offerRecovery(const std::string& work) {
   if (work.empty()) return;
   if (ShowMessageId(StringId::UnsavedWorkDetectedAttempt, BoxYesNo | BoxQuestion) != BoxAnswer::Yes) {
-    dropWork(work);
+    removeWorkingFile(work);
     return;
   }
   openAtStart(work, OpenFlags::InPlace);
