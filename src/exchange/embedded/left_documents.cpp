@@ -5,6 +5,7 @@
 
 #include "model/publication.h"
 #include "platform/files/folders.h"
+#include "platform/files/machine.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
@@ -28,7 +29,7 @@ static std::string folderOf(const std::string& file) {
 DocumentNote::DocumentNote(const std::string& file) {
   if (makeUniqueFile(LocalConfigFolder(), Prefix, Ending, path_) != FileError::None) return;
   const std::string folder = openPublication() ? openPublication()->folder : std::string();
-  head_ = file + '\n' + (folder.empty() ? homeFolder() : folder) + '\n' + folderOf(file) + '\n';
+  head_ = file + '\n' + (folder.empty() ? homeFolder() : folder) + '\n' + folderOf(file) + '\n' + machineRun() + '\n';
   if (openFile(path_, FileAccess::ReadWrite, lock_) == FileError::None) take(fileStamp(file).value_or(FileStamp()));
 }
 
@@ -70,11 +71,12 @@ void keepLeftDocuments() {
     if (openFile(path, FileAccess::ReadWrite, note) != FileError::None) continue;  // its program runs
     readWholeFile(note, bytes);
     std::istringstream lines(std::string(asText(bytes)));
-    std::string file, folder, number, state;
-    for (std::string* line : {&file, &folder, &number, &state}) std::getline(lines, *line);
+    std::string file, folder, number, run, state;
+    for (std::string* line : {&file, &folder, &number, &run, &state}) std::getline(lines, *line);
     const std::string own = GetPathDirectory(file);
     if (!state.empty() && folderOf(file) == number) {
-      if (isOpenForWriting(file) || isLockedElsewhere(own)) continue;  // it may be saved once more
+      // It may be saved once more, unless the machine went down with the program that had it open.
+      if (isOpenForWriting(file) || (run == machineRun() && isLockedElsewhere(own))) continue;
       // The publication's folder may be gone, or on a disk that is not there.
       const bool isLater = fileExists(file) && stateOf(file) != state;
       if (isLater && !keepBeside(file, folder) && !keepBeside(file, homeFolder())) continue;

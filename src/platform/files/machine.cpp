@@ -2,6 +2,7 @@
 
 #include <cinttypes>
 #include <cstdio>
+#include <fstream>
 #include <limits>
 
 namespace fv {
@@ -16,6 +17,12 @@ std::uint64_t availableMemory() {
   }
   std::fclose(facts);
   return kilobytes * 1024;
+}
+
+std::string machineRun() {
+  std::string id;
+  std::ifstream("/proc/sys/kernel/random/boot_id") >> id;
+  return id;
 }
 
 }  // namespace fv
