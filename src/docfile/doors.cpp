@@ -128,6 +128,7 @@ bool UndoControl(UndoOperation operation, StringId name, ObjectKindCode kind) {
       break;
     case UndoOperation::Record:
       recordUndoStep(shown, name, kind);
+      trimUndoSteps(publication);
       break;
     case UndoOperation::ForgetSavedPages:
       forgetSavedPages(publication);

@@ -109,7 +109,6 @@ void recordUndoStep(const ShownPage& shown, StringId name, ObjectKindCode kind) 
   const PageSlot heldOn = undo.steps.front().heldOn;
   savePage(publication, slot);
   if (heldOn) savePage(publication, heldOn);
-  trimUndoSteps(publication);
   refreshUndoItem();
 }
 

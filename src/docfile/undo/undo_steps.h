@@ -19,7 +19,7 @@ struct ShownPage;
 void recordUndoStep(const ShownPage& shown, StringId name, ObjectKindCode kind);
 void renameUndoStep(Publication& publication, StringId name);
 void clearUndoSteps(Publication& publication);
-void trimUndoSteps(Publication& publication);  // after their number was changed in the options
+void trimUndoSteps(Publication& publication);  // to their number in the options, when the newest is known to stay
 
 // Before anything on it changes. It goes into the file again, also when no step is recorded.
 void savePageForUndo(Publication& publication, PageSlot slot);
