@@ -43,6 +43,23 @@ TEST(LinkingFrames, ClicksLeadTheTextOn) {
   EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc dddd|eeee ffff|");
 }
 
+TEST(LinkingFrames, KeysGoFromOneEmptyFrameToTheNext) {
+  TestFrames test;
+  const FramePageId a = test.frameAt(0, 1), b = test.frameAt(2000, 1), c = test.frameAt(4000, 2);
+  test.write(a, {"aaaa bbbb cccc dddd eeee ffff"});
+  startFrameLinking(a);
+  EXPECT_FALSE(linkToTarget());
+  for (const FramePageId next : {b, c, b, c}) {
+    goToLinkTarget(false);
+    moveWhileLinking();  // the pointer rests elsewhere
+    EXPECT_EQ(linkTarget(), next);
+  }
+  EXPECT_TRUE(linkToTarget());
+  EXPECT_EQ(test.placed(a), "aaaa bbbb|cccc dddd/eeee ffff|");
+  EXPECT_EQ(framePage(a)->next, c);
+  EXPECT_FALSE(linkToTarget());
+}
+
 TEST(LinkingFrames, MayComeBeforeTheText) {
   TestFrames test;
   const FramePageId a = test.frameAt(0, 1), b = test.frameAt(2000, 1), c = test.frameAt(4000, 1);

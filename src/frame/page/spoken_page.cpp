@@ -18,6 +18,7 @@
 #include "textedit/caret/caret_editing.h"
 #include "textedit/caret/story_selection.h"
 #include "textedit/drags/marquee.h"
+#include "textedit/layout/frame_linking.h"
 #include "textedit/objects/object_editing.h"
 
 namespace fv {
@@ -126,7 +127,7 @@ void tellPage() {
   if (!hasScreenReader()) return;
   const Canvas& view = programState().pageView;
   view.setName(GetStatusItemText(StatusPane::Page), GetStatusItemText(StatusPane::Object));
-  const PageObject* reached = editedText() ? nullptr : selectedRecord();
+  const PageObject* reached = isLinkingFrames() ? PageBoxItem(linkTarget()) : editedText() ? nullptr : selectedRecord();
   std::vector<CanvasPart> parts;
   std::optional<std::size_t> selected;
   for (PageObject* object : selectableObjects()) {

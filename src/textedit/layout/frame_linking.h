@@ -22,4 +22,8 @@ MarkDrawer linkableMarks(std::vector<Rect> boxes);
 bool pressWhileLinking();
 void moveWhileLinking();  // the pointer has moved, or another page is shown
 
+// The same without a pointer: from one empty frame to the next, and the one that was reached is linked.
+void goToLinkTarget(bool back);
+bool linkToTarget();  // false: none was reached
+
 }  // namespace fv
