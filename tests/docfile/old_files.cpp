@@ -145,6 +145,13 @@ std::vector<StoryWord> oldWords(const std::vector<StoryWord>& words, int version
   return old;
 }
 
+int sizeOf(const std::vector<StoryWord>& words) {
+  for (std::size_t at = 0; at < words.size() && words[at] != StoryWords::TextStart; at += itemLength(words[at])) {
+    if (words[at] == codeWord(int(StoryCode::Size), 1)) return words[at + 1];
+  }
+  return 200;
+}
+
 // The words that a bitmap had before files of their own were put into publications: its size, then rows from the top.
 Record firstBitmap(const Record& file) {
   const int width = number<std::int32_t>(file, 18), height = number<std::int32_t>(file, 22);
@@ -254,13 +261,23 @@ void OldFile::makeOld(StoredObject& object, int slot) const {
   }
   if (object.kind != ObjectKindCode::Text) return;
   object.words = oldWords(object.words, version_);
+  if (version_ < 60 && number<std::uint32_t>(object.style, 68) & FrameFlags::Continues) {
+    object.words.insert(object.words.begin(), {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::StoryStart)});
+  }
   for (int count : {40, 42}) put<std::int16_t>(object.geometry, count, std::int16_t(object.words.size()));
   for (int address : {44, 94, 98, 110, 112}) put<std::uint32_t>(object.geometry, address, Address);
+  if (version_ < 60 && number<std::int16_t>(object.style, 36) == 1) {  // a length, in place of a share of the size
+    put<std::int16_t>(object.style, 34,
+                      std::int16_t(number<std::int32_t>(object.style, 26) * 100 / sizeOf(object.words)));
+  }
   if (version_ < 46) put<std::int16_t>(object.style, 20, std::int16_t(slot));
   if (version_ < 40) put<std::uint32_t>(object.style, 68, number<std::uint8_t>(object.style, 68));
   if (version_ < 39) put<std::int32_t>(object.style, 26, 0);
   if (version_ < 30) put<std::int32_t>(object.style, 64, -300);
-  if (version_ < 25) put<std::uint64_t>(object.style, 54, 0);
+  if (version_ < 25) {  // neither a chain nor room above
+    put<std::uint64_t>(object.style, 54, 0);
+    put<std::int16_t>(object.style, 34, 0);
+  }
 }
 
 // Groups came with version 60, frames with 30, texts beyond their frames with 38; the boxes that hold line and fill of
@@ -465,6 +482,7 @@ void OldFile::addFrames() {
 std::uint32_t OldFile::addPicture(const std::string& index) {
   const Record& saved = stream("Resources/ResourceEntries/ResourceEntry" + index);
   Record entry = part(saved, 0, 2166);
+  if (version_ < 41) put<std::uint16_t>(entry, 2, 0);
   const int type = number<std::uint16_t>(entry, 524);
   const Record& embedded =
       stream("Resources/EmbeddedFiles/EmbeddedFile" + std::to_string(number<std::int16_t>(entry, 526)));
@@ -476,7 +494,7 @@ std::uint32_t OldFile::addPicture(const std::string& index) {
     const Record old = version_ < 5 ? firstBitmap(embedded) : embedded;
     put<std::uint32_t>(entry, 528, std::uint32_t(old.size()));
     data = here();
-    if (version_ >= 52) to_.u32(std::uint32_t(old.size()));
+    if (version_ >= 52 || (type != 104 && type != 110)) to_.u32(std::uint32_t(old.size()));
     to_.append(old);
   }
   if (!display.empty() && version_ >= 51) displayPlace = addBlock(display);

@@ -95,8 +95,9 @@ struct LongAgo : TestStore {
   void write() {
     const FrameIndex first = CreateFramePage(&page(), {0, 0, 3000, 300});
     PageObject* from = text(framePage(first)->box(), framePage(first)->id);
-    from->as<TextData>()->words =
-        wordsOf("<1><2><61:1>\x93Nets\x94 are<102:200> mended¶and engines<251:900> warmed.<61:2><3>");
+    from->as<TextData>()->words = wordsOf(
+        "<1><2><61:1>\x93Nets\x94 are<102:200> mended, decks are scrubbed and sails are dried¶and engines<251:900> "
+        "warmed.<61:2><3>");
     turnTo(2);
     const FrameIndex second = CreateFramePage(&page(), {0, 0, 2000, 1000});
     PageObject* to = text(framePage(second)->box(), framePage(second)->id);

@@ -33,6 +33,10 @@ TextRead readTextParts(ByteReader& from, const SourceFile& source, PageObject& o
   std::vector<StoryWord> words(there);
   for (std::size_t i = 0; i < there; ++i) words[i] = StoryWord(bytes[2 * i] | bytes[2 * i + 1] << 8);
   text.words = StoryWords(words);
+  if (there > 2 && breakAt(text.words, 0) == BreakKind::StoryStart) {  // how old files said that it continues
+    text.words.erase(0, 2);
+    text.frameFlags |= FrameFlags::Continues;
+  }
   const bool sound = repairStory(text.words) && there == wanted;
   restoreSpellings(text.words);
 
