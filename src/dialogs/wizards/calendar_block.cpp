@@ -47,10 +47,11 @@ constexpr auto blockLayout = layout<CalendarBlock>(
 std::vector<std::uint8_t> writeCalendarBlock(const CalendarBlock& block) { return blockLayout.image(block); }
 
 std::optional<CalendarBlock> readCalendarBlock(Bytes bytes) {
-  static constexpr int LastMonth = 11, LastYear = 9999;
+  static constexpr int LastMonth = 11;
   CalendarBlock block;
   const bool isRead = blockLayout.read(bytes, block);
-  const bool isMonth = block.month >= 0 && block.month <= LastMonth && block.year > 0 && block.year <= LastYear;
+  const bool isMonth =
+      block.month >= 0 && block.month <= LastMonth && block.year > 0 && block.year <= CalendarBlock::LastYear;
   return isRead && isMonth ? std::optional(block) : std::nullopt;
 }
 

@@ -20,6 +20,8 @@ struct PageObject;
 struct CalendarBlock {
   enum Grid : int { Rules, Boxes, NoLines };  // between the weeks, or around each day
 
+  static constexpr int LastYear = 9999;
+
   int month = 0, day = 1, year = 0;    // month from 0
   int firstWeekday = 0, dayNames = 1;  // from 0, Monday; initials, short, whole
   bool roomToWrite = false;

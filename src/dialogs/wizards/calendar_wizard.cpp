@@ -52,10 +52,10 @@ bool openMonth(const Dialog& page) {
 }
 
 int takeMonth(const Dialog& page, int notification) {
-  static constexpr int Stay = -1, LastYear = 9999;
+  static constexpr int Stay = -1;
   if (notification != PageNext) return 0;
   const std::optional<int> year = DlgGetItemInt(page, Year);
-  if (!year || *year < 1 || *year > LastYear) {
+  if (!year || *year < 1 || *year > CalendarBlock::LastYear) {
     refuseField(page, Year, StringId::InvalidInput);
     return Stay;
   }

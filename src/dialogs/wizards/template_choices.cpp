@@ -90,7 +90,7 @@ void readDate(const std::string& value, TemplateChoice& choice) {
   const LocalTime now = localTime();
   choice.months = number(0, 1);
   choice.month = std::min(number(1, choice.months == MonthsOfYear ? 1 : now.month), MonthsOfYear) - 1;
-  choice.year = number(2, now.year);
+  choice.year = std::min(number(2, now.year), CalendarBlock::LastYear);
 }
 
 std::optional<DialogId> pageFor(const std::string& field) {

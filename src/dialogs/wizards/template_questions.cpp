@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "dialogs/wizards/calendar_block.h"
 #include "dialogs/wizards/template_choices.h"
 #include "dialogs/wizards/template_pages.h"
 #include "exchange/pictures/color_schemes.h"
@@ -125,7 +126,7 @@ void showDate(const Dialog& page, const TemplateChoice& choice) {
 int takeDate(const Dialog& page, TemplateChoice& choice) {
   choice.month = page.checkedRadio(January, December) - January;
   const std::optional<int> year = DlgGetItemInt(page, Year);
-  if (!year || *year <= 0) return Year;
+  if (!year || *year < 1 || *year > CalendarBlock::LastYear) return Year;
   choice.year = *year;
   return 0;
 }
