@@ -19,7 +19,7 @@ static void addHead(Pages& pages, const TemplateSources& sources, int page) {
   for (const char* name : {"Home", "Events", "Join us"}) {
     ++target;
     PageObject& entry =
-        pages.addText({left, 168, left + 72, 186}, (target == page ? "Here|" : "Entry|") + std::string(name));
+        pages.addText({left, 168, left + 72, 186}, (target == page ? "Here|" : "Text|") + std::string(name));
     if (target != page) {
       const PageSlot slot = openPublication()->pages.order[std::size_t(target - 1)];
       pages.linkTo(entry, {.linkKind = HyperlinkKind::Page, .targetPage = slot});
@@ -36,7 +36,7 @@ static void addFirstPage(Pages& pages, const TemplateSources& sources) {
       "Headline|There is a seat for you\n"
       "Text|We row because the bay is there, and because the bakery opens at nine. Some of us race. Most of us "
       "do not. All of us have fallen in at least once, and have a story about it.\n"
-      "Text|You need no boat, no muscles and no special shoes. What you need is a free Saturday and a towel.\n"
+      "Further|You need no boat, no muscles and no special shoes. What you need is a free Saturday and a towel.\n"
       "Headline|What we do\n"
       "Text|In spring we scrape and paint. In summer we row to the island and back, with a picnic in between. "
       "In the fall there is the long race to the lighthouse, which we have never won. In winter we sit by the "
@@ -65,19 +65,20 @@ static void addEvents(Pages& pages) {
   pages.addText({Side, 208, Right, 580},
                 "Headline|Good to know\n"
                 "Text|If the flag on the boathouse is red, we stay ashore and drink tea.\n"
-                "Text|Life jackets hang behind the door. Yours is the one that fits.");
+                "Further|Life jackets hang behind the door. Yours is the one that fits.");
 }
 
 static void addMembership(Pages& pages) {
-  pages.addText({Left, 208, SideOfMain, 386},
-                "Headline|Join us\n"
-                "Text|Come by on any Saturday and ask for a seat. The first three times are free, so that you can find "
-                "out whether you like us.\n"
-                "Text|After that a year costs as much as two pairs of good gloves. Children and students pay for one "
-                "glove.\n"
-                "Headline|Write to us\n"
-                "Text|We answer on Mondays, when our arms are tired.");
-  PageObject& address = pages.addText({Left, 388, SideOfMain, 406}, "Entry|{6}");
+  pages.addText(
+      {Left, 208, SideOfMain, 408},
+      "Headline|Join us\n"
+      "Text|Come by on any Saturday and ask for a seat. The first three times are free, so that you can find "
+      "out whether you like us.\n"
+      "Further|After that a year costs as much as two pairs of good gloves. Children and students pay for one "
+      "glove.\n"
+      "Headline|Write to us\n"
+      "Text|We answer on Mondays, when our arms are tired.");
+  PageObject& address = pages.addText({Left, 408, SideOfMain, 426}, "Text|{6}");
   pages.linkTo(address, {.linkKind = HyperlinkKind::Mail, .target = "club@example.org"});
   pages.addText({Side, 208, Right, 400},
                 "Headline|Bring along\n"
@@ -99,12 +100,12 @@ bool makeClubPages(const TemplateSources& sources) {
                   "6, Travel/Sailing Boat.wmf, Travel/Bicycle.wmf, Nature/Mountains.wmf, Nature/Flower.wmf, "
                   "Office and School/Books.wmf, Animals/Butterfly.wmf");
   pages.defineColor("Coral", "d9573c");
-  pages.defineStyle("Text", "", {font("Arial"), size(12), color(""), unbroken(), above(6)});
-  pages.defineStyle("Title", "Text", {size(24), letters(Bold), above(0)});
-  pages.defineStyle("Headline", "Text", {size(18), letters(Bold), above(16)});
-  pages.defineStyle("Date", "Text", {letters(Bold), above(12)});
-  pages.defineStyle("Entry", "Text", {above(0)});
-  pages.defineStyle("Here", "Entry", {letters(Bold)});
+  pages.defineStyle("Text", "", {font("Arial"), size(12), color(""), unbroken()});
+  pages.defineStyle("Title", "Text", {size(24), letters(Bold)});
+  pages.defineStyle("Headline", "Text", {size(18), letters(Bold), above(21)});
+  pages.defineStyle("Further", "Text", {above(14)});  // browsers leave out what is less than a line
+  pages.defineStyle("Date", "Further", {letters(Bold)});
+  pages.defineStyle("Here", "Text", {letters(Bold)});
   PublicationDefaults& site = *openPublication()->web;
   LoadScheme(site.schemeName = "Cream", site);
   site.title = "Wend Bay Rowing Club";
