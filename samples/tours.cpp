@@ -116,7 +116,7 @@ class Tour {
     player_.type(value).key(Key::Enter).run();
   }
   void type(std::string_view text) {
-    player_.type(text).run();
+    player_.atOnce().type(text).run();
     if (pointer_ && !pointer_->onButton) pointer_.reset();  // it goes while somebody types
   }
   void key(Key key, Modifiers modifiers = {}) { player_.key(key, modifiers).run(); }
