@@ -200,6 +200,7 @@ TEST_F(WizardsTest, APhotographGetsTheToneThatWasChosen) {
     player.key(Key::Enter).wait(200);
   };
   for (int page = 0; page < 3; ++page) pass({});
+  for (const Key key : {Key::Tab, Key::Tab, Key::Tab, Key::Tab, Key::Tab}) player.key(key);  // once around the page
   pass({Key::Right});
   pass({Key::Down, Key::Down, Key::Down});
   pass({});

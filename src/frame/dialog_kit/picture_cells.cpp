@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/desktop/dialogs/tab_stops.h"
 #include "platform/desktop/look/theme.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -110,9 +111,12 @@ void PictureCells::State::paint(int cell) const {
 }
 
 void PictureCells::State::tellParts() {
+  const int last = cellOf(selected), stop = last >= 0 && last < place.cells ? last : 0;
   for (int cell = 0; cell < place.cells; ++cell) {
     const Canvas& canvas = cells[std::size_t(cell)];
     const int picture = pictureIn(cell);
+    setTabStop(canvas, cell == stop);  // from there the arrows lead on
+    canvas.setName(picture < 0 ? std::string() : pictures.name(picture));
     std::vector<CanvasPart> parts;
     if (picture >= 0) {
       parts.push_back({.area = canvas.area(),
