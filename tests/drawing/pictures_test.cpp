@@ -1,3 +1,4 @@
+#include "drawing/picture_hooks.h"
 #include "drawing/pictures/metafile_colors.h"
 #include "drawing/pictures/picture_colors.h"
 #include "drawing/pictures/picture_drawing.h"
@@ -197,6 +198,14 @@ TEST_F(PicturesTest, AChangedFileIsReadAgainAndADamagedOneCrossedOut) {
   const Image crossed = shown(object);
   EXPECT_NE(crossed.color(40, 30), White);
   EXPECT_EQ(crossed.color(40, 24), White);
+}
+
+TEST_F(PicturesTest, OneBeyondTheLimitForTheScreenIsReadOnce) {
+  drawingHooks().displayLimit = [] { return 1; };  // K
+  const PictureFile file = storedPicture(bitmapFile());
+  const auto source = readPictureSource(file, PictureDetail::Display, 1000);
+  ASSERT_TRUE(source && source->reduced);
+  EXPECT_EQ(readPictureSource(file, PictureDetail::Display, 2000), source);
 }
 
 TEST_F(PicturesTest, ColorsOfADrawingGetNamesForTheirPlates) {

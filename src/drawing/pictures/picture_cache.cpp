@@ -21,6 +21,7 @@ namespace {
 struct ReadPicture {
   PictureFile file;
   PictureDetail detail{};
+  std::int64_t mostPixels = 0;  // that it might have
   std::shared_ptr<const PictureSource> source;
 
   std::size_t bytes() const {
@@ -89,11 +90,13 @@ std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, 
                                                        std::int64_t shownPixels) {
   if (!file.stamp) return nullptr;
   std::list<ReadPicture>& pictures = session().part<ReadPictures>().pictures;
+  const std::int64_t most = mostPixels(detail, shownPixels);
   const auto serves = [&](const ReadPicture& picture) {
     if (!(picture.file == file)) return false;
     if (!picture.source || !picture.source->reduced) return true;
     const Image& bitmap = picture.source->bitmap;
-    return picture.detail == detail && std::int64_t(bitmap.width()) * bitmap.height() >= shownPixels;
+    const bool suffices = std::int64_t(bitmap.width()) * bitmap.height() >= shownPixels;
+    return picture.detail == detail && (suffices || picture.mostPixels >= most);  // read again it would be the same
   };
   const auto known = std::ranges::find_if(pictures, serves);
   if (known != pictures.end()) {
@@ -101,10 +104,10 @@ std::shared_ptr<const PictureSource> readPictureSource(const PictureFile& file, 
     return pictures.front().source;
   }
   std::erase_if(pictures, [&](const ReadPicture& picture) { return picture.file.path == file.path; });
-  const std::shared_ptr<PictureSource> source = read(file.path, mostPixels(detail, shownPixels));
+  const std::shared_ptr<PictureSource> source = read(file.path, most);
   if (source && source->metafile && detail == PictureDetail::Display) source->quick = quickPicture(*source->metafile);
   // One that cannot be read is remembered too, or each paint would try again.
-  pictures.push_front({file, detail, source});
+  pictures.push_front({file, detail, most, source});
   std::size_t bytes = 0;
   for (auto picture = pictures.begin(); picture != pictures.end();) {
     bytes += picture->bytes();
