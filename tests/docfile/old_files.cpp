@@ -638,7 +638,7 @@ void OldFile::addDocument() {
   }
   // Three blocks, each of which names the next.
   Record first(65, 0xCC);
-  std::copy_n(flat.begin() + 46, 2, first.begin());
+  if (version_ >= 47) std::copy_n(flat.begin() + 46, 2, first.begin());
   std::copy_n(flat.begin(), 12, first.begin() + 13);
   std::copy_n(flat.begin() + 16, 30, first.begin() + 27);
   put<std::uint32_t>(first, 61, here());
