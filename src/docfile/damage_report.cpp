@@ -24,5 +24,6 @@ DamageReport::~DamageReport() {
 }
 
 void DamageReport::note() { damage().found = true; }
+void DamageReport::drop() { damage().found = false; }
 
 }  // namespace fv

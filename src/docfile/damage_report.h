@@ -12,6 +12,7 @@ class DamageReport {
   DamageReport& operator=(const DamageReport&) = delete;
 
   static void note();  // while one lives
+  static void drop();  // there will be nothing to tell
 };
 
 }  // namespace fv

@@ -215,4 +215,36 @@ TEST(OldFilesTest, PicturesBringTheirCopies) {
   }
 }
 
+TEST(OldFilesTest, WhatIsLeftOfADamagedFileOpensWithoutItsName) {
+  TestStore store;
+  for (int box = 0; box < 3; ++box) store.box({0, 0, 100, 100 + box});
+  ASSERT_TRUE(store.save("plan.fvp"));
+  const std::vector<std::uint8_t> sound = oldFileOf(openSaved(store.folder / "plan.fvp"), 69);
+  const auto number = [&](std::size_t place) { return ByteReader(sound, place).u32(); };
+  const std::size_t pages = number(64 + 6), page = number(pages + 58), first = page + number(page + 68);
+  const std::size_t second = page + number(first + 8);
+  struct Case {
+    std::size_t place;
+    std::uint32_t number;
+    int left;  // of the three boxes; -1: refused
+  };
+  for (const Case& each : {Case{second + 8, std::uint32_t(first - page), 2},  // back to the first one
+                           Case{second + 8, 0x7FFFFFFF, 2}, Case{first + 69, 0x7FFFFFFF, 2}, Case{64 + 24, 7, 3},
+                           Case{64 + 6, 0, -1}, Case{pages + 58, 0x7FFFFFFF, -1}, Case{22, 0x7FFFFFFF, -1}}) {
+    ByteWriter bad{sound};
+    bad.set(each.place, each.number);
+    replaceWholeFile(store.folder / "bad.fvp", bad.bytes, DiskWait::None);
+    Publication* const before = openPublication();
+    Answers answers;
+    if (each.left >= 0) answers.box(BoxAnswer::Ok);
+    EXPECT_EQ(store.open("bad.fvp") != nullptr, each.left >= 0) << each.place;
+    if (each.left < 0) {
+      EXPECT_EQ(openPublication(), before) << each.place;
+      continue;
+    }
+    EXPECT_EQ(store.page().objects.size(), each.left) << each.place;
+    EXPECT_EQ(store.publication().fileName, "") << each.place;
+  }
+}
+
 }  // namespace fv

@@ -192,7 +192,6 @@ FileError openWorkingFile(Publication& publication, const std::string& path, int
 PageNumber readPublication(ShownPage& shown, const std::string& path, PageNumber page, int flags, OpenedFile& file,
                            OpenFailure& failure) {
   Publication& publication = *shown.publication;
-  const DamageReport report;
   FileError error = openWorkingFile(publication, path, flags, file);
   if (error == FileError::None) error = readFileInfo(workingStorages(publication).root, file.header);
   const SourceFile source{.version = file.header.version, .into = &publication};
@@ -275,7 +274,12 @@ Publication* OpenPublication(ShownPage& shown, const std::string& path, PageNumb
   // Its state before it is read: it may change meanwhile.
   if (!(flags & OpenFlags::InPlace)) setUsersFile(publication, path, fileStamp(path));
   OpenedFile file;
-  const PageNumber first = readPublication(shown, path, page, flags, file, outcome);
+  PageNumber first;
+  {
+    const DamageReport report;
+    first = readPublication(shown, path, page, flags, file, outcome);
+    if (!first) DamageReport::drop();  // the refusal says it all
+  }
   if (!first) {
     if (flags & OpenFlags::InPlace) letGoOfWorkingFile(publication);  // the only copy of somebody's work
     ClosePublication(ReplacePublication(std::move(before)));
