@@ -102,6 +102,9 @@ TEST_F(MovingWizardsTest, AMarqueeRunsOnTheSiteAndCanBeChanged) {
   EXPECT_EQ(lines()[0].text, "Moved");
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(lines()[0].text, "Fair & feast");
+  DispatchMenuCommand(CommandId::LockObject);
+  DispatchMenuCommand(CommandId::AnimatedMarquee);  // no wizard
+  DispatchMenuCommand(CommandId::LockObject);
 
   viewWords().preferences |= Preferences::WebPublishing;
   SiteFiles files{.folder = samples / ""};

@@ -9,9 +9,12 @@
 #include "docfile/streams/applet_streams.h"
 #include "exchange/pictures/applet_files.h"
 #include "frame/commands/command_table.h"
+#include "frame/commands/selection_menus.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/list_items.h"
 #include "frame/dialog_kit/property_sheets.h"
+#include "model/objects/object_queries.h"
+#include "model/picture_entries.h"
 #include "model/publication.h"
 #include "model/shown_page.h"
 #include "platform/desktop/dialogs/property_sheet.h"
@@ -179,11 +182,15 @@ void takePlace(const Dialog& page, MarqueeLine& line) { line.place = chosen(page
 
 // ---- The marquee
 
+bool isLocked() { return isMarquee(selectedRecord()) && TestObjectLockFlag(selectedRecord()); }
+
 void runMarqueeWizard() {
   static constexpr int MarqueeSheet = 2870;
+  if (isLocked()) return;  // a double click asks for no menu
   const std::string folder = sampleFolder("AnimatedMarqueeDir");
   std::optional<Applet> applet = folder.empty() ? std::nullopt : readAppletFolder(folder);
-  if (!applet) return void(ShowMessageId(StringId::ComponentNotInstalledRun, BoxOk | BoxWarning));
+  if (!applet || applet->page.empty())
+    return void(ShowMessageId(StringId::ComponentNotInstalledRun, BoxOk | BoxWarning));
   const std::optional<Applet> before = selectedRecord() ? appletOf(*selectedRecord()) : std::nullopt;
   wizard() = {before ? marqueeOf(before->parameters).value_or(Marquee()) : Marquee()};
   if (runSheetByNumber(MarqueeSheet, 0) == WizardCancelled) return;
@@ -203,7 +210,8 @@ void registerMarqueeWizard() {
   registerDialogs({AnimatedMarqueeWizard6}, forEachLine(showLetters, takeLetters));
   registerDialogs({AnimatedMarqueeWizard7}, forEachLine(showMove, takeMove));
   registerDialogs({AnimatedMarqueeWizard8}, forEachLine(showPlace, takePlace));
-  addCommands({{CommandId::AnimatedMarquee, runMarqueeWizard}});
+  addCommands(
+      {{CommandId::AnimatedMarquee, runMarqueeWizard, {.needs = [](const SelectionFacts&) { return !isLocked(); }}}});
 }
 
 }  // namespace fv

@@ -14,6 +14,7 @@
 #include "platform/desktop/dialogs/property_sheet.h"
 #include "platform/desktop/look/theme.h"
 #include "platform/graphics/pixels/image_operations.h"
+#include "shared/busy_cursor.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
 #include "shared/number_of.h"
@@ -195,6 +196,7 @@ void sharpen(const Dialog& page, int) {
   page.stopTimer(SharpenTimer);
   VariantPage& now = variantPage(page);
   if (now.plain.isNull()) return;
+  const BusyScope busy;
   now.plain = testPart().image(now.size);
   now.cells->makeAgain();
 }
