@@ -1,156 +1,14 @@
 #include "old_files.h"
 
 #include <algorithm>
-#include <set>
 
-#include "model/objects/object_flags.h"
-#include "model/objects/objects.h"
-#include "old_records.h"
+#include "model/picture_entries.h"
+#include "old_objects.h"
 #include "shared/file_header.h"
 #include "test_files.h"
-#include "text/stories/story_codes.h"
 
 namespace fv {
 namespace {
-
-using Record = std::vector<std::uint8_t>;
-
-// Where old records have addresses they are full of something.
-constexpr std::uint32_t Address = 0x0041A730;
-
-template <class T>
-T number(const Record& record, std::size_t at) {
-  return ByteReader(record, at).get<T>();
-}
-template <class T>
-void put(Record& record, std::size_t at, std::type_identity_t<T> value) {
-  if (at + sizeof(T) <= record.size()) stored::storeNumber(&record[at], value);
-}
-Record part(const Record& record, std::size_t from, std::size_t size) {
-  const Bytes taken = ByteReader(record, from).take(size);
-  return {taken.begin(), taken.end()};
-}
-
-// ---- Objects as they are today
-
-struct StoredObject {
-  ObjectKindCode kind{};
-  Record header, geometry, style;
-  Record points;                 // of an outline
-  std::vector<StoryWord> words;  // of a text
-
-  int id() const { return number<std::int32_t>(header, 0); }
-  bool isStyle() const { return header[17] & 0x80; }
-};
-
-struct ObjectRecords {
-  ObjectKindCode kind;
-  OldRecord geometry;
-  std::size_t geometrySize;
-  OldRecord style;
-  std::size_t styleSize;
-  int rotation;  // its place, in the geometry of outlines and in the style of the others
-  std::vector<int> patterns = {};
-  int box = -1;  // where the style names the one that holds line and fill
-};
-const ObjectRecords& recordsOf(ObjectKindCode kind) {
-  static const ObjectRecords all[] = {
-      {ObjectKindCode::Line, OldRecord::LineGeometry, 16, OldRecord::LineStyle, 36, 24, {12}},
-      {ObjectKindCode::Box, OldRecord::ShapeGeometry, 86, OldRecord::ShapeStyle, 102, 86, {14, 22}},
-      {ObjectKindCode::RoundedBox, OldRecord::ShapeGeometry, 86, OldRecord::ShapeStyle, 102, 86, {14, 22}},
-      {ObjectKindCode::Oval, OldRecord::ShapeGeometry, 86, OldRecord::ShapeStyle, 102, 86, {14, 22}},
-      {ObjectKindCode::Picture, OldRecord::PictureGeometry, 102, OldRecord::PictureStyle, 44, 12, {}, 32},
-      {ObjectKindCode::Outline, OldRecord::OutlineGeometry, 46, OldRecord::OutlineStyle, 20, 24},
-      {ObjectKindCode::Ole, OldRecord::EmbeddedGeometry, 124, OldRecord::EmbeddedStyle, 46, 22, {}, 14},
-      {ObjectKindCode::Text, OldRecord::TextGeometry, 120, OldRecord::TextStyle, 74, -1, {50}},
-      {ObjectKindCode::Group, OldRecord::GroupGeometry, 54, OldRecord::GroupStyle, 46, -1}};
-  return *std::ranges::find(all, kind, &ObjectRecords::kind);
-}
-
-StoredObject takeApart(const Record& stream) {
-  StoredObject object{.kind = ObjectKindCode(number<std::uint16_t>(stream, 16) & 0x7FFF)};
-  const ObjectRecords& records = recordsOf(object.kind);
-  const bool isText = object.kind == ObjectKindCode::Text;
-  object.header = part(stream, 0, 119);
-  object.geometry = part(stream, 119 + (isText ? records.styleSize : 0), records.geometrySize);
-  object.style = part(stream, 119 + (isText ? 0 : records.geometrySize), records.styleSize);
-  std::size_t behind = 119 + records.geometrySize + records.styleSize;
-  if (object.kind == ObjectKindCode::Outline) object.points = part(stream, behind, 808);
-  if (isText) {
-    for (int line : {94, 98}) behind += number<std::uint32_t>(object.geometry, line) ? 42 : 0;
-    if (number<std::uint32_t>(object.geometry, 112)) behind += 4 * number<std::uint16_t>(object.geometry, 110);
-    ByteReader from(stream, behind);
-    object.words.resize(number<std::uint16_t>(object.geometry, 42));
-    for (StoryWord& word : object.words) word = from.u16();
-  }
-  return object;
-}
-
-// ---- Values that had another meaning
-
-int oldPattern(int pattern) {
-  static const std::map<int, int> before{{800, 160}, {100, 200}, {200, 300}, {300, 400}, {400, 500}, {700, 600}};
-  const auto found = before.find(pattern);
-  return found == before.end() ? 0 : found->second;
-}
-
-// 0: that version had no such letter.
-int oldLetter(int letter, int version) {
-  if (letter == 0xA0 && version < 49) return 0;
-  if (version >= 29) return letter;
-  static constexpr std::uint8_t Moved[] = {147, 148, 150, 134, 135, 149, 153, 141, 142, 143, 144};
-  if (const auto* found = std::ranges::find(Moved, letter); found != std::end(Moved)) return 128 + int(found - Moved);
-  return letter >= 128 && letter <= 138 ? 0 : letter;
-}
-
-// What stood there for a field: its page number from the beginning, dates and the like since version 60.
-std::vector<StoryWord> oldField(StoryWord length, StoryWord list, int kind, int version) {
-  static const std::map<int, int> kinds{{0, 0}, {1, 2}, {2, 1}, {3, 4}, {5, 5}, {6, 6}, {7, 7}, {8, 8}};
-  const auto old = kinds.find(kind);
-  if (list != 0 || old == kinds.end() || (version < 60 && kind != 0)) return {};
-  if (version < 60) return {codeWord(int(StoryCode::Field), 1), length};
-  return {codeWord(int(StoryCode::Field), 3), length, 0, StoryWord(old->second)};
-}
-
-std::vector<StoryWord> oldWords(const std::vector<StoryWord>& words, int version) {
-  std::vector<StoryWord> old;
-  for (std::size_t at = 0, length; at < words.size(); at += length) {
-    length = itemLength(words[at]);
-    std::vector<StoryWord> item(words.begin() + at, words.begin() + std::min(at + length, words.size()));
-    if (isCodeWord(item[0])) {
-      switch (StoryCode(codeNumber(item[0]))) {
-        case StoryCode::Hyperlink:
-          item.clear();
-          break;
-        case StoryCode::Field:
-          item = oldField(item[1], item[2], item[3] & 0xFF, version);
-          break;
-        case StoryCode::Pattern:
-          item[1] = version < 26 ? oldPattern(item[1]) : item[1];
-          break;
-        case StoryCode::Rotation:
-        case StoryCode::Slant:
-          item[1] = version < 49 ? std::int16_t(item[1]) / 10 : item[1];
-          break;
-        default:
-          break;
-      }
-    } else if ((item[0] & 0xC000) == 0) {
-      const int letter = oldLetter(item[0] & 0xFF, version);
-      item[0] = StoryWord((item[0] & 0xFF00) | letter);
-      if (letter == 0) item.clear();
-    }
-    old.insert(old.end(), item.begin(), item.end());
-  }
-  return old;
-}
-
-int sizeOf(const std::vector<StoryWord>& words) {
-  for (std::size_t at = 0; at < words.size() && words[at] != StoryWords::TextStart; at += itemLength(words[at])) {
-    if (words[at] == codeWord(int(StoryCode::Size), 1)) return words[at + 1];
-  }
-  return 200;
-}
 
 // The words that a bitmap had before files of their own were put into publications: its size, then rows from the top.
 Record firstBitmap(const Record& file) {
@@ -168,16 +26,6 @@ Record firstBitmap(const Record& file) {
 }
 
 // ---- The file
-
-// Objects are numbered as they come, so that the same content always gives the same bytes.
-struct Numbers {
-  std::map<std::int32_t, std::int32_t> byId;
-
-  void translate(Record& record, std::size_t at) {
-    const auto id = number<std::int32_t>(record, at);
-    if (id > 0) put<std::int32_t>(record, at, byId.try_emplace(id, std::int32_t(byId.size() + 1)).first->second);
-  }
-};
 
 class OldFile {
  public:
@@ -197,11 +45,9 @@ class OldFile {
   std::uint32_t addBlock(const Record& bytes);
 
   std::vector<StoredObject> objects(const std::string& path) const;
-  void makeOld(StoredObject& object, int slot) const;
-  std::vector<StoredObject> known(std::vector<StoredObject> objects, Numbers& numbers) const;
   std::uint32_t addObject(const StoredObject& object);
   void addEmbedded(int storage);
-  std::uint32_t addChain(std::vector<StoredObject> objects, std::uint32_t base, int slot = 0);
+  std::uint32_t addChain(const std::vector<StoredObject>& objects, std::uint32_t base);
 
   std::uint32_t addPage(int slot);
   std::uint32_t addPageTable();
@@ -219,7 +65,7 @@ class OldFile {
   const Streams streams_;
   const int version_;
   ByteWriter to_;
-  Numbers numbers_, standardNumbers_;
+  ObjectNumbers numbers_, standardNumbers_;
 };
 
 // With its size in front.
@@ -235,87 +81,6 @@ std::vector<StoredObject> OldFile::objects(const std::string& path) const {
   const Record& ids = stream(path + "ObjectIDs");
   for (std::size_t at = 4; at < ids.size(); at += 4) {
     objects.push_back(takeApart(stream(path + "Object" + std::to_string(number<std::int32_t>(ids, at)))));
-  }
-  return objects;
-}
-
-void OldFile::makeOld(StoredObject& object, int slot) const {
-  const ObjectRecords& records = recordsOf(object.kind);
-  for (int address : {4, 12, 65, 73, 81, 85, 89}) put<std::uint32_t>(object.header, address, Address);
-  if (version_ < 49 && records.rotation >= 0) {
-    Record& turned = object.kind == ObjectKindCode::Outline ? object.geometry : object.style;
-    put<std::int32_t>(turned, records.rotation, number<std::int32_t>(turned, records.rotation) / 10);
-  }
-  for (int pattern : records.patterns) {
-    if (version_ < 26)
-      put<std::int16_t>(object.style, pattern, oldPattern(number<std::int16_t>(object.style, pattern)));
-  }
-  if (object.kind == ObjectKindCode::Picture && version_ < 36 && number<std::int32_t>(object.style, 8) == -3) {
-    put<std::int32_t>(object.style, 8, 0);
-  }
-  if (object.kind == ObjectKindCode::Ole) {
-    for (int unused : {62, 66, 70, 74, 110}) put<std::uint32_t>(object.geometry, unused, 0);
-  }
-  if (object.kind == ObjectKindCode::Outline) {
-    put<std::int32_t>(object.points, 804, std::min<int>(number<std::int32_t>(object.points, 804), in(50, 100)));
-  }
-  if (object.kind != ObjectKindCode::Text) return;
-  object.words = oldWords(object.words, version_);
-  if (version_ < 60 && number<std::uint32_t>(object.style, 68) & FrameFlags::Continues) {
-    object.words.insert(object.words.begin(), {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::StoryStart)});
-  }
-  for (int count : {40, 42}) put<std::int16_t>(object.geometry, count, std::int16_t(object.words.size()));
-  for (int address : {44, 94, 98, 110, 112}) put<std::uint32_t>(object.geometry, address, Address);
-  if (version_ < 60 && number<std::int16_t>(object.style, 36) == 1) {  // a length, in place of a share of the size
-    put<std::int16_t>(object.style, 34,
-                      std::int16_t(number<std::int32_t>(object.style, 26) * 100 / sizeOf(object.words)));
-  }
-  if (version_ < 46) put<std::int16_t>(object.style, 20, std::int16_t(slot));
-  if (version_ < 40) put<std::uint32_t>(object.style, 68, number<std::uint8_t>(object.style, 68));
-  if (version_ < 39) put<std::int32_t>(object.style, 26, 0);
-  if (version_ < 30) put<std::int32_t>(object.style, 64, -300);
-  if (version_ < 25) {  // neither a chain nor room above
-    put<std::uint64_t>(object.style, 54, 0);
-    put<std::int16_t>(object.style, 34, 0);
-  }
-}
-
-// Groups came with version 60, frames with 30, texts beyond their frames with 38; the boxes that hold line and fill of
-// pictures were made when there was something to see.
-std::vector<StoredObject> OldFile::known(std::vector<StoredObject> objects, Numbers& numbers) const {
-  std::set<int> left;
-  const auto hasLongName = [&](const StoredObject& object) { return version_ < 33 && object.header[22 + 12] != 0; };
-  const auto isUnknown = [&](const StoredObject& object) {
-    if (object.isStyle() && hasLongName(object)) return true;
-    if (object.kind == ObjectKindCode::Group) return version_ < 60;
-    if (object.kind == ObjectKindCode::Ole) return !object.isStyle() && number<std::int16_t>(object.geometry, 108) < 0;
-    if (object.kind == ObjectKindCode::Outline) return left.contains(number<std::int32_t>(object.style, 0));
-    if (object.kind == ObjectKindCode::Text) {
-      return version_ < 38 && (number<std::uint32_t>(object.style, 68) & FrameFlags::Overflow) != 0;
-    }
-    if (recordsOf(object.kind).geometry != OldRecord::ShapeGeometry) return false;
-    const bool isFrame = number<std::int32_t>(object.geometry, 64) > 0;
-    const bool isOfPicture = number<std::int32_t>(object.geometry, 68) != 0;
-    const bool isSeen = number<std::int16_t>(object.style, 8) != 0 || number<std::int16_t>(object.style, 22) != 700;
-    return (isFrame && version_ < 30) || (isOfPicture && (!isSeen || version_ < 31));
-  };
-  for (const StoredObject& object : objects) {
-    if (isUnknown(object)) left.insert(object.id());
-  }
-  std::erase_if(objects, [&](const StoredObject& object) { return left.contains(object.id()); });
-  for (StoredObject& object : objects) {
-    const ObjectRecords& records = recordsOf(object.kind);
-    const auto forget = [&](Record& record, int at) {
-      if (left.contains(number<std::int32_t>(record, at))) put<std::int32_t>(record, at, 0);
-    };
-    forget(object.header, 97);
-    if (hasLongName(object)) object.header[22] = 0;
-    if (records.box >= 0) forget(object.style, records.box);
-    for (int id : {0, 97}) numbers.translate(object.header, id);
-    if (records.geometry == OldRecord::ShapeGeometry) numbers.translate(object.geometry, 68);
-    if (records.box >= 0) numbers.translate(object.style, records.box);
-    if (object.kind == ObjectKindCode::Outline) numbers.translate(object.style, 0);
-    if (object.kind == ObjectKindCode::Text) numbers.translate(object.style, 54), numbers.translate(object.style, 58);
   }
   return objects;
 }
@@ -379,10 +144,9 @@ void OldFile::addEmbedded(int storage) {
 }
 
 // Places in it count from the base. Gives the place of the first object, 0 when there is none.
-std::uint32_t OldFile::addChain(std::vector<StoredObject> objects, std::uint32_t base, int slot) {
+std::uint32_t OldFile::addChain(const std::vector<StoredObject>& objects, std::uint32_t base) {
   std::uint32_t first = 0, last = 0;
-  for (StoredObject& object : objects) {
-    makeOld(object, slot);
+  for (const StoredObject& object : objects) {
     const std::uint32_t place = addObject(object);
     if (last != 0) to_.set(last + in(6, 8), place - base);
     first = first == 0 ? place : first;
@@ -398,15 +162,15 @@ std::vector<StoredObject> joined(std::initializer_list<std::vector<StoredObject>
 }
 
 std::uint32_t OldFile::addStandardObjects(std::uint32_t base) {
-  std::vector<StoredObject> pasteboard =
-      joined({objects("Pasteboard/Objects/"), objects("Pasteboard/OutlinePolygons/")});
+  const auto old = [&](std::initializer_list<std::vector<StoredObject>> lists, ObjectNumbers& numbers) {
+    return oldObjects(joined(lists), version_, numbers);
+  };
+  auto pasteboard = old({objects("Pasteboard/Objects/"), objects("Pasteboard/OutlinePolygons/")}, numbers_);
   for (StoredObject& object : pasteboard) object.header[93] |= 1;
-  return addChain(
-      joined({known(objects("OverflowObjects/"), numbers_),
-              known(joined({objects("Styles/"), objects("StandardObjects/")}), standardNumbers_),
-              known(pasteboard, numbers_),
-              known(joined({objects("MasterPage/Objects/"), objects("MasterPage/OutlinePolygons/")}), numbers_)}),
-      base);
+  return addChain(joined({old({objects("OverflowObjects/")}, numbers_),
+                          old({objects("Styles/"), objects("StandardObjects/")}, standardNumbers_), pasteboard,
+                          old({objects("MasterPage/Objects/"), objects("MasterPage/OutlinePolygons/")}, numbers_)}),
+                  base);
 }
 
 // ---- Pages
@@ -427,11 +191,11 @@ std::uint32_t OldFile::addPage(int slot) {
     for (std::size_t note = 0; note < texts; note += 32) add(OldRecord::Note, part(notes, note, 32));
     to_.append(part(notes, texts, notes.size() - texts));
   }
-  std::vector<StoredObject> all =
-      known(joined({objects(path + "Objects/"), objects(path + "OutlinePolygons/")}), numbers_);
+  const std::vector<StoredObject> all =
+      oldObjects(joined({objects(path + "Objects/"), objects(path + "OutlinePolygons/")}), version_, numbers_, slot);
   const auto outlines = std::ranges::find(all, ObjectKindCode::Outline, &StoredObject::kind);
-  tell(in(161, 84), addChain({outlines, all.end()}, page, slot));
-  tell(in(147, 68), addChain({all.begin(), outlines}, page, slot));
+  tell(in(161, 84), addChain({outlines, all.end()}, page));
+  tell(in(147, 68), addChain({all.begin(), outlines}, page));
   return page;
 }
 
@@ -483,18 +247,19 @@ std::uint32_t OldFile::addPicture(const std::string& index) {
   const Record& saved = stream("Resources/ResourceEntries/ResourceEntry" + index);
   Record entry = part(saved, 0, 2166);
   if (version_ < 41) put<std::uint16_t>(entry, 2, 0);
-  const int type = number<std::uint16_t>(entry, 524);
+  const auto type = PictureTypeCode(number<std::uint16_t>(entry, 524));
+  const bool isOfClipboard = type == PictureTypeCode::ClipboardBitmap || type == PictureTypeCode::ClipboardMetafile;
   const Record& embedded =
       stream("Resources/EmbeddedFiles/EmbeddedFile" + std::to_string(number<std::int16_t>(entry, 526)));
   const Record& display = stream("Resources/ResourceEntries/DibFile" + index);
   const Record& mask = stream("Resources/ResourceEntries/DibMask" + index);
   const Record& colors = stream("Resources/ResourceEntries/ClrMapTable" + index);
   std::uint32_t data = 0, displayPlace = 0, maskPlace = 0, colorPlace = 0;
-  if (!embedded.empty() && (version_ >= 41 || type == 104 || type == 110)) {
+  if (!embedded.empty() && (version_ >= 41 || isOfClipboard)) {
     const Record old = version_ < 5 ? firstBitmap(embedded) : embedded;
     put<std::uint32_t>(entry, 528, std::uint32_t(old.size()));
     data = here();
-    if (version_ >= 52 || (type != 104 && type != 110)) to_.u32(std::uint32_t(old.size()));
+    if (version_ >= 52 || !isOfClipboard) to_.u32(std::uint32_t(old.size()));
     to_.append(old);
   }
   if (!display.empty() && version_ >= 51) displayPlace = addBlock(display);
@@ -548,7 +313,7 @@ std::uint32_t OldFile::addColors() {
   if (table[2 + 3 * 42]) put<std::uint16_t>(table, 0, number<std::uint16_t>(table, 0) - 1);
   table.erase(table.begin() + 128, table.begin() + 170);  // the default color of Web pages
   if (version_ >= 44) {
-    for (std::size_t entry = 2; version_ < 93 && entry < 2522; entry += 42) {
+    for (std::size_t entry = 2; entry < 2522; entry += 42) {  // no color of a library
       if (number<std::uint16_t>(table, entry + 38) == 4) put<std::uint16_t>(table, entry + 38, 1);
       put<std::int16_t>(table, entry + 40, 0);
     }
