@@ -228,40 +228,44 @@ constexpr auto outlineLayout = layout<OutlineData>(
 
 // ---- By kind
 
+// Each block may grow at its end, as publication records do.
+struct NeverGrew {
+  static constexpr std::array<RecordGrowth, 0> growth{};
+};
 template <class Data>
 struct Block;
 template <>
-struct Block<LineData> {
+struct Block<LineData> : NeverGrew {
   static constexpr auto& layout = lineLayout;
   static constexpr std::size_t newWord = 16 + NewWord;
 };
 template <>
-struct Block<ShapeData> {
+struct Block<ShapeData> : NeverGrew {
   static constexpr auto& layout = shapeLayout;
   static constexpr std::size_t newWord = 86 + NewWord;
 };
 template <>
-struct Block<PictureData> {
+struct Block<PictureData> : NeverGrew {
   static constexpr auto& layout = pictureLayout;
   static constexpr std::size_t newWord = 102 + NewWord;
 };
 template <>
-struct Block<OleData> {
+struct Block<OleData> : NeverGrew {
   static constexpr auto& layout = oleLayout;
   static constexpr std::size_t newWord = 124 + NewWord;
 };
 template <>
-struct Block<GroupData> {
+struct Block<GroupData> : NeverGrew {
   static constexpr auto& layout = groupLayout;
   static constexpr std::size_t newWord = 54 + NewWord;
 };
 template <>
-struct Block<TextData> {
+struct Block<TextData> : NeverGrew {
   static constexpr auto& layout = textLayout;
   static constexpr std::size_t newWord = NewWord;
 };
 template <>
-struct Block<OutlineData> {
+struct Block<OutlineData> : NeverGrew {
   static constexpr auto& layout = outlineLayout;
   static constexpr std::size_t newWord = 0;  // none
 };
@@ -270,6 +274,15 @@ constexpr std::size_t HeaderSize = headerLayout.size;
 
 template <class Data>
 constexpr std::size_t BlockSize = HeaderSize + Block<Data>::layout.size;
+
+// What an older file does not have is that of a new object.
+template <class Layout>
+void appendRecord(RecordImage& image, Bytes bytes, const Layout& layout, const typename Layout::Record& fresh) {
+  image.insert(image.end(), bytes.begin(), bytes.end());
+  if (bytes.size() == layout.size) return;
+  const RecordImage whole = layout.image(fresh);
+  image.insert(image.end(), whole.begin() + std::ptrdiff_t(bytes.size()), whole.end());
+}
 
 template <class Number>
 Number keptNumber(const PageObject& object, std::size_t offset) {
@@ -310,20 +323,23 @@ OwnedObject readObjectBlock(ByteReader& from, int version) {
   const auto kindWord = stored::loadNumber<std::uint16_t>(header.data() + 16);
   const auto kind = ObjectKindCode(kindWord & ~StyleMark);
   const std::size_t size = objectBlockSize(kind);
-  if (size == 0 || from.left() < size - HeaderSize) return nullptr;
-
-  auto image = std::make_shared<RecordImage>();
-  image->reserve(size);
-  image->assign(header.begin(), header.end());
-  image->resize(HeaderSize);
-  const Bytes data = from.take(size - HeaderSize);
-  image->insert(image->end(), data.begin(), data.end());
+  if (size == 0) return nullptr;
 
   auto object = std::make_unique<PageObject>(kind);
-  object->marked = kindWord & StyleMark;
+  auto image = std::make_shared<RecordImage>();
+  image->reserve(size);
+  appendRecord(*image, header, headerLayout, *object);
   headerLayout.read(*image, *object);
-  std::visit([&](auto& record) { Block<std::remove_cvref_t<decltype(record)>>::layout.read(data, record); },
-             object->data);
+  object->marked = kindWord & StyleMark;
+  const auto readData = [&](auto& record) {
+    using Form = Block<std::remove_cvref_t<decltype(record)>>;
+    const std::size_t dataSize = RecordSize(Form::layout, Form::growth, version);
+    const Bytes data = from.take(dataSize);
+    if (data.size() < dataSize) return false;
+    appendRecord(*image, data, Form::layout, record);
+    return Form::layout.read(Bytes(*image).subspan(HeaderSize), record);
+  };
+  if (!std::visit(readData, object->data)) return nullptr;
   if (GroupData* group = object->as<GroupData>()) group->geometry.grouped = true;
   object->image = std::move(image);
   return object;
