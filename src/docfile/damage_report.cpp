@@ -25,5 +25,6 @@ DamageReport::~DamageReport() {
 
 void DamageReport::note() { damage().found = true; }
 void DamageReport::drop() { damage().found = false; }
+bool DamageReport::isNoted() { return damage().found; }
 
 }  // namespace fv

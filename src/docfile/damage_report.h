@@ -13,6 +13,7 @@ class DamageReport {
 
   static void note();  // while one lives
   static void drop();  // there will be nothing to tell
+  static bool isNoted();
 };
 
 }  // namespace fv

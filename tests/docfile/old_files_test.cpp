@@ -223,6 +223,7 @@ TEST(OldFilesTest, WhatIsLeftOfADamagedFileOpensWithoutItsName) {
   const auto number = [&](std::size_t place) { return ByteReader(sound, place).u32(); };
   const std::size_t pages = number(64 + 6), page = number(pages + 58), first = page + number(page + 68);
   const std::size_t second = page + number(first + 8);
+  const std::size_t text = number(64 + 24), story = text + number(text + 69);  // the first prototype
   struct Case {
     std::size_t place;
     std::uint32_t number;
@@ -230,6 +231,7 @@ TEST(OldFilesTest, WhatIsLeftOfADamagedFileOpensWithoutItsName) {
   };
   for (const Case& each : {Case{second + 8, std::uint32_t(first - page), 2},  // back to the first one
                            Case{second + 8, 0x7FFFFFFF, 2}, Case{first + 69, 0x7FFFFFFF, 2}, Case{64 + 24, 7, 3},
+                           Case{story + 42, 1, 3},  // of its words only the first
                            Case{64 + 6, 0, -1}, Case{pages + 58, 0x7FFFFFFF, -1}, Case{22, 0x7FFFFFFF, -1}}) {
     ByteWriter bad{sound};
     bad.set(each.place, each.number);
