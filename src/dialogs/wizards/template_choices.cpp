@@ -11,6 +11,7 @@
 #include "docfile/addresses/address_list.h"
 #include "docfile/doors.h"
 #include "docfile/pages/object_walk.h"
+#include "drawing/view/view_area.h"
 #include "exchange/embedded/embedded_sites.h"
 #include "exchange/files/file_preview.h"
 #include "exchange/pictures/color_schemes.h"
@@ -159,6 +160,7 @@ static void giveColors(Publication& publication) {
     site.schemeName = choice.offered[std::size_t(choice.selected)];
     LoadScheme(site.schemeName, site);
     measureBackground(site);
+    InvalidateView();
   }
 }
 

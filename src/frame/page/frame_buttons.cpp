@@ -173,6 +173,7 @@ void goToFrame(FramePageId frame) {
 
 void act(FrameButton button, FramePageId frame, bool second) {
   if (button != Enlarge && button != Shrink) EndInFrameEditMode(InFrameEnd::Press);
+  EndCaretEditing();  // else a caret that has no room yet is told as lost
   if (button == Link && !second) return toggleLinking(frame);
   selectFrame(frame);
   const FramePage& page = *framePage(frame);

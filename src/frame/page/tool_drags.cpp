@@ -189,7 +189,7 @@ int pictureEditCommand(const PageObject& picture) {
   const int type = entry ? int(entry->pictureType) : 0;
   if (type == 115) return numberOf(CommandId::AnimatedGif);
   if (type == 114) return numberOf(CommandId::AnimatedMarquee);
-  return numberOf(CommandId::ImportPicture);
+  return numberOf(CommandId::ReplacePicture);
 }
 
 }  // namespace fv

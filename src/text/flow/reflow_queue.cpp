@@ -363,9 +363,12 @@ bool placeShownFirst(ViewUpdate update) {
   return open && placeFirst(*open, slotOfList(open->pages, shownList()), update);
 }
 
-void placeAfterPause() {
+void placeAfterPause(bool (*mayPlace)()) {
   constexpr int TypingPause = 1500;
-  StartTimer(PlacingTimer, TypingPause, [] { placeShownFirst(ViewUpdate::Now); });
+  StartTimer(PlacingTimer, TypingPause, [mayPlace] {
+    StopTimer(PlacingTimer);
+    if (mayPlace()) placeShownFirst(ViewUpdate::Now);
+  });
 }
 
 bool ProcessPendingFrames(Publication& publication, PendingFrames operation) {

@@ -278,6 +278,19 @@ TextEditStep::TextEditStep(Undo undo) {
 
 void endTypingStep() { editedPlaces().typing = 0; }
 
+// Below the last column its words would be left over, and the caret gone while somebody types. They stay until the
+// editing ends.
+static bool hasPlaceToGo() {
+  PageObject* text = editedText();
+  const FramePageId frame = text ? text->as<TextData>()->framePageId : NoFramePage;
+  if (!framePage(frame)) return true;
+  StoryFlow flow(frame);
+  const int column = flow.columnOf(text);
+  if (column + 1 != flow.columnCount()) return true;
+  const Corners corners = caretCorners(text, {currentTextState().selectionStart, textEdit().atLineEnd});
+  return corners[3].y <= flow.areaOf(column).bottom;
+}
+
 TextEditStep::~TextEditStep() {
   TextState& state = currentTextState();
   if (!editedText()) return;
@@ -290,7 +303,7 @@ TextEditStep::~TextEditStep() {
   if (inFrame) QueueFrameReflow(state.object, state.reflowStart.position);
   // The lines around the caret at once, those behind them when nothing else is to do.
   if (ReflowTextObject(state) != WordKind::End) SetDeferredAction(breakFurther);
-  if (inFrame) placeAfterPause();
+  if (inFrame) placeAfterPause(hasPlaceToGo);
   ShowEditMarks();
   scrollToCaret();
 }

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPainter>
 #include <QPushButton>
 #include <QShortcut>
@@ -199,6 +200,8 @@ bool SheetState::show(int index) {
   ask(page, PageShown);
   arrange();
   if (!first && request.wizard) page.dialog->focusFirst();
+  // The page may have filled the field since it took the focus: what is typed replaces the proposal.
+  if (auto* line = qobject_cast<QLineEdit*>(frame.focusWidget()); line && first) line->selectAll();
   const bool hasFocus = page.dialog->widget->isAncestorOf(frame.focusWidget());
   if (request.wizard && !hasFocus) focusDefaultButton();
   return true;
