@@ -18,6 +18,7 @@
 #include "frame/window/window_title.h"
 #include "model/publication.h"
 #include "model/tool_state.h"
+#include "platform/desktop/windows/event_loop.h"
 #include "platform/graphics/imaging.h"
 #include "shared/command_ids.h"
 #include "shared/file_io.h"
@@ -137,6 +138,16 @@ bool openChosenPublication() {
   return true;
 }
 
+// From the recent files, by a start with a file, or by Revert, where a template that is edited stays one.
+static bool openNamedPublication(const std::string& path) {
+  const Publication* open = openPublication();
+  const bool again = open && !open->fileName.empty() && joinPath(open->folder, open->fileName) == path;
+  const bool hasWizard = !again && IsWizardTemplateFile(path);
+  if (!OpenPublicationFile(path, again ? OpenAs::FileToEdit : OpenAs::ItIs)) return false;
+  if (hasWizard) post(fillInTemplate);  // at a start the window has to be ready first
+  return true;
+}
+
 bool OpenPublicationCommand() { return userAgreesToClose() && openChosenPublication(); }
 
 // ---- Saving
@@ -233,7 +244,7 @@ bool QuerySaveChanges() {
 void connectPublicationDialogs(FrameHooks& hooks) {
   hooks.querySaveChanges = QuerySaveChanges;
   fileHooks().saveAs = SaveAsCommand;
-  hooks.openPublicationFile = [](const std::string& path) { return OpenPublicationFile(path); };
+  hooks.openPublicationFile = openNamedPublication;
   addCommands({
       {CommandId::Open,
        OpenPublicationCommand,
