@@ -114,7 +114,8 @@ FirstPage firstPage(PublishingMode mode);
 void keepFirstPage(PublishingMode mode, FirstPage page);
 std::optional<FirstPage>& firstPageAskedFor();  // instead of that one
 
-void SaveCustomPageSizes();
+// Only what has changed since then: another program that runs has sizes of its own.
+void SaveCustomPageSizes(const std::vector<PageSizeEntry>& before);
 void ReadPageDefaults(Publication& publication);  // size and margins of a new one
 void layOutFirstColumns(ObjectList& page);        // of its first page
 

@@ -106,6 +106,7 @@ TEST_F(StartupWizardTest, APageOfOnesOwnIsKept) {
     EXPECT_EQ(chosen(page), "A4");
     EXPECT_FALSE(page.item(Delete).isEnabled());
     addPostcard(page);
+    WriteSetting("CustomPages", "Menu", "8400,11906,720,720,720,720,1,240,0");  // by another program that runs
     next(page, SheetFinish);
   });
   DispatchMenuCommand(CommandId::New);
@@ -118,6 +119,8 @@ TEST_F(StartupWizardTest, APageOfOnesOwnIsKept) {
   addBuiltInPageSizes();
   LoadPreferences();
   viewWords().wizardOffers |= WizardOffers::StartupWizard;
+  EXPECT_TRUE(GetPageSize("Menu"));
+  DeletePageSize("Menu");
   answers.dialog([](Dialog start) {
     const Dialog page = choose(start, FromScratch);
     const Control list = page.item(Sizes);
@@ -194,6 +197,10 @@ TEST_F(StartupWizardTest, APublicationIsThereHoweverItEnds) {
   ClosePublication();
   answers.dialog([](Dialog start) { pressEscape(start); });
   OpenStartupPublication({});
+  ASSERT_TRUE(openPublication());
+  ClosePublication();
+  answers.box(BoxAnswer::Ok);  // no such file
+  OpenStartupPublication(folder / "gone.fvp");
   ASSERT_TRUE(openPublication());
 
   answers.dialog([](Dialog start) {

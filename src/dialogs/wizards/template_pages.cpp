@@ -81,11 +81,13 @@ struct CategoryPage {
 
 enum CategoryItem : int {
   MoreCategories = -40,
+  Invitation = -35,
   FirstCategory = 81,
   InColumn = 7,
   OnScreen = 14,
   PreviousScreen = 300,
   NextScreen = 301,
+  NoCategories = 401,
 };
 
 std::vector<Category> categoriesIn(const std::string& section) {
@@ -121,6 +123,8 @@ void showScreen(const Dialog& page) {
   }
   for (const int item : {int(MoreCategories), int(PreviousScreen), int(NextScreen)})
     page.item(item).show(count > OnScreen);
+  page.item(Invitation).show(count > 0);
+  page.item(NoCategories).show(count == 0);
   page.item(PreviousScreen).enable(first > 0);
   page.item(NextScreen).enable(first + OnScreen < count);
 }

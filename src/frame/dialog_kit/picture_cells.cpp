@@ -96,6 +96,7 @@ void PictureCells::State::paint(int cell) const {
   if (known != made.end() && known->second.image.isNull()) {
     surface.label(room, LoadStringRes(StringId::NoPreview), theme()[Role::TextSoft], {.align = LabelAlign::Center});
   } else if (known != made.end()) {
+    surface.fillRect(room, Brush::solid(White));  // as paper is, in the dark too
     const Image& image = known->second.image;
     const double fineness = surface.facts().fineness, width = image.width() / fineness,
                  height = image.height() / fineness;

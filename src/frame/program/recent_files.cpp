@@ -1,9 +1,7 @@
 #include "frame/program/recent_files.h"
 
 #include <algorithm>
-#include <array>
 #include <charconv>
-#include <optional>
 
 #include "frame/frame_hooks.h"
 #include "frame/program/new_publication.h"
@@ -23,27 +21,11 @@ namespace {
 constexpr std::size_t MostKept = 15;
 constexpr int MostShown = 9;
 
-struct RecentFiles {
-  std::optional<std::vector<std::string>> paths[2];  // none: not read yet
-};
-
 std::string_view sectionOf(RecentList list) {
   return LoadStringRes(list == RecentList::Publications ? StringId::KeyRecentFVPList : StringId::KeyRecentLIBList);
 }
 
 std::string keyOf(std::size_t place) { return fillPattern("File%d", {place + 1}); }
-
-std::vector<std::string>& pathsOf(RecentList list) {
-  std::optional<std::vector<std::string>>& paths = session().part<RecentFiles>().paths[int(list)];
-  if (!paths) {
-    paths.emplace();
-    for (std::size_t i = 0; i < MostKept; ++i) {
-      std::string path = ReadSetting(sectionOf(list), keyOf(i), "");
-      if (!path.empty()) paths->push_back(std::move(path));
-    }
-  }
-  return *paths;
-}
 
 int shownCount(RecentList list) {
   const std::string text = ReadSetting(sectionOf(list), LoadStringRes(StringId::KeyNumberOnMenu));
@@ -52,11 +34,10 @@ int shownCount(RecentList list) {
   return std::clamp(count, 0, MostShown);
 }
 
-void save(RecentList list) {
+void save(RecentList list, const std::vector<std::string>& paths) {
   const SettingsBurst burst;
   const std::string_view section = sectionOf(list), number = LoadStringRes(StringId::KeyNumberOnMenu);
   const std::string shown = ReadSetting(section, number);
-  const std::vector<std::string>& paths = pathsOf(list);
   ClearSettings(section);
   WriteSetting(section, number, shown);
   for (std::size_t i = 0; i < paths.size(); ++i) WriteSetting(section, keyOf(i), paths[i]);
@@ -74,21 +55,29 @@ MenuPlace placeOf(int command) {
 
 std::string pathOf(int command) {
   const auto [list, place] = placeOf(command);
-  const std::vector<std::string>& paths = pathsOf(list);
+  const std::vector<std::string> paths = recentFiles(list);
   return place >= 0 && place < int(paths.size()) ? paths[place] : std::string();
 }
 
 }  // namespace
 
-std::vector<std::string> recentFiles(RecentList list) { return pathsOf(list); }
+// Read anew each time: another program that runs adds to them, too.
+std::vector<std::string> recentFiles(RecentList list) {
+  std::vector<std::string> paths;
+  for (std::size_t i = 0; i < MostKept; ++i) {
+    std::string path = ReadSetting(sectionOf(list), keyOf(i), "");
+    if (!path.empty()) paths.push_back(std::move(path));
+  }
+  return paths;
+}
 
 void noteRecentFile(RecentList list, const std::string& path) {
-  std::vector<std::string>& paths = pathsOf(list);
+  std::vector<std::string> paths = recentFiles(list);
   if (path.empty() || (!paths.empty() && paths.front() == path)) return;
   std::erase_if(paths, [&](const std::string& other) { return sameText(other, path); });
   paths.insert(paths.begin(), path);
   if (paths.size() > MostKept) paths.resize(MostKept);
-  save(list);
+  save(list, paths);
 }
 
 void noteOpenPublication() {

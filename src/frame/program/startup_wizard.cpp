@@ -18,7 +18,7 @@ void runStartupWizard() {
   const std::vector<PageSizeEntry> sizes = pageSizes();
   const int result = RunPropertySheet(StartupSheet, StartPage);
   const bool cancelled = result == WizardCancelled || result == StartupLeftTemplate;
-  if (pageSizes() != sizes) cancelled ? replacePageSizes(sizes) : SaveCustomPageSizes();
+  if (pageSizes() != sizes) cancelled ? replacePageSizes(sizes) : SaveCustomPageSizes(sizes);
   if (result == StartupLeftTemplate || !openPublication()) ResetToUntitledPublication(UnsavedChanges::Drop);
 }
 

@@ -5,6 +5,7 @@
 #include "frame/dialog_kit/wizard_runner.h"
 #include "model/doors.h"
 #include "shared/dialog_ids.h"
+#include "shared/dialog_items.h"
 #include "writing/addresses/record_browser.h"
 #include "writing/addresses/shown_fields.h"
 
@@ -12,7 +13,7 @@ namespace fv {
 
 namespace {
 
-constexpr int Title = 20, Stays = -1;
+constexpr int Title = 20, FirstValue = 41, Stays = -1;
 constexpr RecordRows Rows{.count = 4, .firstLabel = 1355, .ofGroup = true};
 
 struct Details {
@@ -27,6 +28,7 @@ bool showGroup(const Dialog& page, int group) {
   wizardState<Details>().group = group;
   page.item(Title).setText(title);
   RecordBrowser(page, Rows).goTo(0);
+  DlgSelectEditText(page, FirstValue);
   return true;
 }
 

@@ -101,12 +101,18 @@ QStandardItemModel* ControlState::entries() const {
   return nullptr;
 }
 
-// A label speaks for the control behind it, whose letter it underlines. Without one there is no letter to underline,
-// and what the program writes, such as the name of a file, stands as it is.
+static QString withoutLetterMarks(QString text) {
+  for (qsizetype i = text.indexOf(u'&'); i >= 0; i = text.indexOf(u'&', i + 1)) text.remove(i, 1);
+  return text;
+}
+
+// A label speaks for the control behind it, whose letter it underlines and which screen readers call by it. Without one
+// there is no letter to underline, and what the program writes, such as the name of a file, stands as it is.
 void showLabelText(ControlState& control) {
   auto* label = qobject_cast<QLabel*>(control.widget.data());
   if (!label) return;
   QString text = toQt(control.text);
+  if (label->buddy() && !text.isEmpty()) label->buddy()->setAccessibleName(withoutLetterMarks(text));
   if (!label->buddy()) {
     const bool fixed = control.text == control.about.text;
     for (qsizetype i = text.indexOf(u'&'); i >= 0; i = text.indexOf(u'&', i + 1))

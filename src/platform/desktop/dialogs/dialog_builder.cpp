@@ -82,7 +82,6 @@ class Builder {
         auto* before = static_cast<QLabel*>(words->widget.data());
         before->setBuddy(control->widget);
         showLabelText(*words);
-        control->widget->setAccessibleName(before->text().remove(u'&'));
         words = nullptr;
       } else if (label && control->about.kind == ControlKind::Label && !control->about.soft) {
         words = control;
