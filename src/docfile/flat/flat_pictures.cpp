@@ -75,7 +75,7 @@ Bytes takeEmbedded(FlatBytes& file, std::uint64_t place, const Entry& entry) {
 class EntryConversion {
  public:
   EntryConversion(FlatBytes& file, Storage& resources) : file_(file), resources_(resources) {}
-  // False: it lies outside the file.
+  // False: the file doesn't have it.
   bool convert(std::uint32_t place, int index, int uses);
   FileError error() const { return error_; }
 
@@ -97,13 +97,17 @@ std::uint32_t EntryConversion::write(Storage& storage, ElementId storageId, Elem
 }
 
 bool EntryConversion::convert(std::uint32_t place, int index, int uses) {
-  const std::vector<std::uint8_t> old = file_.record(FlatRecord::PictureEntry, place);
+  std::vector<std::uint8_t> old = place ? file_.record(FlatRecord::PictureEntry, place) : std::vector<std::uint8_t>();
+  const bool isThere = !old.empty();
+  if (!isThere) old = convertRecord(FlatRecord::PictureEntry, file_.version(), {});
   Places places;
-  if (!placesLayout.read(old, places)) return false;
+  placesLayout.read(old, places);
   std::vector<std::uint8_t> record = withoutPlaces(FlatRecord::PictureEntry, old);
   Entry entry;
   entryLayout.read(record, entry);
   entry.useCount = std::uint16_t(uses);
+  // Its frame stays on the page, for another picture.
+  if (!isThere) entry.type = PictureTypeCode::ClipboardBitmap, entry.flags = PictureEntry::Embedded;
 
   // What is displayed may be the picture itself.
   constexpr std::uint16_t ServesItself = PictureEntry::Embedded | PictureEntry::DisplayFilesCurrent;
@@ -126,11 +130,12 @@ bool EntryConversion::convert(std::uint32_t place, int index, int uses) {
   if (places.colorMap) entry.colorMapSize = writeData(ElementId::ClrMapTable, file_.takeCounted(places.colorMap));
 
   entryLayout.patch(record, entry);
-  std::vector<std::uint8_t> tail = file_.record(FlatRecord::PictureTail, places.tail);
+  std::vector<std::uint8_t> tail;
+  if (places.tail) tail = file_.record(FlatRecord::PictureTail, places.tail);
   tail.resize(flatSize(FlatRecord::PictureTail, LastFlatVersion));
   record.insert(record.end(), tail.begin(), tail.end());
   writeData(ElementId::ResourceEntry, record);
-  return true;
+  return isThere;
 }
 
 // Lists of earlier versions stand in front of the table.
@@ -155,9 +160,8 @@ FileError convertPictures(FlatBytes& file, std::uint32_t place, std::span<const 
   to.bytes.resize(14);
   for (std::size_t i = 0; i < uses.size(); ++i) {
     const std::uint32_t at = i < table.places.size() ? table.places[i] : 0;
-    const bool isThere = uses[i] > 0 && at != 0 && entries.convert(at, int(i), uses[i]);
-    if (uses[i] > 0 && !isThere) file.noteDamage();
-    to.u32(isThere);
+    if (uses[i] > 0 && !entries.convert(at, int(i), uses[i])) file.noteDamage();
+    to.u32(uses[i] > 0);
   }
   return entries.error() == FileError::None ? writeElement(resources, ElementId::ResourceTable, to.bytes)
                                             : entries.error();
