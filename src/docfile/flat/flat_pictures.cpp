@@ -119,7 +119,10 @@ bool EntryConversion::convert(std::uint32_t place, int index, int uses) {
   Bytes embedded = servesItself ? display : places.embedded ? takeEmbedded(file_, places.embedded, entry) : Bytes();
   std::vector<std::uint8_t> bitmap;
   constexpr int FirstWithFileHead = 5;
-  if (file_.version() < FirstWithFileHead && entry.isOfClipboard()) embedded = bitmap = fileOfScreenBitmap(embedded);
+  if (file_.version() < FirstWithFileHead && entry.isOfClipboard() && !embedded.empty()) {
+    embedded = bitmap = fileOfScreenBitmap(embedded);
+    if (embedded.empty()) file_.noteDamage();
+  }
   entry.embeddedSize = write(embeddedFiles_, ElementId::EmbeddedFiles, ElementId::EmbeddedFile, index, embedded);
   if (entry.embeddedSize > 0) {
     entry.embeddedFile = std::int16_t(index);

@@ -1,5 +1,7 @@
 #include "docfile/flat/screen_bitmaps.h"
 
+#include <algorithm>
+
 #include "platform/graphics/imaging.h"
 
 namespace fv {
@@ -20,13 +22,19 @@ std::vector<std::uint8_t> fileOfScreenBitmap(Bytes bitmap) {
   const int width = head.u16(), height = head.u16(), rowBytes = head.u16(), planes = head.u8(), bits = head.u8();
   head.skip(4);
   const int depth = planes * bits;
-  if (!head.good() || (depth != 1 && depth != 4) || rowBytes * 8 < width * bits) return {};
+  const bool namesColors = planes == 1 && (bits == 24 || bits == 32);
+  if (!head.good() || (depth != 1 && depth != 4 && !namesColors) || rowBytes * 8 < width * bits) return {};
   if (head.left() < std::size_t(rowBytes) * std::size_t(planes) * std::size_t(height)) return {};
   Image image = Image::create(width, height, 32);
   if (image.isNull()) return {};
   for (int y = 0; y < height; ++y) {
     const Bytes row = head.take(std::size_t(rowBytes * planes));  // its planes stand one behind the other
     for (int x = 0; x < width; ++x) {
+      if (namesColors) {
+        const std::uint8_t* pixel = &row[std::size_t(x * bits / 8)];
+        image.setColor(x, y, {pixel[2], pixel[1], pixel[0]});
+        continue;
+      }
       int number = 0;
       for (int plane = 0; plane < planes; ++plane) {
         const int place = x * bits, byte = row[std::size_t(plane * rowBytes + place / 8)];
@@ -35,7 +43,7 @@ std::vector<std::uint8_t> fileOfScreenBitmap(Bytes bitmap) {
       image.setColor(x, y, colorOf(number, depth));
     }
   }
-  return writePicture(image, {.bitsPerPixel = depth});
+  return writePicture(image, {.bitsPerPixel = std::min(depth, 24)});
 }
 
 }  // namespace fv
