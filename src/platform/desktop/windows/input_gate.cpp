@@ -4,6 +4,7 @@
 #include <QComboBox>
 #include <QInputEvent>
 #include <QLineEdit>
+#include <QMenu>
 #include <QMouseEvent>
 #include <QPlainTextEdit>
 #include <QTextEdit>
@@ -37,6 +38,13 @@ bool takesText(const QWidget& widget) {
   if (const auto* combo = qobject_cast<const QComboBox*>(&widget)) return combo->isEditable();
   return qobject_cast<const QLineEdit*>(&widget) || qobject_cast<const QTextEdit*>(&widget) ||
          qobject_cast<const QPlainTextEdit*>(&widget) || qobject_cast<const QAbstractSpinBox*>(&widget);
+}
+
+// The toolkit asks screen readers about each key and hands it on with their answer, without its time. Alt and a letter
+// may have opened a menu by then, which the late Alt would close.
+bool isLateAlt(const QObject& receiver, const QEvent& event) {
+  return event.type() == QEvent::KeyPress && static_cast<const QKeyEvent&>(event).key() == Qt::Key_Alt &&
+         timeOf(event) == 0 && qobject_cast<const QMenu*>(&receiver);
 }
 
 // A dialog that was opened since the input came keeps it from the windows behind.
@@ -104,6 +112,7 @@ bool InputGate::eventFilter(QObject* receiver, QEvent* event) {
     if (mustWait(*receiver, *event)) return true;
   }
   if (!isInput(type) || !receiver->isWidgetType()) return false;
+  if (isLateAlt(*receiver, *event)) return true;
   QWidget& widget = *static_cast<QWidget*>(receiver);
   const Stamp stamp{type, timeOf(*event)};
   // The toolkit offers what a widget refuses to the one around it.
