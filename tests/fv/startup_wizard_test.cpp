@@ -1,6 +1,7 @@
 #include "docfile/doors.h"
 #include "docfile/files/save_publication.h"
 #include "docfile/preferences.h"
+#include "docfile/undo/undo_steps.h"
 #include "frame/frame_hooks.h"
 #include "frame/program/new_publication.h"
 #include "frame/program/recent_files.h"
@@ -74,17 +75,19 @@ class StartupWizardTest : public ProgramTest {
   // Text of 14 points, frames with two columns.
   void changeDefaults(const Dialog& page) {
     enum Look { Text = 13, Frames = 14 };
-    answers.dialog([](Dialog defaults) {
-      enum Item { Character = 5 };
-      clickItem(defaults, Character);
-      clickItem(defaults, DialogOk);
-    });
-    answers.dialog([](Dialog character) {
-      enum Item { PointSize = 1145 };
-      typeInto(character, PointSize, "14 pt");
-      clickItem(character, DialogOk);
-    });
-    EXPECT_TRUE(clickItem(page, Text));
+    for (const char* size : {"12 pt", "14 pt"}) {
+      answers.dialog([](Dialog defaults) {
+        enum Item { Character = 5 };
+        clickItem(defaults, Character);
+        clickItem(defaults, DialogOk);
+      });
+      answers.dialog([size](Dialog character) {
+        enum Item { PointSize = 1145 };
+        typeInto(character, PointSize, size);
+        clickItem(character, DialogOk);
+      });
+      EXPECT_TRUE(clickItem(page, Text));
+    }
     EXPECT_EQ(defaultTextSize(), 280);
     answers.dialog([](Dialog frames) {
       enum Item { Columns = 200 };
@@ -139,6 +142,7 @@ TEST_F(StartupWizardTest, CancelLeavesEverythingAsItWas) {
   const Publication* open = openPublication();
   const std::vector<PageSizeEntry> sizes = pageSizes();
   const int size = defaultTextSize();
+  setUndoLimit(1);
   for (const int way : {0, int(FromScratch), int(OpenExisting), 104, int(WaysOfWork)}) {
     for (int pages = 0; pages < (way == WaysOfWork ? 4 : 1); ++pages) {
       answers.dialog([&](Dialog page) {

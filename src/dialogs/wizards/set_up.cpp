@@ -1,5 +1,6 @@
 #include "dialogs/wizards/set_up.h"
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <tuple>
@@ -20,13 +21,14 @@
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
 #include "shared/string_ids.h"
+#include "textedit/edit_step.h"
 
 namespace fv {
 
 namespace {
 
 struct DefaultsBefore {
-  std::uint32_t step = 0;
+  std::shared_ptr<EditStep> step;  // of all that the dialogs change
   bool modified = false;
   FrameDefaults frame;
 };
@@ -42,7 +44,7 @@ SetUpChoices& choices() { return wizardState<SetUpChoices>(); }
 void takeBackDefaults() {
   const std::optional<DefaultsBefore> before = std::exchange(choices().defaults, std::nullopt);
   if (!before) return;
-  while (newestUndoStep() > before->step) UndoControl(UndoOperation::UndoQuietly);
+  before->step->takeBack();
   openPublication()->modified = before->modified;
   frameDefaults() = before->frame;
 }
@@ -93,7 +95,10 @@ bool openLooks(const Dialog&) { return false; }
 void pressOnLooks(const Dialog& page, int button, int notification) {
   if (notification != Clicked || button < Text || button > Graphics) return;
   if (!openPublication() && !ResetToUntitledPublication(UnsavedChanges::Drop)) return;
-  if (!choices().defaults) choices().defaults = {newestUndoStep(), openPublication()->modified, frameDefaults()};
+  if (!choices().defaults) {
+    choices().defaults = {std::make_shared<EditStep>(StringId::UndoStyles), openPublication()->modified,
+                          frameDefaults()};
+  }
   if (button == Frames) GetDialogDescriptor(int(DialogId::FrameDefaultsPage));
   RunModalDialog(page.window(), button == Text       ? DialogId::TextDefaults
                                 : button == Graphics ? DialogId::GraphicDefaults
@@ -105,9 +110,9 @@ int hearLooks(const Dialog&, int notification) {
   return 0;
 }
 
-bool wereDefaultsChanged(const DefaultsBefore& before) {
+bool takeDefaults(const DefaultsBefore& before) {
   const auto values = [](const FrameDefaults& frame) { return std::tie(frame.margins, frame.columns, frame.gap); };
-  return newestUndoStep() > before.step || values(frameDefaults()) != values(before.frame);
+  return before.step->finish() || values(frameDefaults()) != values(before.frame);
 }
 
 // ---- The end
@@ -119,7 +124,7 @@ int finish(const Dialog&, int notification) {
   useUnits(wanted.units);
   SaveSettings(SavedSettings::WizardChoices, shownPage());
   keepFirstPage(publishingMode(), wanted.page);
-  const bool newLooks = wanted.defaults && wereDefaultsChanged(*wanted.defaults);
+  const bool newLooks = wanted.defaults && takeDefaults(*wanted.defaults);
   if (newLooks && !SaveDefaultsFile(SavedSettings::ObjectDefaults)) {
     ShowMessageId(StringId::ErrorOccurredWhenTrying, BoxOk | BoxWarning);
   }
