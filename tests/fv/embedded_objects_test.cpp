@@ -324,7 +324,8 @@ TEST_F(EmbeddedObjectsTest, ALockFromBeforeTheMachineWentDownKeepsNothingWaiting
   replaceWholeFile(GetPathDirectory(edited) + ".~lock.plan.dat#", {});
   ClosePublication();
   replaceWholeFile(edited, bytesOf("second"));
-  const std::string note = joinPath(LocalConfigFolder(), findFiles(LocalConfigFolder() + "/document*.note").front().name);
+  const std::string note =
+      joinPath(LocalConfigFolder(), findFiles(LocalConfigFolder() + "/document*.note").front().name);
   std::vector<std::uint8_t> bytes;
   readWholeFile(note, bytes);
   std::string text(asText(bytes));

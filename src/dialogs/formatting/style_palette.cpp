@@ -51,7 +51,7 @@ enum class Area { Closed, Create, Modify };
 
 struct Palette {
   StyleClass which = StyleClass::Any;
-  std::vector<StyleDraft> drafts;  // what OK will do
+  std::vector<StyleDraft> drafts;     // what OK will do
   std::unique_ptr<EditStep> imports;  // what was imported stands in the publication already
   Area area = Area::Closed;
   OwnedObject edited;  // while the area is open

@@ -43,9 +43,8 @@ std::string FindRecoverableWork() {
 }
 
 std::string findWorkOnFile(const std::string& usersFile) {
-  return findWork([&usersFile](const Storage& root, const std::string& path) {
-    return isWorkOnFile(root, path, usersFile);
-  });
+  return findWork(
+      [&usersFile](const Storage& root, const std::string& path) { return isWorkOnFile(root, path, usersFile); });
 }
 
 static void dropOrphans(Storage& storage, ElementId id, const std::function<bool(int)>& isNamed) {

@@ -29,12 +29,12 @@ static std::string folderOf(const std::string& file) {
 DocumentNote::DocumentNote(const std::string& file) {
   if (makeUniqueFile(LocalConfigFolder(), Prefix, Ending, path_) != FileError::None) return;
   const std::string folder = openPublication() ? openPublication()->folder : std::string();
-  head_ = file + '\n' + (folder.empty() ? homeFolder() : folder) + '\n' + folderOf(file) + '\n' + machineRun() + '\n';
+  head_ = file + '\n' + (folder.empty() ? homeFolder() : folder) + '\n' + folderOf(file) + '\n';
   if (openFile(path_, FileAccess::ReadWrite, lock_) == FileError::None) take(fileStamp(file).value_or(FileStamp()));
 }
 
 void DocumentNote::take(const FileStamp& state) {
-  const std::string note = head_ + textOf(state);
+  const std::string note = head_ + textOf(state) + '\n' + machineRun();
   if (lock_ && writeFileAt(lock_, 0, asBytes(note)) == FileError::None) setFileSize(lock_, note.size());
 }
 
@@ -71,8 +71,8 @@ void keepLeftDocuments() {
     if (openFile(path, FileAccess::ReadWrite, note) != FileError::None) continue;  // its program runs
     readWholeFile(note, bytes);
     std::istringstream lines(std::string(asText(bytes)));
-    std::string file, folder, number, run, state;
-    for (std::string* line : {&file, &folder, &number, &run, &state}) std::getline(lines, *line);
+    std::string file, folder, number, state, run;
+    for (std::string* line : {&file, &folder, &number, &state, &run}) std::getline(lines, *line);
     const std::string own = GetPathDirectory(file);
     if (!state.empty() && folderOf(file) == number) {
       // It may be saved once more, unless the machine went down with the program that had it open.

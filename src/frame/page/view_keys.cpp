@@ -136,8 +136,8 @@ namespace {
 struct LastNudge {
   NudgeCode code = NudgeCode::None;
   NudgeCode pressed = NudgeCode::None;  // Shift may be let go before the arrow
-  std::int64_t end = 0;    // milliseconds
-  std::int64_t press = 0;  // of the key that is down
+  std::int64_t end = 0;                 // milliseconds
+  std::int64_t press = 0;               // of the key that is down
   std::uint32_t undoStep = 0;
 };
 }  // namespace

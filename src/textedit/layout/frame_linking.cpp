@@ -37,7 +37,7 @@ struct FrameLinking {
   FramePageId source;
   FramePageId target;  // that of the pointer or the keys, whichever came last
   std::optional<Point> pointer;
-  PageNumber page;     // on which the marks stand
+  PageNumber page;  // on which the marks stand
 };
 FrameLinking& frameLinking() { return session().part<FrameLinking>(); }
 }  // namespace
