@@ -2,6 +2,7 @@
 // shown only when the user has linked them or agrees.
 #pragma once
 
+#include <set>
 #include <string>
 
 #include "docfile/streams/font_streams.h"
@@ -16,5 +17,7 @@ void noteKnownLinks(Publication& publication, HyperlinkOwner owner);
 // While it is opened, before anything is read from there.
 void askAboutLinksElsewhere(Publication& publication);
 void askAboutLinksOfDesigns(ReadPortfolio& portfolio, const std::string& folder, Publication& publication);
+// To see what of them is there. Nobody is asked when that is nothing.
+bool userAgreesTo(const std::set<std::string>& links);
 
 }  // namespace fv
