@@ -135,6 +135,9 @@ TEST_F(HintsTest, NotesArePinnedToPages) {
   player.move(view(), {150, 250}).key(Key::Escape).run();
   ASSERT_EQ(notes.size(), 2u) << "what was written stays";
   EXPECT_EQ(notes[1].position, ScreenToDocPoint({100, 200}));
+  write("Never mind", Ok);
+  DispatchMenuCommand(CommandId::Undo);
+  EXPECT_EQ(notes.size(), 2u) << "it found its place, and the command was not lost";
 
   answers.dialog([](Dialog dialog) {
     EXPECT_EQ(dialog.item(Words).text(), "Photo missing");

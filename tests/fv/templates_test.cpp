@@ -109,7 +109,7 @@ class TemplatesTest : private TestSamples, public ProgramTest {
 TEST_F(TemplatesTest, CategoriesLeadToTemplates) {
   const std::string card = saveTemplate("card.fvx", {}, PublicationKind::PaperTemplate);
   const std::string site = saveTemplate("site.fvx", {}, PublicationKind::WebTemplate);
-  for (char letter = 'a'; letter <= 'n'; ++letter) offer("", std::string(1, letter), "");
+  for (char letter = 'a'; letter <= 'n'; ++letter) offer("", std::string(500, letter), "");
   offer("", "Paper", "[Paper & More]");
   offer("\\Paper", "Cards", "[Cards]");
   offer("\\Paper\\Cards", "Gone", folder / "gone.fvx");

@@ -13,6 +13,7 @@
 #include "frame/dialog_kit/wizard_runner.h"
 #include "frame/program/new_publication.h"
 #include "frame/program/startup_wizard.h"
+#include "platform/files/code_page.h"
 #include "platform/files/folders.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
@@ -90,13 +91,27 @@ enum CategoryItem : int {
   NoCategories = 401,
 };
 
+// Two columns stand side by side: a long name would push the second one out of the window.
+std::string nameInColumn(const std::string& name) {
+  static constexpr std::size_t Letters = 24;
+  const std::u32string letters = charactersOfUtf8(name);
+  return letters.size() <= Letters ? name : utf8OfCharacters(letters.substr(0, Letters)) + "...";
+}
+
+// "[Paper & More]"; others write the sign twice.
+std::string nameInBrackets(std::string value) {
+  value = value.substr(1, value.find(']') - 1);
+  for (std::size_t at = 0; (at = value.find("&&", at)) != value.npos; ++at) value.erase(at, 1);
+  return value;
+}
+
 std::vector<Category> categoriesIn(const std::string& section) {
   std::vector<Category> categories;
   for (const std::string& name : SettingNames(section)) {
     if (name == Internet && !isDialogRegistered(numberOf(DialogId::TemporaInternet))) continue;
     const std::string value = ReadSetting(section, name);
     const bool named = isCategory(value);
-    categories.push_back({name, named ? labelText(value.substr(1, value.find(']') - 1)) : name});
+    categories.push_back({name, named ? labelText(nameInColumn(nameInBrackets(value))) : nameInColumn(name)});
   }
   return categories;
 }
@@ -263,6 +278,17 @@ static int hearStart(const Dialog& page, int notification) {
   return notification == PageNext ? pageBehindChoices(page.id()) : 0;
 }
 
+static int hearEnd(const Dialog& page, int notification) {
+  enum Item : int { AllAsked = 20, ClickToFillIn, Ready, ClickToBegin };
+  if (notification == PageShown) {
+    const bool asked = pageBehindChoices(numberOf(DialogId::TemporaTemplates)) != page.id();
+    for (const int item : {AllAsked, ClickToFillIn}) page.item(item).show(asked);
+    for (const int item : {Ready, ClickToBegin}) page.item(item).show(!asked);
+  }
+  if (notification == PageFinish) fillInTemplate();
+  return 0;
+}
+
 void registerTemplatePages() {
   using enum DialogId;
   registerDialogs({StartupTemplateKind}, {.command = pressOnCategory, .page = turnCategories});
@@ -273,10 +299,7 @@ void registerTemplatePages() {
   };
   registerDialogs({TemporaTemplates}, templates);
   registerDialogs({TemporaStart}, {.opening = openStart, .page = hearStart});
-  registerDialogs({TemporaEnd}, {.page = [](const Dialog&, int notification) {
-                    if (notification == PageFinish) fillInTemplate();
-                    return 0;
-                  }});
+  registerDialogs({TemporaEnd}, {.page = hearEnd});
   registerTemplateQuestions();
 }
 

@@ -26,6 +26,8 @@ bool isPlaceAwaited() {
   return kind == DragKind::Place || kind == DragKind::PlaceText;
 }
 
+bool isNoteHanging() { return runningDragKind() == DragKind::Note && !programState().pageView.hasCapture(); }
+
 void startDrag(std::shared_ptr<Drag> drag) {
   running() = drag;
   if (drag->holdsPointer()) programState().pageView.capture();

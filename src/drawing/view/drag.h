@@ -28,6 +28,7 @@ Drag* runningDrag();
 DragKind runningDragKind();  // None between two
 bool isSelectionDragged();   // moved, sized, turned, cropped or scrolled
 bool isPlaceAwaited();       // by a text, picture or object, which outlives commands and a look into other programs
+bool isNoteHanging();        // a new one, at the pointer: it stays where it is when something else comes
 
 void stepDrag(Point document);
 void endDrag();

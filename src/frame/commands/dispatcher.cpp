@@ -49,6 +49,7 @@ std::intptr_t dispatchCommand(int command) {
     EndInFrameEditMode(InFrameEnd::Discarded);  // which is what the user wants taken back
     return 0;
   }
+  if (isNoteHanging()) cancelDrag();
   // Before something is placed, pages can be turned and the publication saved.
   if (!isPlaceAwaited() && !rules.keepsDrag) {
     if (const int refused = CancelDrag(command)) return refused;
