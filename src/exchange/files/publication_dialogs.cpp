@@ -37,6 +37,8 @@ static void makeUntitled(Publication& publication) {
   publication.name = LoadStringRes(StringId::Untitled);
   publication.folder.clear();
   publication.fileName.clear();
+  // What the template says of itself is not true of what is made with it.
+  if (isTemplate(publication)) WriteSummaryInfo(publication, SummaryFields::Fresh | SummaryFields::PageCount);
 }
 
 bool OpenPublicationFile(const std::string& path, OpenAs as) {
