@@ -139,6 +139,7 @@ void PictureCells::State::scrollTo(int row) {
   const Control bar = dialog.item(place.scrollBar);
   bar.setRange(0, std::max(last, 0), rowsInSight());
   bar.setPosition(firstRow);
+  bar.show(last > 0);
   dialog.item(place.previous).enable(firstRow > 0);
   dialog.item(place.behind).enable(firstRow + rowsInSight() < rows());
   tellParts();

@@ -60,16 +60,23 @@ bool beginsWithGroup(const LayoutNode& column) {
   return first != column.parts.end() && first->kind == PartKind::Group;
 }
 
-bool onlyChoices(const LayoutNode& row) {
-  return isRow(row) && std::all_of(row.parts.begin(), row.parts.end(),
-                                   [](const LayoutNode& part) { return !part.isVisible() || isChoice(*part.control); });
+bool beginsWithChoice(const LayoutNode& row) {
+  const auto controls = isRow(row) ? shownControls(row) : std::vector<ControlState*>{};
+  return !controls.empty() && isChoice(*controls[0]);
 }
 
-// Choices stand closer together on the pages of a wizard.
+const ControlState* onlyWords(const LayoutNode& row) {
+  const auto controls = isRow(row) ? shownControls(row) : std::vector<ControlState*>{};
+  return controls.size() == 1 && isWords(*controls[0]) ? controls[0] : nullptr;
+}
+
+// On the pages of a wizard choices stand closer together, and words nearer to what they ask for than to what is above.
 int gapAbove(const LayoutNode& before, const LayoutNode& node, bool tight) {
   const Measures& m = theme().measures;
   if (isRow(before) && before.parts[0].control->about.heading) return m.labelGap;
-  if (tight && onlyChoices(before) && onlyChoices(node)) return m.rowGap / 2;
+  if (tight && beginsWithChoice(before) && beginsWithChoice(node)) return m.rowGap / 2;
+  if (const ControlState* words = onlyWords(node); tight && words && !onlyWords(before))
+    return words->about.bold ? m.groupGap : m.labelGap;
   const auto isPlain = [](const LayoutNode& part) {
     return isRow(part) || (part.kind == PartKind::Column && !beginsWithGroup(part));
   };
@@ -106,8 +113,16 @@ bool growsHigh(const LayoutNode& node) {
   return std::any_of(node.parts.begin(), node.parts.end(), growsHigh);
 }
 
+// Beside what it scrolls, and as high.
+bool isScrollBar(const LayoutNode& column) {
+  if (column.parts.size() != 1 || !isRow(column.parts[0])) return false;
+  const auto controls = shownControls(column.parts[0]);
+  return controls.size() == 1 && controls[0]->about.kind == ControlKind::Scroll && controls[0]->about.vertical;
+}
+
 int columnGap(const LayoutNode& before, const LayoutNode& after) {
   const Measures& m = theme().measures;
+  if (isScrollBar(after)) return m.rowGap;
   return onlyButtons(before) || onlyButtons(after) ? m.labelGap : m.columnGap;
 }
 
@@ -294,6 +309,7 @@ int DialogLayout::placeParts(LayoutNode& node, const Frame& frame, QRect area, i
   int y = area.top();
   std::size_t row = 0;
   const bool anyGrows = growsHigh(node);
+  auto growingRows = std::ranges::count_if(node.parts, [](auto& part) { return isRow(part) && growsHigh(part); });
   for (std::size_t i = 0; i < node.parts.size();) {
     LayoutNode& part = node.parts[i];
     if (!part.isVisible()) {
@@ -304,8 +320,10 @@ int DialogLayout::placeParts(LayoutNode& node, const Frame& frame, QRect area, i
     before = &part;
     // What is left goes to the first part that can use it, or stands above the panel or buttons at the end.
     int given = 0;
-    if (anyGrows ? growsHigh(part) : part.kind == PartKind::Panel || part.kind == PartKind::Buttons)
-      given = std::exchange(extra, 0);
+    if (anyGrows ? growsHigh(part) : part.kind == PartKind::Panel || part.kind == PartKind::Buttons) {
+      given = isRow(part) ? extra / growingRows-- : extra;
+      extra -= given;
+    }
     const QRect rest(area.left(), y, area.width(), area.bottom() + 1 - y);
     if (part.kind == PartKind::Column) {
       y += placeColumns(runOfColumns(node.parts, i), frame, rest, given, place);
@@ -378,8 +396,10 @@ int DialogLayout::placeColumns(const Columns& columns, const Frame& frame, const
       if (c > 0) x += columnGap(*columns[c - 1], *columns[c]);
       const Frame inner = columnFrame(columns, c, frame);
       const int more = reallyPlace ? height - ends[c] : 0;
-      const int used = placeParts(*columns[c], inner, {x, area.top(), widths[c], 0}, growsHigh(*columns[c]) ? more : 0,
-                                  least, reallyPlace);
+      const QRect place(x, area.top(), widths[c], 0);
+      const int used = isScrollBar(*columns[c]) ? placeRow(columns[c]->parts[0], inner, place, 0, more, reallyPlace)
+                                                : placeParts(*columns[c], inner, place,
+                                                             growsHigh(*columns[c]) ? more : 0, least, reallyPlace);
       if (!reallyPlace) ends.push_back(used), height = std::max(height, used);
       x += widths[c];
     }
@@ -404,7 +424,7 @@ int DialogLayout::placeRow(LayoutNode& row, const Frame& frame, const QRect& are
   const bool labelled = hasLabel(row, controls);
   const int fieldLeft = area.left() + shared_[frame.label].label + m.labelGap;
 
-  // Widths first: what a control leaves free goes to the fields that share their edges, or to the one that stretches.
+  // Widths first: what a control leaves free goes to the fields that share their edges, or to those that stretch.
   std::vector<int> lefts, widths;
   int x = row.kind == PartKind::FieldRow ? fieldLeft : area.left();
   for (std::size_t i = 0; i < controls.size(); ++i) {
@@ -418,10 +438,15 @@ int DialogLayout::placeRow(LayoutNode& row, const Frame& frame, const QRect& are
   }
   const int right = area.left() + area.width();
   const int fieldsEnd = std::min(right, fieldLeft + shared_[frame.field].field);
+  const int stretching = int(std::ranges::count_if(controls, [](const auto* c) { return c->about.stretch; }));
   for (std::size_t i = 0; i < controls.size(); ++i) {
     const ControlState& c = *controls[i];
     int free = 0;
-    if (c.about.stretch || (controls.size() == 1 && (isTall(c) || isWords(c) || c.about.kind == ControlKind::Progress)))
+    if (c.about.stretch)
+      free = (right - x) / stretching;
+    else if (stretching > 1)
+      continue;
+    else if (controls.size() == 1 && (isTall(c) || isWords(c) || c.about.kind == ControlKind::Progress))
       free = right - x;
     else if (labelled && i > 0 && sharesWidth(c))
       free = fieldsEnd - x;
@@ -431,7 +456,7 @@ int DialogLayout::placeRow(LayoutNode& row, const Frame& frame, const QRect& are
       continue;
     widths[i] += free;
     for (std::size_t later = i + 1; later < controls.size(); ++later) lefts[later] += free;
-    break;
+    if (stretching <= 1) break;
   }
   // Buttons below each other are equally wide.
   if (frame.buttons) widths[0] = area.width();

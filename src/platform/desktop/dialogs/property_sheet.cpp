@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QPainter>
 #include <QPushButton>
+#include <QScreen>
 #include <QShortcut>
 #include <QTabBar>
 #include <algorithm>
@@ -280,7 +281,7 @@ void SheetState::arrange() { request.wizard ? arrangeWizard() : arrangeTabs(); }
 void SheetState::arrangeWizard() {
   const Measures& m = theme().measures;
   const double factor = double(m.row) / Measures().row;  // of the interface font
-  const QSize size = wizardSize * factor;
+  const QSize size = (wizardSize * factor).boundedTo(frame.screen()->availableSize());
   const int footer = int(wizardFooter * factor);
   frame.setFixedSize(size);
   const int bottom = size.height() - footer;
