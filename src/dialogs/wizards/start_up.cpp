@@ -47,10 +47,6 @@ constexpr Way Ways[] = {{FromScratch, DialogId::StartupFromScratch},
                         {104, DialogId::StartupDemos},
                         {LastWay, DialogId::SetupStart}};
 
-struct StartChoices {
-  PublishingMode mode = publishingMode();
-};
-
 void enableKinds(const Dialog& page) {
   const int way = page.checkedRadio(FromScratch, LastWay);
   for (const int item : {int(ForWhich), int(Paper), int(Web)}) {
@@ -76,14 +72,15 @@ void pressOnStart(const Dialog& page, int id, int notification) {
 int leaveStart(const Dialog& page, int notification) {
   if (notification == PageReset && !wizardState<TemplateWizard>().opened.empty()) wizardResult() = StartupLeftTemplate;
   if (notification != PageNext) return 0;
-  wizardState<StartChoices>().mode = page.checkedRadio(Paper, Web) == Web ? PublishingMode::Web : PublishingMode::Paper;
+  wizardState<TemplateWizard>().wanted =
+      page.checkedRadio(Paper, Web) == Web ? PublishingMode::Web : PublishingMode::Paper;
   return numberOf(std::ranges::find(Ways, page.checkedRadio(FromScratch, LastWay), &Way::button)->page);
 }
 
 // ---- From scratch
 
 int startFromScratch(const Dialog& page, int notification) {
-  const PublishingMode mode = wizardState<StartChoices>().mode;
+  const PublishingMode mode = wizardState<TemplateWizard>().wanted;
   if (notification == PageShown) listPageSizes(page, mode, firstPage(mode));
   if (notification != PageFinish) return 0;
   const ValueScope chosen(firstPageAskedFor(), chosenPageSize(page));

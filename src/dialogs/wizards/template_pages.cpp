@@ -7,6 +7,7 @@
 #include "dialogs/wizards/template_choices.h"
 #include "dialogs/wizards/template_questions.h"
 #include "docfile/files/file_probe.h"
+#include "docfile/files/file_queries.h"
 #include "docfile/preferences.h"
 #include "docfile/streams/summary_info.h"
 #include "exchange/files/publication_dialogs.h"
@@ -41,6 +42,26 @@ static std::string sectionOf(const std::vector<std::string>& categories) {
 }
 
 static bool isCategory(const std::string& value) { return value.starts_with('['); }
+
+namespace {
+
+struct TemplateFile {
+  std::string path;
+  int disc = 0;
+};
+
+// "templates/town-news.fvx", or "/media/cdrom/cards.fvx [2]" for one on the second disc.
+TemplateFile templateCalled(const std::string& name, const std::vector<std::string>& categories) {
+  TemplateFile file{.path = ReadSetting(sectionOf(categories), name)};
+  const std::size_t mark = file.path.rfind('[');
+  if (mark == std::string::npos || !file.path.ends_with(']')) return file;
+  file.disc = std::atoi(file.path.c_str() + mark + 1);
+  file.path.erase(mark);
+  while (file.path.ends_with(' ')) file.path.pop_back();
+  return file;
+}
+
+}  // namespace
 
 // ---- The template in the place of the publication
 
@@ -144,10 +165,22 @@ void showScreen(const Dialog& page) {
   page.item(NextScreen).enable(first + OnScreen < count);
 }
 
+// With a template for the way of publishing that was chosen before.
+bool isSuitable(const Category& category) {
+  std::vector<std::string> inside = templateWizard().categories;
+  inside.push_back(category.name);
+  const bool web = templateWizard().wanted == PublishingMode::Web;
+  return std::ranges::any_of(SettingNames(sectionOf(inside)), [&](const std::string& name) {
+    const std::string file = sampleFile(templateCalled(name, inside).path);
+    return fileExists(file) && isWebPublicationFile(file) == web;
+  });
+}
+
 void showCategories(const Dialog& page, const std::string& selected) {
   CategoryPage& now = dialogState<CategoryPage>(page);
   now.categories = categoriesIn(sectionOf(templateWizard().categories));
-  const auto known = std::ranges::find(now.categories, selected, &Category::name);
+  auto known = std::ranges::find(now.categories, selected, &Category::name);
+  if (known == now.categories.end()) known = std::ranges::find_if(now.categories, isSuitable);
   now.selected = known == now.categories.end() ? 0 : int(known - now.categories.begin());
   showScreen(page);
 }
@@ -208,22 +241,6 @@ int turnCategories(const Dialog& page, int notification) {
 
 // ---- Templates of a category
 
-struct TemplateFile {
-  std::string path;
-  int disc = 0;
-};
-
-// "templates/town-news.fvx", or "/media/cdrom/cards.fvx [2]" for one on the second disc.
-TemplateFile templateCalled(const std::string& name) {
-  TemplateFile file{.path = ReadSetting(sectionOf(templateWizard().categories), name)};
-  const std::size_t mark = file.path.rfind('[');
-  if (mark == std::string::npos || !file.path.ends_with(']')) return file;
-  file.disc = std::atoi(file.path.c_str() + mark + 1);
-  file.path.erase(mark);
-  while (file.path.ends_with(' ')) file.path.pop_back();
-  return file;
-}
-
 std::string descriptionOf(const std::string& path) {
   ProbedFile file;
   SummaryInfo info;
@@ -233,15 +250,18 @@ std::string descriptionOf(const std::string& path) {
 }
 
 int chooseTemplate(const std::string& name) {
-  TemplateFile file = templateCalled(name);
+  TemplateFile file = templateCalled(name, templateWizard().categories);
   const bool there = EnsureFileOnCd(file.path, StringId::KeyWizardCD, file.disc) == DiscAnswer::Reachable;
   return there && fileExists(file.path) ? openTemplateFile(file.path) : Stay;
 }
 
 GalleryList templatesToChooseFrom() {
   if (templateWizard().remote) return *templateWizard().remote;
-  const std::vector<std::string> names = SettingNames(sectionOf(templateWizard().categories));
-  const auto fileOf = [](const std::string& name) { return sampleFile(templateCalled(name).path); };
+  const std::vector<std::string>& categories = templateWizard().categories;
+  const std::vector<std::string> names = SettingNames(sectionOf(categories));
+  const auto fileOf = [categories](const std::string& name) {
+    return sampleFile(templateCalled(name, categories).path);
+  };
   const auto present = std::ranges::find_if(names, [&](const std::string& name) { return fileExists(fileOf(name)); });
   return {.names = [names] { return names; },
           .show = [fileOf](const std::string& name, MovingPicture& preview) { showPublication(fileOf(name), preview); },

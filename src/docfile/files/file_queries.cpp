@@ -17,18 +17,29 @@ static bool hasAddressList(const Storage& document) {
          });
 }
 
+// Without its pages. The storage that holds them, or none.
+static Storage readHead(const std::string& path, ProbedFile& file, Publication& head) {
+  const int flags = ProbeFlags::Silent | ProbeFlags::CompoundOnly;
+  if (ProbePublicationFile(path, flags, file) != OpenFailure::None) return {};
+  Storage document = openElement(file.root, ElementId::DocumentStorage);
+  StoredTables tables;
+  return ReadPublicationRecord(document, file.source(), head, tables) == FileError::None ? document : Storage();
+}
+
 bool IsWizardTemplateFile(const std::string& path) {
   constexpr int LastWithoutWizards = 73;
   ProbedFile file;
-  const int flags = ProbeFlags::Silent | ProbeFlags::CompoundOnly;
-  if (ProbePublicationFile(path, flags, file) != OpenFailure::None) return false;
-  const Storage document = openElement(file.root, ElementId::DocumentStorage);
   Publication head;
-  StoredTables tables;
-  return file.header.version > LastWithoutWizards &&
-         ReadPublicationRecord(document, file.source(), head, tables) == FileError::None &&
+  const Storage document = readHead(path, file, head);
+  return document && file.header.version > LastWithoutWizards &&
          (head.kind == PublicationKind::PaperTemplate || head.kind == PublicationKind::WebTemplate) &&
          hasAddressList(document);
+}
+
+bool isWebPublicationFile(const std::string& path) {
+  ProbedFile file;
+  Publication head;
+  return readHead(path, file, head) && head.isWeb();
 }
 
 std::vector<std::uint8_t> ReadIndexEntries(Publication& publication) {

@@ -12,6 +12,7 @@ struct Publication;
 
 // A template that brings an address list of its own: the wizard for templates opens it.
 bool IsWizardTemplateFile(const std::string& path);
+bool isWebPublicationFile(const std::string& path);
 
 // In the working file; empty, and nothing written, without one.
 std::vector<std::uint8_t> ReadIndexEntries(Publication& publication);
