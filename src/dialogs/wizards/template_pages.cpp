@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <utility>
 
 #include "dialogs/wizards/template_choices.h"
@@ -14,6 +15,7 @@
 #include "frame/dialog_kit/wizard_runner.h"
 #include "frame/program/new_publication.h"
 #include "frame/program/startup_wizard.h"
+#include "platform/desktop/look/theme.h"
 #include "platform/files/code_page.h"
 #include "platform/files/folders.h"
 #include "shared/command_ids.h"
@@ -99,6 +101,7 @@ struct Category {
 struct CategoryPage {
   std::vector<Category> categories;
   int selected = 0;
+  std::vector<Image> previews;  // of the first templates in the chosen one
 };
 
 enum CategoryItem : int {
@@ -110,6 +113,7 @@ enum CategoryItem : int {
   PreviousScreen = 300,
   NextScreen = 301,
   NoCategories = 401,
+  Previews = 1093,
 };
 
 // Two columns stand side by side: a long name would push the second one out of the window.
@@ -144,6 +148,37 @@ int buttonOf(const CategoryPage& now, int category) {
   return FirstCategory + (place < inLeftColumn ? place : InColumn + place - inLeftColumn);
 }
 
+void showPreviews(const Dialog& page) {
+  static constexpr std::size_t Most = 4;
+  CategoryPage& now = dialogState<CategoryPage>(page);
+  now.previews.clear();
+  std::vector<std::string> path = templateWizard().categories;
+  if (!now.categories.empty()) path.push_back(now.categories[std::size_t(now.selected)].name);
+  for (const std::string& name : SettingNames(sectionOf(path))) {
+    if (now.previews.size() == Most) break;
+    std::optional<Image> preview = previewOfPublication(sampleFile(templateCalled(name, path).path));
+    if (preview) now.previews.push_back(std::move(*preview));
+  }
+  page.item(Previews).repaint();
+}
+
+// Side by side, as many as there is room for.
+void paintPreviews(const Dialog& page, int, Surface& surface) {
+  static constexpr int LeastHeight = 80;
+  const Rect place = page.item(Previews).rect(), whole{0, 0, place.width(), place.height()};
+  surface.fillRect(whole, Brush::solid(theme()[Role::Surface]));
+  if (place.height() < LeastHeight) return;
+  double left = 0;
+  for (const Image& preview : dialogState<CategoryPage>(page).previews) {
+    const double scale =
+        std::min({1.0, double(place.height()) / preview.height(), double(place.width()) / preview.width()});
+    const RectF area{left, 0, left + preview.width() * scale, preview.height() * scale};
+    if (area.right > place.width()) break;
+    surface.image(area, preview, {0, 0, preview.width(), preview.height()});
+    left = area.right + theme().measures.labelGap;
+  }
+}
+
 void showScreen(const Dialog& page) {
   const CategoryPage& now = dialogState<CategoryPage>(page);
   const int count = int(now.categories.size()), first = now.selected / OnScreen * OnScreen;
@@ -163,6 +198,7 @@ void showScreen(const Dialog& page) {
   page.item(NoCategories).show(count == 0);
   page.item(PreviousScreen).enable(first > 0);
   page.item(NextScreen).enable(first + OnScreen < count);
+  showPreviews(page);
 }
 
 // With a template for the way of publishing that was chosen before.
@@ -203,7 +239,9 @@ void pressOnCategory(const Dialog& page, int id, int notification) {
     return showScreen(page);
   }
   for (int category = now.selected / OnScreen * OnScreen; category < int(now.categories.size()); ++category) {
-    if (buttonOf(now, category) == id) return void(now.selected = category);
+    if (buttonOf(now, category) != id) continue;
+    now.selected = category;
+    return showPreviews(page);
   }
 }
 
@@ -311,7 +349,7 @@ static int hearEnd(const Dialog& page, int notification) {
 
 void registerTemplatePages() {
   using enum DialogId;
-  registerDialogs({StartupTemplateKind}, {.command = pressOnCategory, .page = turnCategories});
+  registerDialogs({StartupTemplateKind}, {.command = pressOnCategory, .page = turnCategories, .paint = paintPreviews});
   DialogHandlers templates = galleryHandlers(templatesToChooseFrom);
   templates.page = [hear = std::move(templates.page)](const Dialog& page, int notification) {
     if (notification == PageReset) cancelTemplates();

@@ -344,8 +344,10 @@ class PictureBox : public Words {
       ground.setColorAt(1, qtColor(Role::TintStrong));
       painter.fillRect(rect(), ground);
     }
-    const Image picture = pictureImage(name, scale);
-    QRect place({}, drawn_);
+    // In a wizard it keeps its share of the page when type is large.
+    const double growth = control_.about.stretch ? double(theme().measures.row) / Measures().row : 1;
+    const Image picture = pictureImage(name, scale * growth);
+    QRect place({}, drawn_ * growth);
     place.moveCenter(rect().center());
     painter.drawImage(place, viewOf(picture));
   }

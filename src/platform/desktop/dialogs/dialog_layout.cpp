@@ -188,7 +188,7 @@ int DialogLayout::heightOf(const ControlState& c, int width) const {
       return std::max(1, c.about.lines) * font.lineSpacing() + 2;
     case ControlKind::Check:
     case ControlKind::Radio:
-      return std::max(choiceHeight, font.lineSpacing());
+      return choiceHeight * m.row / Measures().row;
     case ControlKind::Scroll:
       return c.about.vertical ? std::max(3, c.about.lines) * font.lineSpacing() : c.widget->sizeHint().height();
     case ControlKind::Progress:
@@ -396,9 +396,9 @@ int DialogLayout::placeColumns(const Columns& columns, const Frame& frame, const
       if (c > 0) x += columnGap(*columns[c - 1], *columns[c]);
       const Frame inner = columnFrame(columns, c, frame);
       const int more = reallyPlace ? height - ends[c] : 0;
-      const QRect place(x, area.top(), widths[c], 0);
-      const int used = isScrollBar(*columns[c]) ? placeRow(columns[c]->parts[0], inner, place, 0, more, reallyPlace)
-                                                : placeParts(*columns[c], inner, place,
+      const QRect room(x, area.top(), widths[c], 0);
+      const int used = isScrollBar(*columns[c]) ? placeRow(columns[c]->parts[0], inner, room, 0, more, reallyPlace)
+                                                : placeParts(*columns[c], inner, room,
                                                              growsHigh(*columns[c]) ? more : 0, least, reallyPlace);
       if (!reallyPlace) ends.push_back(used), height = std::max(height, used);
       x += widths[c];

@@ -281,7 +281,8 @@ void SheetState::arrange() { request.wizard ? arrangeWizard() : arrangeTabs(); }
 void SheetState::arrangeWizard() {
   const Measures& m = theme().measures;
   const double factor = double(m.row) / Measures().row;  // of the interface font
-  const QSize size = (wizardSize * factor).boundedTo(frame.screen()->availableSize());
+  // Large type would push the buttons off a small screen, on which the desktop's title bar has to stand as well.
+  const QSize size = (wizardSize * factor).boundedTo(frame.screen()->availableSize() - QSize(0, m.caption));
   const int footer = int(wizardFooter * factor);
   frame.setFixedSize(size);
   const int bottom = size.height() - footer;
@@ -300,8 +301,9 @@ void SheetState::arrangeWizard() {
   page.widget->setGeometry(0, 0, size.width(), bottom);
   int left = pageSide;
   if (const auto picture = page.find(WizardPictureItem); picture && !page.about.picture.empty()) {
-    picture->widget->setGeometry(0, 0, pictureWidth, bottom);
-    left += pictureWidth;
+    const int width = pictureWidth * size.width() / wizardSize.width();
+    picture->widget->setGeometry(0, 0, width, bottom);
+    left += width;
   }
   page.built.layout.place({left, pageEnd, size.width() - pageSide - left, bottom - 2 * pageEnd});
 }
