@@ -5,6 +5,7 @@
 #include "drawing/view/view_mapping.h"
 #include "drawing/view/view_zoom.h"
 #include "frame/page/tools.h"
+#include "frame/program/minute_timer.h"
 #include "frame/window/status_line.h"
 #include "fv/test_program.h"
 #include "model/frames/frame_chains.h"
@@ -122,6 +123,7 @@ TEST_F(FrameButtonsTest, TextWithoutRoomStaysWhileItIsTyped) {
   SelectTool(Tool::Text);
   player.wait(1000).click(view(), at(-1500, -2800)).type("The boats come home at ten past six,").wait(3000);
   player.type(" and half the town is out on the quay to see them.").run();
+  EXPECT_TRUE(RunAutosave());
   EXPECT_TRUE(hasTextCaret());
   press(Fit);
   EXPECT_EQ(selected(), frame);

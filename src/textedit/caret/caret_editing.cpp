@@ -278,9 +278,7 @@ TextEditStep::TextEditStep(Undo undo) {
 
 void endTypingStep() { editedPlaces().typing = 0; }
 
-// Below the last column its words would be left over, and the caret gone while somebody types. They stay until the
-// editing ends.
-static bool hasPlaceToGo() {
+bool hasRoomForCaret() {
   PageObject* text = editedText();
   const FramePageId frame = text ? text->as<TextData>()->framePageId : NoFramePage;
   if (!framePage(frame)) return true;
@@ -303,7 +301,7 @@ TextEditStep::~TextEditStep() {
   if (inFrame) QueueFrameReflow(state.object, state.reflowStart.position);
   // The lines around the caret at once, those behind them when nothing else is to do.
   if (ReflowTextObject(state) != WordKind::End) SetDeferredAction(breakFurther);
-  if (inFrame) placeAfterPause(hasPlaceToGo);
+  if (inFrame) placeAfterPause(hasRoomForCaret);
   ShowEditMarks();
   scrollToCaret();
 }

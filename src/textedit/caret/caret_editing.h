@@ -25,6 +25,9 @@ TextEdit& textEdit();
 PageObject* editedText();
 bool hasTextCaret();
 bool hasTextSelection();
+// False while what is typed stands below the last column: placed now, its words would be left over and the caret gone,
+// so they stay until the editing ends.
+bool hasRoomForCaret();
 
 // The text becomes the selected object, with the caret at the place. False when it cannot be edited.
 bool EnterTextAtPoint(PageObject* text, Point document);
