@@ -3,7 +3,9 @@
 #include <optional>
 
 #include "dialogs/pages/page_check.h"
+#include "docfile/preferences.h"
 #include "frame/dialog_kit/dialog_registry.h"
+#include "shared/attribute_units.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
 #include "shared/program_hub.h"
@@ -91,9 +93,16 @@ void registerAddPage() {
 }
 
 std::string addPageSize(const Window& owner, const PageSizeEntry& from) {
+  static constexpr AttributeId Length = AttributeId::PageMeasure;
   edited() = from;
-  const DialogId dialog = from.flags & WebPageSize ? DialogId::AddWebPage : DialogId::AddPage;
-  return RunModalDialog(owner, dialog) == DialogOk ? edited().name : std::string();
+  const bool web = from.flags & WebPageSize;
+  const UnitPair before{GetAttributeUnit(Axis::Horizontal, Length), GetAttributeUnit(Axis::Vertical, Length)};
+  // A wizard may ask for a page of the other way of publishing.
+  const PublishingMode mode = web ? PublishingMode::Web : PublishingMode::Paper;
+  if (mode != publishingMode()) SetAttributeUnitById(Length, Axis::Both, defaultUnits(mode));
+  const int answer = RunModalDialog(owner, web ? DialogId::AddWebPage : DialogId::AddPage);
+  SetAttributeUnitById(Length, Axis::Both, before);
+  return answer == DialogOk ? edited().name : std::string();
 }
 
 }  // namespace fv
