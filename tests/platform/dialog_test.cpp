@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <functional>
+#include <thread>
+
 #include "platform/desktop/windows/event_loop.h"
 
 #include "platform/desktop/dialogs/property_sheet.h"
@@ -329,6 +333,26 @@ TEST_F(SheetTest, ReturnFinishesAWizardWhoseLastPageHasNoFields) {
     application.player.key(Key::Enter).run();
   });
   EXPECT_EQ(result, DialogOk);
+}
+
+TEST_F(SheetTest, ALetterOfThePageBelongsToNoButton) {
+  request = {.wizard = true, .pages = {1, 2}, .describe = [](int id) {
+               return read(id == 1 ? "wizard 1 First \"First\"\n  radio 10 \"&Yes\" checked\n  radio 11 \"&No\""
+                                   : "wizard 2 Last \"Last\"\n  label \"Done\"");
+             }};
+  const auto press = [&](char letter, const std::function<bool()>& isDone) {
+    application.player.key(keyOf(letter), {.alt = true}).run();
+    // The toolkit holds a button down for a moment of real time.
+    for (int i = 0; i < 200 && !isDone(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+      handleWaitingEvents();
+    }
+    return isDone();
+  };
+  playSheet([&](Sheet sheet) {
+    EXPECT_TRUE(press('n', [&] { return sheet.page().item(11).checked() == 1; }));
+    EXPECT_TRUE(press('e', [&] { return sheet.page().id() == 2; }));
+  });
 }
 
 TEST(DialogDescriptionTest, FaultsNameTheirLine) {

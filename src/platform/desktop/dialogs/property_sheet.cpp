@@ -85,6 +85,7 @@ struct SheetState : std::enable_shared_from_this<SheetState> {
   void addButton(SheetButton meaning, const char* text);
   void build(int index);
   void arrangeWizard();
+  void giveLetters(const BuiltControls& page);
   void arrangeTabs();
 };
 
@@ -278,6 +279,31 @@ void SheetState::end(int value) {
 
 void SheetState::arrange() { request.wizard ? arrangeWizard() : arrangeTabs(); }
 
+static QKeySequence letterOf(const QWidget* widget) {
+  if (const auto* button = qobject_cast<const QAbstractButton*>(widget)) return QKeySequence::mnemonic(button->text());
+  const auto* label = qobject_cast<const QLabel*>(widget);
+  return label && label->buddy() ? QKeySequence::mnemonic(label->text()) : QKeySequence();
+}
+
+// "Next" is reached by another letter where the page has a "No": a letter that means two things does neither.
+void SheetState::giveLetters(const BuiltControls& page) {
+  std::vector<QKeySequence> taken;
+  for (const auto& control : page.controls)
+    if (control->widget && control->shown) taken.push_back(letterOf(control->widget));
+  for (const Button& button : buttons) {
+    if (button.widget->isHidden() || button.meaning == SheetCancel) continue;  // Escape cancels
+    const QString name = button.widget->text().remove(u'&');
+    for (qsizetype letter = 0; letter < name.size(); ++letter) {
+      QString text = name;
+      text.insert(letter, u'&');
+      if (std::ranges::count(taken, QKeySequence::mnemonic(text)) > 0) continue;
+      if (button.widget->text() != text) button.widget->setText(text);
+      taken.push_back(letterOf(button.widget));
+      break;
+    }
+  }
+}
+
 void SheetState::arrangeWizard() {
   const Measures& m = theme().measures;
   const double factor = double(m.row) / Measures().row;  // of the interface font
@@ -298,6 +324,7 @@ void SheetState::arrangeWizard() {
   }
   if (current < 0) return;
   DialogState& page = *pages[std::size_t(current)].dialog;
+  giveLetters(page.built);
   page.widget->setGeometry(0, 0, size.width(), bottom);
   int left = pageSide;
   if (const auto picture = page.find(WizardPictureItem); picture && !page.about.picture.empty()) {
