@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "docfile/damage_report.h"
 #include "docfile/files/file_probe.h"
 #include "docfile/files/first_styles.h"
 #include "docfile/files/kin_files.h"
@@ -94,7 +95,11 @@ FileError writeStyles(Storage& document, Publication& publication, ObjectChain& 
 
 bool LoadDefaultsFile(Publication& publication, DefaultsPart part, bool silent) {
   const CurrentCommandScope command(numberOf(CommandId::New));
-  if (load(publication, part)) return true;
+  {
+    const DamageReport report;
+    if (load(publication, part)) return true;
+    DamageReport::drop();  // the message below says it all
+  }
   for (OwnedObject& style : firstStyles(publication)) {
     if (!FindMarkedObject(publication.standardObjects, style->name))
       AddStyle(publication.standardObjects, std::move(style));
