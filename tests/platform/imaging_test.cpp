@@ -161,6 +161,8 @@ TEST(Imaging, PhotosStandUprightHoweverTheCameraWasHeld) {
     const auto same = readPicture(bare);
     ASSERT_TRUE(same);
     EXPECT_TRUE(same->frames[0].image == image);
+    const auto printed = readPicture(turned)->frames[0].image.jpeg();
+    EXPECT_EQ(printed && *printed == bare, orientation == 1);
   }
 }
 

@@ -201,7 +201,8 @@ std::optional<Picture> readJpegPart(Bytes file, Extent extent, int eighths) {
   const bool standard = isStandardProfile(profile);
   const bool whole = eighths == 8;
   if (whole && standard && orientation <= 1 && servesAsItIs(reading.jpeg, file)) {
-    auto kept = std::make_shared<const std::vector<std::uint8_t>>(file.begin(), file.end());
+    // PDF files take it over as it is, and nobody is to read there where a photo was taken.
+    auto kept = std::make_shared<const std::vector<std::uint8_t>>(withoutCameraNotes(file));
     picture.frames.push_back({Image::ofJpeg(size, std::move(kept)), 0});
     return picture;
   }
