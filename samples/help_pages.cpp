@@ -127,7 +127,7 @@ constexpr std::string_view ToursFolder = "../tours/";
 
 std::string toursPage() {
   std::string html =
-      "<p class=\"lead\">Each tour is made in the real window, with a picture of every step.</p>\n"
+      "<p class=\"lead\">Each demo is made in the real window, with a picture of every step.</p>\n"
       "<ul class=\"cards tours\">\n";
   for (const DemoTour& tour : demoTours()) {
     html += "<li>\n<a href=\"" + std::string(ToursFolder) + tour.file + "\"><img src=\"" + std::string(ToursFolder) +
@@ -202,7 +202,7 @@ bool makeHelpPages(const std::string& from, const std::string& folder) {
   }
   for (const HelpPage& page : pages) good = good && write(page.name, page.title, bodyOf(page));
   return good && write("contents", "Contents", contentsOf(pages)) && write("index", "Index", indexOf(pages)) &&
-         write("search", "Search", searchOf(pages)) && write("tours", "Guided Tours", toursPage());
+         write("search", "Search", searchOf(pages)) && write("tours", "Guided Demos", toursPage());
 }
 
 }  // namespace fv::samples

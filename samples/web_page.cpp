@@ -70,7 +70,7 @@ std::string htmlOf(std::string_view text, std::string_view folder,
 bool writePage(const std::string& path, const WebPage& page) {
   std::string ways;
   for (const auto& [file, name] :
-       {std::pair("contents", "Contents"), {"index", "Index"}, {"search", "Search"}, {"tours", "Tours"}}) {
+       {std::pair("contents", "Contents"), {"index", "Index"}, {"search", "Search"}, {"tours", "Demos"}}) {
     const std::string address = page.folder + file + ".html";
     const bool here = GetPathFileName(path) == address;
     ways += here ? std::string("<b>") + name + "</b>\n" : "<a href=\"" + address + "\">" + name + "</a>\n";
