@@ -32,13 +32,11 @@ enum Item : int {
 
 struct ValueButton {
   int button;
-  int label;
   StyleButton edits;
 };
-constexpr ValueButton Buttons[] = {{3, 13, StyleButton::Line},      {4, 14, StyleButton::Fill},
-                                   {5, 15, StyleButton::Character}, {6, 16, StyleButton::Spacing},
-                                   {7, 17, StyleButton::Tabs},      {8, 18, StyleButton::Bullets},
-                                   {9, 19, StyleButton::Lines},     {10, 20, StyleButton::DroppedCaps}};
+constexpr ValueButton Buttons[] = {
+    {3, StyleButton::Line}, {4, StyleButton::Fill},    {5, StyleButton::Character}, {6, StyleButton::Spacing},
+    {7, StyleButton::Tabs}, {8, StyleButton::Bullets}, {9, StyleButton::Lines},     {10, StyleButton::DroppedCaps}};
 
 struct ObjectDefaults {
   StyleClass which = StyleClass::Any;
@@ -64,10 +62,7 @@ void showChoice(const Dialog& dialog) {
   dialog.item(StyleLabel).show(from == FromStyle);
   dialog.item(StyleList).show(from == FromStyle);
   dialog.item(ValueButtons).show(from == FromValues);
-  for (const ValueButton& each : Buttons) {
-    dialog.item(each.button).show(from == FromValues);
-    dialog.item(each.label).show(from == FromValues);
-  }
+  for (const ValueButton& each : Buttons) dialog.item(each.button).show(from == FromValues);
   dialog.item(DialogOk).enable(from == FromObject || (from == FromStyle && !chosenStyle(dialog).empty()) ||
                                (from == FromValues && stateOf(dialog).changed));
 }
