@@ -59,14 +59,14 @@ char capital(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter 
 
 std::string indexOf(const std::vector<HelpPage>& pages) {
   struct Entry {
-    std::string term, address;
+    std::string term, title, address;  // of what it leads to
   };
   std::vector<Entry> entries;
   for (const HelpPage& page : pages) {
-    entries.push_back({page.title, addressOf(page)});
+    entries.push_back({page.title, page.title, addressOf(page)});
     for (const HelpTopic& topic : page.topics) {
-      entries.push_back({topic.title, addressOf(page, topic)});
-      for (const std::string& term : topic.terms) entries.push_back({term, addressOf(page, topic)});
+      entries.push_back({topic.title, topic.title, addressOf(page, topic)});
+      for (const std::string& term : topic.terms) entries.push_back({term, topic.title, addressOf(page, topic)});
     }
   }
   for (Entry& entry : entries) entry.term.front() = capital(entry.term.front());
@@ -79,7 +79,9 @@ std::string indexOf(const std::vector<HelpPage>& pages) {
     if (entry.term.front() != std::exchange(letter, entry.term.front())) {
       html += std::string(html.empty() ? "" : "</ul>\n") + "<h2>" + letter + "</h2>\n<ul>\n";
     }
-    html += "<li>" + link(entry.address, entry.term) + "</li>\n";
+    const bool leadsElsewhereToo = std::ranges::count(entries, entry.term, &Entry::term) > 1;
+    const std::string place = leadsElsewhereToo && entry.title != entry.term ? " (" + entry.title + ")" : "";
+    html += "<li>" + link(entry.address, entry.term + place) + "</li>\n";
   }
   return "<div class=\"index\">\n" + html + "</ul>\n</div>\n";
 }

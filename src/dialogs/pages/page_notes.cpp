@@ -102,7 +102,8 @@ void command(const Dialog& dialog, int id, int notification) {
       return showWriting(dialog, true);
     case ViewNote:
       dialog.item(Words).setText(dialog.item(Field).text());
-      return showWriting(dialog, false);
+      showWriting(dialog, false);
+      return dialog.item(EditNote).focus();
     default:
       return;
   }
