@@ -105,7 +105,7 @@ static void layOutInside(Pages& pages, const TemplateSources& sources) {
     pages.addPicture({left + 60, 40, left + Panel - 60, 206}, sources.picture(walk.picture));
     pages.addText({left + Margin, 226, left + Panel - Margin, 525}, walk.words);
     pages.addOval({left + Margin, 550, left + Margin + 34, 574}, {.fill = walk.stones});
-    pages.addText({left + Margin + 46, 553, left + Panel - Margin, 580},
+    pages.addText({left + Margin + 46, 556, left + Panel - Margin, 580},
                   std::string("Panel Text|") + walk.stones + " stones show the way.");
     left += Panel;
   }

@@ -154,11 +154,15 @@ void showPreviews(const Dialog& page) {
   now.previews.clear();
   std::vector<std::string> path = templateWizard().categories;
   if (!now.categories.empty()) path.push_back(now.categories[std::size_t(now.selected)].name);
+  std::string shown;
   for (const std::string& name : SettingNames(sectionOf(path))) {
     if (now.previews.size() == Most) break;
     std::optional<Image> preview = previewOfPublication(sampleFile(templateCalled(name, path).path));
-    if (preview) now.previews.push_back(std::move(*preview));
+    if (!preview) continue;
+    now.previews.push_back(std::move(*preview));
+    shown += (shown.empty() ? "" : ", ") + name;
   }
+  page.item(Previews).setName(shown);
   page.item(Previews).repaint();
 }
 
