@@ -263,6 +263,7 @@ TEST(OldFilesTest, WhatIsLeftOfADamagedFileOpensWithoutItsName) {
     }
     EXPECT_EQ(store.page().objects.size(), each.left) << each.place;
     EXPECT_EQ(store.publication().fileName, "") << each.place;
+    EXPECT_EQ(store.publication().name, "bad 2.fvp") << "is proposed for saving";
   }
 }
 

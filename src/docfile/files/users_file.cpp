@@ -81,6 +81,15 @@ bool usersFileWasChanged(const Publication& publication) {
   return seen && now && now != seen->stamp;
 }
 
+void leaveUsersFile(Publication& publication) {
+  const std::string file = std::exchange(publication.fileName, {});
+  const std::string stem = file.substr(0, file.rfind('.')), ending = file.substr(stem.size());
+  int number = 2;
+  do {
+    publication.name = stem + " " + std::to_string(number++) + ending;
+  } while (fileExists(joinPath(publication.folder, publication.name)));
+}
+
 FileError writeOrigin(Publication& publication) {
   const std::string path = usersFile(publication);
   if (path.empty()) {

@@ -17,6 +17,8 @@ std::string usersFile(const Publication& publication);
 // The publication has been read from there, or saved to there.
 void setUsersFile(Publication& publication, const std::string& path, const std::optional<FileStamp>& stamp);
 bool usersFileWasChanged(const Publication& publication);
+// That file alone holds all of it: saving asks for a name, and proposes one that nothing has.
+void leaveUsersFile(Publication& publication);
 
 // With unsaved work the working file says where it belongs; a whole copy of it doesn't.
 FileError writeOrigin(Publication& publication);
