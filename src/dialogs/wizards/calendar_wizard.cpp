@@ -112,18 +112,17 @@ std::vector<std::string> stylesToChoose() {
 
 // Twice as fine as the area that shows it, for screens that are.
 Image previewOf(const std::string& style) {
-  static constexpr Size Pixels{612, 640};
+  static constexpr Size Pixels{776, 640};
   static constexpr int Margin = 32;
   CalendarBlock block = chosen();
   giveStyle(style, block);
   const Size place = choices().place;
   const double scale =
       std::min(double(Pixels.width - 2 * Margin) / place.width, double(Pixels.height - 2 * Margin) / place.height);
-  const double width = place.width * scale, height = place.height * scale;
-  const double left = (Pixels.width - width) / 2, top = (Pixels.height - height) / 2;
-  Image image(Pixels.width, Pixels.height, 32);
+  const double right = Margin + place.width * scale, bottom = Margin + place.height * scale;
+  Image image(int(right) + Margin, int(bottom) + Margin, 32);
   image.fill(White);  // as the page around it
-  playMetafile(*makeImageSurface(image), calendarMetafile(block, place), {left, top, left + width, top + height});
+  playMetafile(*makeImageSurface(image), calendarMetafile(block, place), {Margin, Margin, right, bottom});
   return image;
 }
 
