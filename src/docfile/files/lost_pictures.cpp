@@ -28,13 +28,12 @@ std::string fileCalled(const std::string& name, const std::string& folder) {
 // The user looks for the file himself, until he has found it or gives up.
 std::string askForFile(PictureEntry& entry, bool& noToAll) {
   std::string path = entry.path;
-  while (fileHooks().choosePicture) {
+  while (fileHooks().choosePicture && !noToAll) {
     const bool known = !fileHooks().knowsFormat || fileHooks().knowsFormat(entry);
-    if (known && noToAll) return {};
-    if (known) SetMessageButtonText(BoxAnswer::Cancel, StringId::NoAll);
+    SetMessageButtonText(BoxAnswer::Cancel, StringId::NoAll);
     const StringId question = known ? StringId::CannotFindFileSpecify : StringId::OldPublicationContainsFile;
-    const BoxAnswer answer = ShowMessageBox(formatText(question, {GetPathFileName(path)}),
-                                            (known ? BoxYesNoCancel : BoxYesNo) | BoxQuestion);
+    const BoxAnswer answer =
+        ShowMessageBox(formatText(question, {GetPathFileName(path)}), BoxYesNoCancel | BoxQuestion);
     noToAll |= answer == BoxAnswer::Cancel;
     if (answer != BoxAnswer::Yes) return {};
     path = fileHooks().choosePicture(entry);
