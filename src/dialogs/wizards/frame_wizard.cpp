@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "dialogs/objects/layout_fields.h"
+#include "drawing/drawing_tools.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/wizard_runner.h"
 #include "frame/page/tool_drags.h"
@@ -56,6 +57,7 @@ enum Item : int {
   BlackFill = 252,
   FirstColorFill = 253,
   LastColorFill = 258,
+  Sample = 260,
 };
 
 struct Margin {
@@ -175,6 +177,8 @@ int takeMargins(const Dialog& page, int notification) {
 
 // ---- Border and fill
 
+constexpr int FaintTint = 10;
+
 ColorValue colorOf(int button) {
   const std::size_t entry = std::size_t(ColorTable::FirstUserEntry + button - FirstColorFill);
   return button == BlackFill ? BlackValue : openPublication()->colors.entries[entry].color;
@@ -205,12 +209,34 @@ bool openBorder(const Dialog& page) {
   return true;
 }
 
-int takeBorder(const Dialog& page, int notification) {
-  if (notification != PageNext) return 0;
+void readLook(const Dialog& page, FrameAnswers& wanted) {
   const int border = page.checkedRadio(NoBorder, ThickLine), fill = page.checkedRadio(NoFill, LastColorFill);
-  answers().border = std::ranges::find(Borders, border, &std::pair<int, int>::first)->second;
-  answers().fill = fill == NoFill ? std::nullopt : std::optional(colorOf(fill));
+  wanted.border = std::ranges::find(Borders, border, &std::pair<int, int>::first)->second;
+  wanted.fill = fill == NoFill ? std::nullopt : std::optional(colorOf(fill));
+}
+
+int takeBorder(const Dialog& page, int notification) {
+  if (notification == PageNext) readLook(page, answers());
   return 0;
+}
+
+void pressOnBorder(const Dialog& page, int, int notification) {
+  if (notification == Clicked) page.item(Sample).repaint();
+}
+
+// The frame with some lines of text, as large as on a screen of 96 pixels to an inch.
+void paintSample(const Dialog& page, int, Surface& surface) {
+  static constexpr int Room = 20, Inside = 16, LineHeight = 4, LineStep = 12, TwipsPerPixel = 15;
+  const Rect place = page.item(Sample).rect();
+  const RectF paper(0, 0, place.width(), place.height()), frame(Room, Room, paper.right - Room, paper.bottom - Room);
+  FrameAnswers look;
+  readLook(page, look);
+  surface.fillRect(paper, Brush::solid(White));
+  if (look.fill) surface.fillRect(frame, GetFillBrush(PatternCode::Solid, FaintTint, Color::fromValue(*look.fill)));
+  for (double y = frame.top + Inside; y + LineHeight + Inside <= frame.bottom; y += LineStep)
+    surface.fillRect({frame.left + Inside, y, frame.right - Inside, y + LineHeight}, Brush::solid({201, 204, 211}));
+  if (look.border > 0)
+    surface.rectangle(frame, {.width = std::max(look.border / double(TwipsPerPixel), 1.)}, Brush::none());
 }
 
 // ---- Text
@@ -241,7 +267,6 @@ int takeSource(const Dialog& page, int notification) {
 // ---- The end
 
 void setUpFrame(const FrameAnswers& wanted) {
-  static constexpr int FaintTint = 10;
   const EditStep step(StringId::UndoFrameChanges);
   TextFrameLayout layout = layoutOfFrame(newFrame());
   layout.columns = wanted.columns;
@@ -270,7 +295,8 @@ void registerFrameWizard() {
   registerDialogs({FrameWizard1}, {});
   registerDialogs({FrameWizard2}, {.opening = openColumns, .command = pressOnColumns, .page = takeColumns});
   registerDialogs({FrameWizard3}, {.opening = openMargins, .command = pressOnMargins, .page = takeMargins});
-  registerDialogs({FrameWizard4}, {.opening = openBorder, .page = takeBorder});
+  registerDialogs({FrameWizard4},
+                  {.opening = openBorder, .command = pressOnBorder, .page = takeBorder, .paint = paintSample});
   registerDialogs({FrameWizard5}, {.opening = openSource, .page = takeSource});
   registerDialogs({FrameWizard6}, {.page = finish});
 }
