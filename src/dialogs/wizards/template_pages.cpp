@@ -216,6 +216,14 @@ bool isSuitable(const Category& category) {
   });
 }
 
+constexpr const char *ImportOptions = "Import/Export Options", *LastCategory = "LastTemplateCat";
+
+// The one that was chosen the last time, unless it has nothing for the present way of publishing.
+std::string lastCategory() {
+  const std::string name = ReadSetting(ImportOptions, LastCategory);
+  return !name.empty() && isSuitable({name, {}}) ? name : std::string();
+}
+
 void showCategories(const Dialog& page, const std::string& selected) {
   CategoryPage& now = dialogState<CategoryPage>(page);
   now.categories = categoriesIn(sectionOf(templateWizard().categories));
@@ -228,7 +236,9 @@ void showCategories(const Dialog& page, const std::string& selected) {
 void showLevelAbove(const Dialog& page) {
   std::vector<std::string>& path = templateWizard().categories;
   std::string last;
-  if (!path.empty()) {
+  if (path.empty()) {
+    last = lastCategory();
+  } else {
     last = std::move(path.back());
     path.pop_back();
   }
@@ -254,6 +264,8 @@ int enterCategory(const Dialog& page) {
   if (now.categories.empty()) return Stay;
   TemplateWizard& wizard = templateWizard();
   wizard.remote.reset();
+  if (wizard.categories.empty())
+    WriteSetting(ImportOptions, LastCategory, now.categories[std::size_t(now.selected)].name);
   const std::string& name = wizard.categories.emplace_back(now.categories[std::size_t(now.selected)].name);
   if (name == Internet) return numberOf(DialogId::TemporaInternet);
   const std::string section = sectionOf(wizard.categories);

@@ -6,6 +6,7 @@
 
 #include "exchange/files/file_dialog.h"
 #include "model/objects/object_lists.h"
+#include "platform/files/eps_files.h"
 #include "platform/files/files.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/flat_svg.h"
@@ -118,8 +119,7 @@ static Content contentOf(Bytes start) {
 
   const std::string_view text = asText(start);
   if (text.starts_with("\xC5\xD0\xD3\xC6")) return {EpsWithHeader, "y"};
-  if (text.substr(std::min(text.find_first_not_of("\r\n"), text.size())).starts_with("%!PS-Adobe"))
-    return {PlainEps, "y"};
+  if (beginsPostScript(start)) return {PlainEps, "y"};
   if (isPhotoCdImage(start) || text.starts_with("PCD_OPA")) return {0x0600, "pcd"};
   if (looksLikeSvg(start)) return {0x0900, "svg"};
   return {};

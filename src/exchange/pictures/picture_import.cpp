@@ -201,7 +201,7 @@ static ImportedPicture importFile(const std::string& path, const GraphicType* ch
   if (!type) return {.error = StringId::FileNotRecognizedUnable};
   const PhotoCdOptions photo = type->route == 'P' ? lastPhotoCdOptions() : PhotoCdOptions();
   std::optional<PictureEntry> entry = entryFor(path, *file, *type, photo);
-  if (!entry) return {.error = StringId::ErrorConvertingFile};
+  if (!entry) return {.error = StringId::InvalidEPSFile};
 
   const bool moves = motion == Motion::Kept && isAnimated(bytes), embeds = moves || embedsFileOf(bytes.size());
   OwnCopy copy(embeds ? Bytes(bytes) : Bytes());

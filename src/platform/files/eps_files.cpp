@@ -94,6 +94,8 @@ std::optional<EpsFile> read(std::uint64_t size, const Part& part) {
 
 }  // namespace
 
+bool beginsPostScript(Bytes start) { return postScriptStart(start).has_value(); }
+
 std::optional<EpsFile> readEpsFile(Bytes file) {
   return read(file.size(), [file](std::uint64_t place, std::size_t count) {
     const Bytes part = file.subspan(std::min<std::uint64_t>(place, file.size()));

@@ -25,6 +25,9 @@ struct EpsFile {
   int height() const { return box.top - box.bottom; }
 };
 
+// Whether a file that begins so is PostScript; it need not say for which version.
+bool beginsPostScript(Bytes start);
+
 // None for other files, and for those that don't say how large they are.
 std::optional<EpsFile> readEpsFile(Bytes file);
 std::optional<EpsFile> readEpsFile(const std::string& path);
