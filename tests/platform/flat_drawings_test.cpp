@@ -108,6 +108,15 @@ TEST_F(FlatDrawingsTest, WhatMetafilesLackBecomesAPicture) {
   EXPECT_FALSE(readDrawing(asBytes(noise), DrawingFile::Svg));
 }
 
+TEST_F(FlatDrawingsTest, PostScriptIsAsLargeAsItsBoxWhateverItsFirstLineSays) {
+  for (const std::string first : {"%!PS", "%!PS-Adobe-2.0", "%!PS-Adobe-3.0 EPSF-3.0"}) {
+    const std::string file = first + "\r%%BoundingBox: 0 0 144 72\r1 0 0 setrgbcolor 9 9 99 49 rectfill\rshowpage\r";
+    const auto drawn = readDrawing(asBytes(file), DrawingFile::Eps);
+    ASSERT_TRUE(drawn) << first;
+    EXPECT_EQ(drawn->size, (Size{5080, 2540})) << first;
+  }
+}
+
 TEST_F(FlatDrawingsTest, AnOutsideProgramThatNeverEndsIsStopped) {
   const TestFolder folder;
   setenv("TMPDIR", folder.path().c_str(), 1);

@@ -1,5 +1,9 @@
 #include "platform/desktop/flat_drawings.h"
 
+#include <algorithm>
+#include <string_view>
+#include <vector>
+
 #include "platform/desktop/outside_programs.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/flat_svg.h"
@@ -13,9 +17,19 @@ static int dotsFor(Size size, int dotsPerInch) {
   return std::max(1, int(std::int64_t(dotsPerInch) * std::clamp(side, SmallestSheet, LargestSheet) / side));
 }
 
+// The interpreter keeps to the bounding box only where the first line says that the file is encapsulated. Many programs
+// leave that out, and their pictures would come as whole pages.
+static std::vector<std::uint8_t> calledEncapsulated(Bytes file) {
+  static constexpr std::string_view FirstLine = "%!PS-Adobe-3.0 EPSF-3.0";
+  const std::size_t end = std::min(asText(file).find_first_of("\r\n"), file.size());
+  std::vector<std::uint8_t> called(FirstLine.begin(), FirstLine.end());
+  called.insert(called.end(), file.begin() + std::ptrdiff_t(end), file.end());
+  return called;
+}
+
 std::optional<DrawnFile> readDrawing(Bytes file, DrawingFile kind, int dotsPerInch) {
   if (kind == DrawingFile::Eps) {
-    const auto pdf = runOutside(OutsideTask::EpsToPdf, file, "eps");
+    const auto pdf = runOutside(OutsideTask::EpsToPdf, calledEncapsulated(file), "eps");
     return pdf ? readDrawing(*pdf, DrawingFile::Pdf, dotsPerInch) : std::nullopt;
   }
   const bool svg = kind == DrawingFile::Svg;
