@@ -1,5 +1,6 @@
 #include "dialogs/wizards/marquee_wizard.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <string>
@@ -18,6 +19,8 @@
 #include "model/publication.h"
 #include "model/shown_page.h"
 #include "platform/desktop/dialogs/property_sheet.h"
+#include "platform/desktop/look/theme.h"
+#include "platform/graphics/metafiles/metafile_player.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
@@ -38,6 +41,7 @@ enum Item : int {
   Link = 201,
   Bold = 65,
   Italic = 66,
+  Sample = 260,
 };
 struct Choices {
   int first, last;
@@ -109,6 +113,16 @@ int askForCount(const Dialog& page, int notification) {
   return 0;
 }
 
+// As it stands on the page, at the left of the area.
+void paintSample(const Dialog& page, int, Surface& surface) {
+  static constexpr int Proportion = 5;
+  const Rect place = page.item(Sample).rect();
+  const RectF still(0, 0, std::min(place.width(), Proportion * place.height()), place.height());
+  surface.fillRect({0, 0, double(place.width()), double(place.height())}, Brush::solid(theme()[Role::Surface]));
+  playMetafile(surface, marqueeStill(wizard().marquee), still);
+  surface.rectangle(still, {.color = theme()[Role::EdgeSoft]}, Brush::none());
+}
+
 // ---- Pages that come again for each line
 
 using Step = void (*)(const Dialog& page, MarqueeLine& line);
@@ -124,7 +138,12 @@ int goToOtherLine(const Dialog& page, int notification) {
 }
 
 DialogHandlers forEachLine(Step show, Step take) {
-  return {.page = [show, take](const Dialog& page, int notification) {
+  const auto hear = [take](const Dialog& page, int, int notification) {
+    if (notification != Clicked && notification != Chosen) return;
+    take(page, wizard().marquee.lines[wizard().line]);
+    page.item(Sample).repaint();
+  };
+  const auto turn = [show, take](const Dialog& page, int notification) {
     // Each question, and the text that holds it for the first line; those for the others follow.
     static constexpr std::pair<int, int> Questions[] = {{21, 31}, {22, 41}};
     const int number = int(wizard().line);
@@ -132,10 +151,12 @@ DialogHandlers forEachLine(Step show, Step take) {
     if (notification == PageShown) {
       for (const auto& [question, first] : Questions) page.item(question).setText(page.item(first + number).text());
       show(page, line);
+      page.item(Sample).repaint();
     }
     if (notification == PageNext || notification == PageBack) take(page, line);
     return goToOtherLine(page, notification);
-  }};
+  };
+  return {.command = hear, .page = turn, .paint = paintSample};
 }
 
 void showText(const Dialog& page, MarqueeLine& line) {
@@ -202,7 +223,7 @@ void runMarqueeWizard() {
 
 void registerMarqueeWizard() {
   using enum DialogId;
-  registerDialogs({AnimatedMarqueeWizard1, AnimatedMarqueeWizard9}, {});
+  registerDialogs({AnimatedMarqueeWizard1}, {});
   registerDialogs({AnimatedMarqueeWizard2}, {.page = askForGround});
   registerDialogs({AnimatedMarqueeWizard3}, {.page = askForCount});
   registerDialogs({AnimatedMarqueeWizard4}, forEachLine(showText, takeText));
@@ -210,6 +231,7 @@ void registerMarqueeWizard() {
   registerDialogs({AnimatedMarqueeWizard6}, forEachLine(showLetters, takeLetters));
   registerDialogs({AnimatedMarqueeWizard7}, forEachLine(showMove, takeMove));
   registerDialogs({AnimatedMarqueeWizard8}, forEachLine(showPlace, takePlace));
+  registerDialogs({AnimatedMarqueeWizard9}, {.paint = paintSample});
   addCommands(
       {{CommandId::AnimatedMarquee, runMarqueeWizard, {.needs = [](const SelectionFacts&) { return !isLocked(); }}}});
 }

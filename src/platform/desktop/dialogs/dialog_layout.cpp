@@ -24,6 +24,8 @@ bool isChoice(const ControlState& c) {
 
 bool isWords(const ControlState& c) { return c.about.kind == ControlKind::Label; }
 
+bool isDrawn(const ControlState& c) { return c.about.kind == ControlKind::Area; }
+
 bool isTall(const ControlState& c) {
   return c.about.kind == ControlKind::List || c.about.kind == ControlKind::Area ||
          (c.about.kind == ControlKind::Edit && c.about.lines > 1);
@@ -60,9 +62,9 @@ bool beginsWithGroup(const LayoutNode& column) {
   return first != column.parts.end() && first->kind == PartKind::Group;
 }
 
-bool beginsWithChoice(const LayoutNode& row) {
+bool beginsWith(const LayoutNode& row, bool (*kind)(const ControlState&)) {
   const auto controls = isRow(row) ? shownControls(row) : std::vector<ControlState*>{};
-  return !controls.empty() && isChoice(*controls[0]);
+  return !controls.empty() && kind(*controls[0]);
 }
 
 const ControlState* onlyWords(const LayoutNode& row) {
@@ -70,17 +72,18 @@ const ControlState* onlyWords(const LayoutNode& row) {
   return controls.size() == 1 && isWords(*controls[0]) ? controls[0] : nullptr;
 }
 
-// On the pages of a wizard choices stand closer together, and words nearer to what they ask for than to what is above.
+// On the pages of a wizard choices stand closer together, words and pictures farther from what is above them.
 int gapAbove(const LayoutNode& before, const LayoutNode& node, bool tight) {
   const Measures& m = theme().measures;
   if (isRow(before) && before.parts[0].control->about.heading) return m.labelGap;
-  if (tight && beginsWithChoice(before) && beginsWithChoice(node)) return m.rowGap / 2;
+  if (tight && beginsWith(before, isChoice) && beginsWith(node, isChoice)) return m.rowGap / 2;
   if (const ControlState* words = onlyWords(node); tight && words && !onlyWords(before))
     return words->about.bold ? m.groupGap : m.labelGap;
   const auto isPlain = [](const LayoutNode& part) {
     return isRow(part) || (part.kind == PartKind::Column && !beginsWithGroup(part));
   };
-  return isPlain(before) && isPlain(node) ? m.rowGap : m.groupGap;
+  if (!isPlain(before) || !isPlain(node)) return m.groupGap;
+  return tight && beginsWith(node, isDrawn) && !beginsWith(before, isDrawn) ? m.labelGap : m.rowGap;
 }
 
 // Of the words of a label, broken into lines that are not wider, or as they are for a width of 0.
