@@ -140,7 +140,7 @@ void AccountDialog::begin(const Dialog& dialog) {
     showBox(StringId::FtpInvalidDetails, BoxOk | BoxWarning);
     return;
   }
-  FtpSession session(*account, accounts_.useProxy ? accounts_.proxyName : "", accounts_.progressWindows);
+  FtpSession session(*account, accounts_.proxy(), accounts_.progressWindows);
   if (mode_ == Maintain) session.progressTitle = textOf(StringId::FtpConnectionTitle);
   if (!session.Connect()) {
     ShowError(textOf(StringId::FtpConnectionErrorTitle), textOf(StringId::FtpConnectionErrorSummary), session);

@@ -11,6 +11,7 @@
 #include "ftppublish/resource_library.h"
 #include "platform/files/folders.h"
 #include "platform/files/secrets.h"
+#include "shared/settings.h"
 #include "shared/string_ids.h"
 
 namespace fv::ftppublish {
@@ -233,6 +234,15 @@ int FtpAccountList::findSameSite(const FtpAccount& account) const {
 }
 
 FtpAccount* FtpAccountList::get(int index) { return index >= 0 && index < count() ? &accounts_[index] : nullptr; }
+
+// Without one for FTP alone it is that of the preferences, which all programs share.
+std::string FtpAccountList::proxy() const {
+  if (useProxy) return proxyName;
+  constexpr std::string_view Section = "Common\\Internet", ThroughProxy = "3";
+  if (ReadSetting(Section, "InternetAccessType") != ThroughProxy) return {};
+  const std::string name = ReadSetting(Section, "InternetProxyName"), port = ReadSetting(Section, "InternetFTPPort");
+  return name.empty() || port.empty() ? name : name + ':' + port;
+}
 
 std::vector<FtpAccount> FtpAccountList::joined(std::vector<FtpAccount> stored) const {
   for (const FtpAccount& account : accounts_) {

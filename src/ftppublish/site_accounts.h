@@ -50,6 +50,7 @@ class FtpAccountList {
   int findSameSite(const FtpAccount& account) const;
   FtpAccount* get(int index);  // none outside the list
   int count() const { return int(accounts_.size()); }
+  std::string proxy() const;  // "host:port"; empty: as the desktop has it
 
   // Other programs may have changed the file meanwhile: only accounts that were changed here are written.
   bool save();

@@ -155,5 +155,20 @@ TEST_F(FtpAccounts, BeginWithTheSiteThatAProgramBrings) {
   }
 }
 
+TEST_F(FtpAccounts, GoThroughTheProxyOfThePreferences) {
+  makeFolder(folder / "folvanta");
+  {
+    SettingsStore store(folder / "folvanta/machine-settings");
+    store.write("Common\\Internet", "InternetAccessType", "3");
+    store.write("Common\\Internet", "InternetProxyName", "proxy.office.example");
+    store.write("Common\\Internet", "InternetFTPPort", "8080");
+  }
+  FtpAccountList list("");
+  EXPECT_EQ(list.proxy(), "proxy.office.example:8080");
+  list.useProxy = true;
+  list.proxyName = "own.example:3128";
+  EXPECT_EQ(list.proxy(), list.proxyName);
+}
+
 }  // namespace
 }  // namespace fv::ftppublish
