@@ -130,7 +130,9 @@ struct Search {
   int bestMeasure = 0;
 
   void note(int scale, int measure) {
-    const bool better = measure <= 0 ? bestMeasure > 0 || measure > bestMeasure : measure < bestMeasure;
+    const bool better = measure == bestMeasure ? measure == 0 && scale > best
+                        : measure <= 0         ? bestMeasure > 0 || measure > bestMeasure
+                                               : measure < bestMeasure;
     if (best == 0 || better) {
       best = scale;
       bestMeasure = measure;
@@ -138,6 +140,8 @@ struct Search {
     if (measure > 0 && (overflows == 0 || scale < overflows)) overflows = scale;
     if (measure <= 0) fits = std::max(fits, scale);
   }
+  // Of a headline less than a line is left at many sizes: the largest that fits is meant.
+  bool isClose() const { return overflows > 0 && overflows - fits <= fits / 50; }
   int between() const { return overflows == 0 ? std::min(2 * fits, 32767) : (fits + overflows) / 2; }
 };
 
@@ -155,7 +159,8 @@ static int fitGroup(ScaledStory& story, std::uint32_t group, int& tries) {
     const int measure = story.measure();
     if (tries++ < Steps) SetProgress(-1);
     search.note(scale, measure);
-    if (measure == 0) break;
+    if (measure == 0 && search.isClose()) break;
+    if (measure == 0) bySlope = false;
     if (round > 0) {
       const int change = std::abs(before - measure);
       repeats = change == 0 ? repeats + 1 : 0;
