@@ -4,6 +4,7 @@
 
 #include "docfile/flat/old_fonts.h"
 #include "docfile/records/publication_records.h"
+#include "shared/settings.h"
 #include "test_files.h"
 #include "text/test_text.h"
 
@@ -103,9 +104,11 @@ TEST(FlatRecordsTest, FormatsOfPicturesWereToldByTheirNames) {
 }
 
 TEST(FlatRecordsTest, OldFontsAndLetters) {
-  OldFonts fonts(
-      {{{.name = "?Gone", .faceNumber = 1}, {.name = "Arial", .faceNumber = 2}, {.name = "gone", .faceNumber = 5}}, 5});
   TestText test;
+  WriteSetting("FVFontMapInfo", "Varlo Sans", "Arial");
+  OldFonts fonts(
+      {{{.name = "?Gone", .faceNumber = 1}, {.name = "Varlo Sans", .faceNumber = 2}, {.name = "gone", .faceNumber = 5}},
+       5});
   const auto convert = [&](std::string_view story) {
     PageObject* text = test.story(story);
     StoryWords& words = text->as<TextData>()->words;

@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <cstdint>
 #include <iterator>
+#include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "platform/graphics/fonts/font_catalog.h"
+#include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "text/stories/story_codes.h"
@@ -26,11 +29,22 @@ StoryWord presentLetter(StoryWord word) {
   return old >= 0 && old < int(std::size(LettersFrom128)) ? StoryWord((word & 0xFF00) | LettersFrom128[old]) : word;
 }
 
+// The settings may name the face that has taken the place of an old one.
+std::optional<std::string> presentFace(const std::string& old) {
+  static constexpr std::string_view Section = "FVFontMapInfo";
+  for (const std::string& name : SettingNames(Section)) {
+    if (sameText(name, old)) return ReadSetting(Section, name);
+  }
+  return std::nullopt;
+}
+
 }  // namespace
 
 OldFonts::OldFonts(FontTable stored) {
   for (FontEntry& old : stored.entries) {
     old.name.erase(0, old.name.find_first_not_of("?*"));  // marks of fonts that were missing
+    const std::optional<std::string> present = presentFace(old.name);
+    old.name = present.value_or(old.name);
     const auto same = [&old](const FontEntry& entry) { return sameText(entry.name, old.name); };
     const auto entry = std::ranges::find_if(table_.entries, same);
     places_.emplace(old.faceNumber, std::size_t(entry - table_.entries.begin()));
@@ -41,7 +55,7 @@ OldFonts::OldFonts(FontTable stored) {
     table_.entries.push_back({.name = old.name,
                               .faceNumber = old.faceNumber,
                               .flags = std::uint16_t(old.flags & FontFlags::Styles),
-                              .conversionFlags = fontCatalog().has(old.name) ? 0u : KeptByOldName});
+                              .conversionFlags = present || fontCatalog().has(old.name) ? 0u : KeptByOldName});
     table_.highestFaceNumber = std::max(table_.highestFaceNumber, old.faceNumber);
   }
 }
