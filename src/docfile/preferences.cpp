@@ -18,6 +18,7 @@
 #include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/lines/word_breaks.h"
 #include "text/stories/smart_quotes.h"
 
 namespace fv {
@@ -117,6 +118,7 @@ void readEditing(ProgramOptions& options) {
   options.paragraphsInPastedText = sameText(paragraphs, "ON");
   typingOptions().smartQuotes = sameText(option("SmartQuotes"), "ON");
   options.language = ReadSetting("General", "DefaultLanguage");
+  LoadHyphenBreakChars(true);
 }
 
 void readUnits(ProgramOptions& options) {
