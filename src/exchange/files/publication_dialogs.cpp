@@ -44,6 +44,7 @@ static void makeUntitled(Publication& publication) {
 bool OpenPublicationFile(const std::string& path, OpenAs as) {
   // Its designs leave with the publication that they have joined.
   if (!FileExists(path) || !SavePortfolioIfModified()) return false;
+  if (isWebPublicationFile(path) != viewWords().webPublishing()) saveChosenSettings();
   OpenFailure failure = OpenFailure::None;
   Publication* publication = nullptr;
   {

@@ -183,10 +183,7 @@ static bool isBusyWithUser() { return isProgressRunning() || programState().moda
 static void saveSettings() {
   const SettingsBurst burst;
   keepArrangement();
-  if (viewWords().wizardOffers & SavesSettingsOnExit) {
-    SaveSettings(programOptions().saveSettings, shownPage());
-    SaveDefaultsFile(programOptions().saveSettings);
-  }
+  saveChosenSettings();
 }
 
 bool CloseMainWindow() {

@@ -1,5 +1,6 @@
 #include "frame/program/new_publication.h"
 
+#include "docfile/doors.h"
 #include "docfile/file_hooks.h"
 #include "docfile/files/save_publication.h"
 #include "docfile/files/working_file.h"
@@ -44,6 +45,12 @@ bool userAgreesToClose() {
   Publication* publication = openPublication();
   if (publication) finishSaving(*publication);
   return !publication || !publication->modified || !frameHooks().querySaveChanges || frameHooks().querySaveChanges();
+}
+
+void saveChosenSettings() {
+  if (!(viewWords().wizardOffers & SavesSettingsOnExit)) return;
+  SaveSettings(programOptions().saveSettings, shownPage());
+  SaveDefaultsFile(programOptions().saveSettings);
 }
 
 static bool closeOpenPublication() {
@@ -96,6 +103,7 @@ bool ResetToUntitledPublication(UnsavedChanges changes) {
 bool ResetToUntitledPublication(UnsavedChanges changes, PublishingMode mode) {
   endInteraction();
   if (changes == UnsavedChanges::Ask && !userAgreesToClose()) return false;
+  if (mode != publishingMode()) saveChosenSettings();
   if (!closeOpenPublication()) return false;
   if (mode != publishingMode()) DispatchMenuCommand(CommandId::SwitchPublishingMode);
   CreatePublication(std::string(LoadStringRes(StringId::Untitled)));

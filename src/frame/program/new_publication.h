@@ -11,6 +11,10 @@ enum class UnsavedChanges { Ask, Drop };
 bool ResetToUntitledPublication(UnsavedChanges changes);
 bool ResetToUntitledPublication(UnsavedChanges changes, PublishingMode mode);  // which may be the other one
 
+// What the user chose to keep, at the end or before the other way of publishing: each has page sizes and defaults of
+// its own.
+void saveChosenSettings();
+
 // Asks about unsaved changes. False when the user goes on with the open publication.
 bool userAgreesToClose();
 
