@@ -97,6 +97,36 @@ TEST_F(PrintTest, PagesComeOutAsAsked) {
   EXPECT_EQ(print("some.pdf", some), "Harbour3|Harbour2|Harbour3|Harbour2|");
 }
 
+TEST_F(PrintTest, LinksLeadToTheirPagesInAFile) {
+  const auto link = [&](int from, const std::string& to) {
+    GoToObject(PageNumber(from), VisitMode::User);
+    const auto text = std::ranges::find_if(shownList()->objects, [](const PageObject& each) { return each.isText(); });
+    EditTextObject(&*text);
+    answers.dialog([to](Dialog dialog) {
+      clickItem(dialog, 122);
+      typeInto(dialog, 101, to);
+      clickItem(dialog, DialogOk);
+    });
+    DispatchMenuCommand(CommandId::LinkToPage);
+    EndObjectEdit();
+  };
+  link(1, "3");
+  link(3, "2");
+  link(2, "1");  // which is not printed
+  print("some.pdf", [](Dialog dialog) {
+    clickItem(dialog, Listed);
+    typeInto(dialog, List, "1,3");
+  });
+  const std::string check = outputOf("qpdf --check " + files / "some.pdf" + " 2>&1");
+  EXPECT_EQ(check.find("WARNING"), std::string::npos) << check;
+  const std::string links = outputOf("grep -a -o 'Dest . [0-9]*' " + files / "some.pdf");
+  const std::string pages = outputOf("qpdf --show-pages " + files / "some.pdf");
+  EXPECT_NE(pages.find("page 2: " + links.substr(links.rfind(' ') + 1, links.size() - links.rfind(' ') - 2) + " 0 R"),
+            std::string::npos)
+      << pages;
+  EXPECT_EQ(std::ranges::count(links, '\n'), 1) << links;
+}
+
 TEST_F(PrintTest, LettersShowTheirAddressWhileTheyArePrinted) {
   GoToObject(PageNumber(3), VisitMode::User);
   const auto text = std::ranges::find_if(shownList()->objects, &PageObject::isText);

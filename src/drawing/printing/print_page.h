@@ -1,6 +1,7 @@
 // One sheet of a print job: its pages, and the marks around them.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "drawing/printing/plates.h"
@@ -16,8 +17,12 @@ struct PrintedSheet {
   int number = 0, count = 0;  // of the sheet's plates
 };
 
+// On which sheet of the document a page stands, counted from 1; 0 when it is not printed.
+using SheetOfPage = std::function<int(PageNumber page)>;
+
 // False when the job ends here, cancelled or failed. The text tells what file is printed, and when.
-bool printSheet(PageDocument& document, const PrintedSheet& printed, const std::string& information);
+bool printSheet(PageDocument& document, const PrintedSheet& printed, const std::string& information,
+                const SheetOfPage& sheetOf);
 
 // The middle of the paper is that of what is drawn.
 ViewMapping mappingOfSheet(const DeviceFacts& facts, int scale);

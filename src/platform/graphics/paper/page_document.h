@@ -32,6 +32,10 @@ class PageDocument {
   virtual bool endPage() = 0;
   virtual bool finish() = 0;
 
+  // Who reads the document on a screen gets from here, in device pixels of the present page, to another one, counted
+  // from 1, which may come later. Paper leads nowhere.
+  virtual void linkToPage(const Rect&, int) {}
+
   virtual void abort() = 0;  // leaves no file and no job behind
   virtual PageFailure failure() const = 0;
 };

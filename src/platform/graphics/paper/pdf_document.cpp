@@ -15,6 +15,7 @@
 #include "platform/graphics/fonts/interface_text.h"
 #include "platform/graphics/fonts/letter_shapes.h"
 #include "platform/graphics/paper/paper_surface.h"
+#include "platform/graphics/paper/pdf_links.h"
 #include "platform/graphics/pixels/image_operations.h"
 #include "platform/graphics/pixels/pen_strokes.h"
 #include "platform/graphics/pixels/raster_operations.h"
@@ -416,14 +417,15 @@ class PdfDrawing final : public PaperSurface {
 class PdfDocument final : public PageDocument {
  public:
   PdfDocument(const std::string& path, const PageFormat& format, const std::string& title)
-      : target_(path), pictures_(format.color), drawing_(factsOf(format), pictures_) {
+      : target_(path), format_(format), pictures_(format.color), drawing_(factsOf(format), pictures_) {
     error_ = target_.error();
-    if (error_ == FileError::None) error_ = openFile(target_.path(), FileAccess::Write, file_);
+    if (error_ == FileError::None) error_ = openFile(target_.path(), FileAccess::ReadWrite, file_);
     if (error_ != FileError::None) {
       fail();
       return;
     }
     pages_.reset(cairo_pdf_surface_create_for_stream(write, this, format.width, format.height));
+    cairo_pdf_surface_restrict_to_version(pages_.get(), CAIRO_PDF_VERSION_1_4);  // lists its objects plainly, for links
     cairo_pdf_surface_set_metadata(pages_.get(), CAIRO_PDF_METADATA_TITLE, title.c_str());
     cairo_pdf_surface_set_metadata(pages_.get(), CAIRO_PDF_METADATA_CREATOR, "Folvanta");
     cairo_.reset(cairo_create(pages_.get()));
@@ -450,6 +452,7 @@ class PdfDocument final : public PageDocument {
     onPage_ = false;
     drawing_.endPage();
     cairo_show_page(cairo_.get());
+    ++finishedPages_;
     drawing_.releasePictures();
     pictures_.forgetPixels();
     return isSound();
@@ -462,6 +465,14 @@ class PdfDocument final : public PageDocument {
     error_ = target_.commit();
     if (error_ != FileError::None) fail();
     return error_ == FileError::None;
+  }
+  void linkToPage(const Rect& area, int page) override {
+    const Rect& paper = drawing_.facts().paper;
+    const double point = 72 / format_.dotsPerInch;
+    const auto across = [&](int x) { return int(std::lround((x - paper.left) * point)); };
+    const auto up = [&](int y) { return int(std::lround(format_.height - (y - paper.top) * point)); };
+    links_.push_back(
+        {finishedPages_, page - 1, {across(area.left), up(area.bottom), across(area.right), up(area.top)}});
   }
   void abort() override {
     if (failure_ == PageFailure::None && pages_) failure_ = PageFailure::Cancelled;
@@ -511,7 +522,7 @@ class PdfDocument final : public PageDocument {
       cairo_.reset();
       cairo_surface_finish(pages_.get());
       flush();
-      if (cairo_surface_status(pages_.get()) != CAIRO_STATUS_SUCCESS) isSound();
+      if (isSound() && !links_.empty()) error_ = addPdfLinks(file_, int(std::lround(format_.height)), links_);
       pages_.reset();
     }
     file_.close();
@@ -530,8 +541,11 @@ class PdfDocument final : public PageDocument {
   }
 
   FileReplacement target_;
+  const PageFormat format_;
   File file_;
   FileError error_ = FileError::None;
+  int finishedPages_ = 0;
+  std::vector<PdfLink> links_;
   std::vector<std::uint8_t> waiting_;       // to be written
   std::optional<std::size_t> pictureList_;  // where it starts there, while it is coming
   DocumentPictures pictures_;
