@@ -138,9 +138,12 @@ static int finish(const Dialog&, int notification) {
   EndObjectEdit();
   const EditStep step(StringId::UndoMasterTemporaAction);
   for (std::size_t i = 0; i < Slots.size(); ++i) {
-    const Choice& choice = wizard.choices[i];
-    if (choice.answer == Leave) continue;
-    writeHeader(Slots[i].kind, Slots[i].side, choice.answer == Delete ? HeaderText() : choice.text);
+    const auto& [answer, text] = wizard.choices[i];
+    const auto& [kind, side] = Slots[i];
+    PageObject* now = findHeader(kind, side);
+    // One that was only looked at keeps its place and what the user has set in it.
+    if (answer == Leave || (answer == Create && now && readHeader(now) == text)) continue;
+    writeHeader(kind, side, answer == Delete ? HeaderText() : text);
   }
   return 0;
 }
