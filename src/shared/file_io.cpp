@@ -64,6 +64,10 @@ bool ReadFileBlock(std::span<std::uint8_t> into, FileHandle file) {
   return readFile(file, into, count) == FileError::None && count == into.size();
 }
 
+static bool userMakesRoom() {
+  return ShowMessageId(StringId::InsufficientDiskSpaceUse, BoxRetryCancel | BoxWarning) == BoxAnswer::Retry;
+}
+
 bool WriteFileBlock(Bytes from, FileHandle file) {
   const std::uint64_t start = filePosition(file);
   FileIoState& state = session().part<FileIoState>();
@@ -71,12 +75,18 @@ bool WriteFileBlock(Bytes from, FileHandle file) {
     const FileError error = writeFile(file, from);
     if (error == FileError::None) return true;
     if (error != FileError::DiskFull || state.silentWhenFull || state.diskFullFile == file) return false;
-    if (ShowMessageId(StringId::InsufficientDiskSpaceUse, BoxRetryCancel | BoxWarning) != BoxAnswer::Retry) {
+    if (!userMakesRoom()) {
       state.diskFullFile = file;
       return false;
     }
     setFilePosition(file, start);
   }
+}
+
+FileError retryWhenFull(const std::function<FileError()>& write) {
+  FileError error = write();
+  while (error == FileError::DiskFull && userMakesRoom()) error = write();
+  return error;
 }
 
 bool SeekFile(FileHandle file, std::int64_t offset, SeekFrom from) {

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 
@@ -29,6 +30,8 @@ bool ReadFileBlock(std::span<std::uint8_t> into, FileHandle file);
 bool WriteFileBlock(Bytes from, FileHandle file);
 bool SeekFile(FileHandle file, std::int64_t offset, SeekFrom from);
 std::uint64_t GetFilePosition(FileHandle file);
+// The same for whole files, which `write` begins anew each time.
+FileError retryWhenFull(const std::function<FileError()>& write);
 // A line without its end, which is CR, LF or one of both; false when nothing was left to read.
 bool ReadTextLine(FileHandle file, std::string& line, std::size_t maximum);
 bool ReadTextLine(Stream& stream, std::string& line, std::size_t maximum);

@@ -45,6 +45,11 @@ TEST(FileIoTest, AFullDiskIsAskedAboutOnceAFile) {
   CloseFile(file);
   EXPECT_EQ(answers.asked().size(), 2u);
   EXPECT_EQ(session.part<FileIoState>().diskFullFile, NoFile);
+
+  answers.box(BoxAnswer::Retry);
+  int tries = 0;
+  EXPECT_EQ(retryWhenFull([&] { return ++tries < 2 ? FileError::DiskFull : FileError::None; }), FileError::None);
+  EXPECT_EQ(tries, 2);
 }
 
 TEST(FileIoTest, TheReaderKeepsItsPlaceAcrossBuffers) {

@@ -6,6 +6,7 @@
 #include "platform/files/code_page.h"
 #include "platform/files/files.h"
 #include "platform/files/folders.h"
+#include "shared/file_io.h"
 #include "shared/paths.h"
 #include "shared/progress_meter.h"
 #include "shared/session.h"
@@ -273,7 +274,7 @@ FileError SaveAddressListFile(AddressList& list, const std::string& path) {
   };
   write(list.fields);
   for (const std::vector<std::string>& record : list.records) write(record);
-  const FileError error = replaceWholeFile(path, asBytes(text));
+  const FileError error = retryWhenFull([&] { return replaceWholeFile(path, asBytes(text)); });
   if (error != FileError::None) return error;
   list.file = path;
   list.stamp = fileStamp(path);

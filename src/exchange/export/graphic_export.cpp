@@ -9,6 +9,7 @@
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/paper/pdf_document.h"
 #include "shared/busy_cursor.h"
+#include "shared/file_io.h"
 #include "shared/progress_meter.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -16,7 +17,7 @@
 namespace fv {
 
 static bool write(const std::string& path, Bytes file) {
-  return !file.empty() && replaceWholeFile(path, file) == FileError::None;
+  return !file.empty() && retryWhenFull([&] { return replaceWholeFile(path, file); }) == FileError::None;
 }
 
 static bool exportBitmap(const std::string& path, PictureFormat format, const ExportedObjects& objects,

@@ -11,6 +11,7 @@
 #include "model/stories/hyperlinks.h"
 #include "platform/files/code_page.h"
 #include "platform/files/folders.h"
+#include "shared/file_io.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/string_ids.h"
@@ -61,7 +62,9 @@ static bool isWritten(SiteFiles& files, const std::string& name, FileError error
 }
 
 bool writeSiteFile(SiteFiles& files, const std::string& name, Bytes bytes) {
-  return !files.failed && isWritten(files, name, replaceWholeFile(joinPath(files.folder, name), bytes, DiskWait::None));
+  if (files.failed) return false;
+  const std::string path = joinPath(files.folder, name);
+  return isWritten(files, name, retryWhenFull([&] { return replaceWholeFile(path, bytes, DiskWait::None); }));
 }
 
 static bool haveSameContent(FileHandle a, const std::string& path) {
@@ -98,7 +101,7 @@ std::string copySiteFile(SiteFiles& files, std::string_view wanted, const std::s
       nameFor(files, wanted, [&](const std::string& path) { return haveSameContent(source, path); });
   const std::string path = joinPath(files.folder, name);
   if (!fileInfo(path)) {
-    const FileError error = copyInto(source, path);
+    const FileError error = retryWhenFull([&] { return copyInto(source, path); });
     if (error == FileError::ReadFault || !isWritten(files, name, error)) return {};
   }
   files.copied[from] = name;
