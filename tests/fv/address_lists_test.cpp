@@ -278,7 +278,7 @@ TEST_F(AddressesTest, ATemplateAsksForItsDetailsGroupByGroup) {
     EXPECT_EQ(turn(SheetBack), "About you");
     EXPECT_EQ(page.item(FirstValue).text(), "Eva");
     turn(SheetNext);
-    EXPECT_EQ(turn(SheetNext), "") << "another page";
+    EXPECT_EQ(turn(SheetNext), "Those are all the questions.");
   });
   RunPropertySheet(Tempora, numberOf(DialogId::TemporaText));
   EXPECT_EQ(letters(), "Eva/");

@@ -198,6 +198,7 @@ bool importText(const TextSource& source, const ImportPlace& wanted) {
     MeasureFrameText(FindPageObject(first));
     for (PageObject* text = FindPageObject(first); text; text = NextLinkedFrame(text)) InvalidateObject(text);
   } else {
+    const ProgressScope progress(StringId::LoadingText, 100);
     const int asking = place.asks ? FlowTextFlags::MayAutoflow | FlowTextFlags::FromFile : 0;
     FlowTextIntoFrames(ObjectItemOf(first), 0, true, ViewUpdate::Later, asking | FlowTextFlags::AllChanged);
     turnPage(page);
