@@ -64,6 +64,13 @@ int placeOf(const Control& field, int value, const ValueSetup& setup) {
   return place;
 }
 
+// An object that is clear or white would be solid in another color, as dialogs say, too.
+std::optional<int> sampleNow(const ValueSetup& setup) {
+  const std::optional<int> value = currentValue(setup);
+  const bool hasNoColor = value == int(PatternCode::None) || value == int(PatternCode::White);
+  return setup.list == Patterns && hasNoColor ? int(PatternCode::Solid) : value;
+}
+
 std::string textOf(const ValueSetup& setup, int value) {
   if (setup.list == Fonts) {
     const FontEntry* font = fontTable().find(FontId(value));
@@ -165,7 +172,7 @@ class ValueField : public BarField {
   // The publication may have got new colors since the list was filled.
   static void showSample(const FieldPlace& place, const ValueSetup& setup) {
     const Control& field = place.control();
-    const std::optional<int> value = currentValue(setup);
+    const std::optional<int> value = sampleNow(setup);
     if (field.count() == 0 || (value && placeOf(field, *value, setup) < 0)) fillList(place, setup);
     const int now = value ? placeOf(field, *value, setup) : -1;
     if (field.selected() != now) field.select(now);
