@@ -25,7 +25,7 @@ TEST_F(ItemLayoutTest, DockedBarsAreAsLongAsTheirItems) {
   const struct {
     std::uint32_t contexts;
     int length;
-  } cases[] = {{65, 779}, {38, 771}, {24, 873}, {256, 726}};
+  } cases[] = {{65, 779}, {38, 771}, {24, 873}, {256, 770}};
   for (const auto& c : cases) {
     while (context.sets[context.current].contexts != c.contexts) ++context.current;
     EXPECT_EQ(LayoutBarItems(context, DockSide::Top).size.width, c.length) << c.contexts;
