@@ -184,5 +184,37 @@ TEST_F(WrapSettingsTest, OnlyChangesThatCanBeReadAreMade) {
   EXPECT_EQ(outline()->standoffs, (Standoffs{-DefaultStandoff, -DefaultStandoff, -DefaultStandoff, -DefaultStandoff}));
 }
 
+TEST_F(WrapSettingsTest, WhatWasSelectedTogetherOrGroupedLeavesNoOutlineBehind) {
+  const auto outlinesWithOwner = [] {
+    EndObjectEdit();
+    int count = 0;
+    for (const PageObject& outline : shownList()->outlines) {
+      EXPECT_TRUE(FindPageObject(outline.as<OutlineData>()->ownerId));
+      ++count;
+    }
+    return count;
+  };
+  const ObjectId oval = selectedRecord()->id;
+  draw(Tool::Box, {1000, -3300, 2000, -2200});
+  PageObject* const both[] = {FindPageObject(oval), selectedRecord()};
+  const auto wrapAround = [&] {
+    selectObjects(both);
+    settings([](Dialog dialog) {
+      clickItem(dialog, WrapOutside);
+      clickItem(dialog, DialogOk);
+    });
+  };
+  wrapAround();
+  EXPECT_EQ(outlinesWithOwner(), 2);
+  selectObjects(both);
+  EXPECT_TRUE(groupSelection());
+  settings([](Dialog dialog) {
+    clickItem(dialog, WrapOutside);
+    clickItem(dialog, DialogOk);
+  });
+  EXPECT_TRUE(groupSelection());
+  EXPECT_EQ(outlinesWithOwner(), 2);
+}
+
 }  // namespace
 }  // namespace fv

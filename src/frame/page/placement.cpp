@@ -1,11 +1,14 @@
 #include "frame/page/placement.h"
 
 #include <utility>
+#include <vector>
 
 #include "docfile/undo/undo_steps.h"
 #include "frame/page/tools.h"
+#include "model/doors.h"
 #include "model/edit_state.h"
 #include "model/objects/object_queries.h"
+#include "model/objects/outlines.h"
 #include "shared/string_ids.h"
 #include "textedit/edit_step.h"
 #include "textedit/objects/object_creation.h"
@@ -39,11 +42,15 @@ void placeWaitingObject(OwnedObject object, std::function<bool(PageObject&)> pla
 bool ApplyTextWrap(WrapCommand choice, bool irregular, const Standoffs* standoffs) {
   if (!selectedRecord() || TestObjectLockFlag(GetCurrentObject())) return false;
   EditStep step(StringId::UndoModification);
-  PageObject* object = selectedRecord();
-  step.touch(*object);
-  if (!ChangeObjectWrap(object, choice, irregular, standoffs).done) return false;
-  PlaceStoryAgain(object);
-  SetSelectionWrapState(selectedRecord());
+  step.touch(*selectedRecord());
+  // Objects that are only selected together have an outline each: their group ends with the selection.
+  std::vector<ObjectId> changed;
+  for (PageObject* each : selectedObjects()) {
+    if (ChangeObjectWrap(each, choice, irregular, standoffs).done) changed.push_back(each->id);
+  }
+  if (changed.empty()) return false;
+  for (const ObjectId id : changed) PlaceStoryAgain(FindPageObject(id));
+  SetSelectionWrapState(changed.size() == 1 ? selectedRecord() : FindPageObject(changed.front()));
   return true;
 }
 

@@ -129,6 +129,7 @@ bool groupSelection() {
   EditStep step(StringId::UndoModification);
   const WrapPlaces outlines(group);
   if (!GroupObjects(group, isTemporary(*group))) return false;
+  if (isTemporary(*group)) ChangeObjectWrap(group, WrapCommand::Off, false);  // or its outline would stay alone
   if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
   RewrapAroundObject(nullptr, outlines);  // text does not flow around what is in a group with it
   step.finish();
