@@ -13,7 +13,7 @@ ROOMS = {
     'platform/graphics': ['pixels', 'fonts', 'formats', 'metafiles', 'paper'],
     'drawing': ['view', 'shapes', 'letters', 'pictures', 'pages', 'printing'],
     'bars': ['portfolio', 'guide', 'fields'],
-    'dialogs': ['formatting', 'objects', 'pages', 'printing', 'options', 'wizards'],
+    'dialogs': ['formatting', 'objects', 'pages', 'printing', 'options', 'wizards', 'start'],
 }
 
 

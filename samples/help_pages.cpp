@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "dialogs/wizards/demo_tours.h"
+#include "dialogs/start/demo_tours.h"
 #include "help_texts.h"
 #include "platform/desktop/look/icon_sources.h"
 #include "platform/desktop/look/icons.h"

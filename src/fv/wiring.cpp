@@ -7,8 +7,9 @@
 #include "dialogs/options/option_dialogs.h"
 #include "dialogs/pages/page_dialogs.h"
 #include "dialogs/printing/print_command.h"
+#include "dialogs/start/demo_tours.h"
+#include "dialogs/start/start_dialogs.h"
 #include "dialogs/wizards/paper_designs.h"
-#include "dialogs/wizards/demo_tours.h"
 #include "dialogs/wizards/wizards.h"
 #include "docfile/doors.h"
 #include "docfile/file_hooks.h"
@@ -157,6 +158,7 @@ static void connectMenus() {
   registerPageDialogs();
   addPrintCommands();
   registerWizards();
+  registerStartDialogs();
   registerWebDialogs();
   printHooks().chooseFile = ChoosePrintFileName;
   addExportCommands();

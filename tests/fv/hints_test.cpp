@@ -1,7 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "dialogs/wizards/demo_tours.h"
+#include "dialogs/start/demo_tours.h"
 #include "docfile/doors.h"
 #include "docfile/preferences.h"
 #include "drawing/pages/page_hints.h"

@@ -1,4 +1,4 @@
-#include "dialogs/wizards/demo_tours.h"
+#include "dialogs/start/demo_tours.h"
 
 #include <algorithm>
 #include <cstdlib>

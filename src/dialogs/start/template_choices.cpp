@@ -1,4 +1,4 @@
-#include "dialogs/wizards/template_choices.h"
+#include "dialogs/start/template_choices.h"
 
 #include <algorithm>
 #include <cstdlib>

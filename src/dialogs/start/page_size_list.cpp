@@ -1,4 +1,4 @@
-#include "dialogs/wizards/page_size_list.h"
+#include "dialogs/start/page_size_list.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "dialogs/wizards/hints_and_tips.h"
+#include "dialogs/start/hints_and_tips.h"
 
 #include <algorithm>
 #include <array>
@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "dialogs/wizards/demo_tours.h"
+#include "dialogs/start/demo_tours.h"
 #include "docfile/preferences.h"
 #include "drawing/view/drag.h"
 #include "drawing/view/view_area.h"

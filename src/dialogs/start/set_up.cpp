@@ -1,4 +1,4 @@
-#include "dialogs/wizards/set_up.h"
+#include "dialogs/start/set_up.h"
 
 #include <memory>
 #include <optional>
@@ -7,7 +7,7 @@
 #include <utility>
 
 #include "dialogs/options/language_and_units.h"
-#include "dialogs/wizards/page_size_list.h"
+#include "dialogs/start/page_size_list.h"
 #include "docfile/doors.h"
 #include "docfile/preferences.h"
 #include "docfile/proof_language.h"
