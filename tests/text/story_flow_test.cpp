@@ -302,6 +302,23 @@ TEST_F(StoryFlowTest, RespelledWordRunsThroughColumns) {
   }
 }
 
+// The outline of a group keeps other texts out, on whatever page the user is.
+TEST_F(StoryFlowTest, TextComesBackIntoAGroupWithAnOutline) {
+  const PageNumber other = addPage();
+  const FramePageId grouped = frame(1, 1);
+  ChangeObjectWrap(group({boxOfFrame(grouped)}), WrapCommand::Outside, false);
+  PageObject* text = append(grouped, "aaaa");
+  append(grouped, "bbbb");
+  GoToObject(other, VisitMode::Command);
+  linkedFrame(grouped, 1, 1);
+  RunPendingReflow(ViewUpdate::Now);
+  EXPECT_EQ(shown(grouped), "aaaa|bbbb|");
+  FreePageObject(text);
+  QueuePageReflow(grouped);
+  RunPendingReflow(ViewUpdate::Now);
+  EXPECT_EQ(shown(grouped), "bbbb||");
+}
+
 // Whatever happens to text and frames: no word is lost, and the text stands as if it were placed for the first time.
 TEST(RandomStoryTest, NoWordIsEverLostOrMisplaced) {
   for (int seed = 1; seed <= 10 && !testing::Test::HasFatalFailure(); ++seed) {

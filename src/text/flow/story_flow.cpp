@@ -253,8 +253,9 @@ static bool isSettled(PageObject* text, const ColumnPen::Fit& fit) {
 }
 
 // Of a text that keeps its place when it does not. A copy is asked, so that its lines stay.
-bool StoryFlow::firstLineFits(const PageObject& text, ColumnPen pen) const {
+bool StoryFlow::firstLineFits(const PageObject& text, const Frame& frame, ColumnPen pen) const {
   const OwnedObject copy = duplicateObject(text);
+  copy->as<TextData>()->framePageId = frame.id;  // other objects give way to texts of that one
   fitToColumn(copy.get(), pen.column().width());
   const ColumnPen::Fit fit = pen.fit(copy.get());
   const bool together = TestFrameFlag(&text, FrameFlags::NeverSplit) && !pen.opensColumn();
@@ -350,7 +351,7 @@ bool StoryFlow::fill(int index) {
   while (true) {
     const Next begin = next(index);
     PageObject* text = begin.text;
-    if (!text || !mayBegin(text, pen, index) || (begin.place && !firstLineFits(*text, pen))) break;
+    if (!text || !mayBegin(text, pen, index) || (begin.place && !firstLineFits(*text, frame, pen))) break;
     take(begin);
     if (index == 0 && column.texts.empty()) {  // whatever stood before it is gone
       SetFrameFlag(text, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);

@@ -115,7 +115,7 @@ class StoryFlow {
 
   bool fill(int column);
   bool mayBegin(const PageObject* text, const ColumnPen& pen, int column) const;
-  bool firstLineFits(const PageObject& text, ColumnPen pen) const;
+  bool firstLineFits(const PageObject& text, const Frame& frame, ColumnPen pen) const;
   void prepare(PageObject* text, const Frame& frame, int width);
   bool appendNext(PageObject* text, Next next);
   void settle(PageObject* text, ColumnPen& pen, int column);

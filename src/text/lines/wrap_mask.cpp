@@ -62,7 +62,7 @@ std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
     const OutlineData& data = *outline.as<OutlineData>();
     const PageObject* owner = outlineOwner(&outline);
     const WrapMode mode = WrapMode(GetObjectWrap(owner) & 0xFF);
-    if (!owner || mode == WrapMode::Off || data.points.size() < 3 || !mayGiveWay(text, owner)) return;
+    if (!owner || mode == WrapMode::Off || data.points.size() < 3 || !mayGiveWay(frame, owner)) return;
     if (!standsBesideText(publication, number, owner, frame)) return;
     const int shift = across - placeAcross(*list, GetMasterPageSide(owner));
     if (onPage && areDisjoint(offsetRect(owner->bounds, shift, 0), page)) return;
