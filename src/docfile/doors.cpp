@@ -10,6 +10,7 @@
 #include "docfile/files/save_publication.h"
 #include "docfile/files/stylesheets.h"
 #include "docfile/files/working_file.h"
+#include "docfile/first_page.h"
 #include "docfile/pages/field_texts.h"
 #include "docfile/pages/held_object_moves.h"
 #include "docfile/pages/master_view.h"

@@ -4,6 +4,7 @@
 
 #include "dialogs/pages/add_page.h"
 #include "frame/dialog_kit/dialog_registry.h"
+#include "frame/dialog_kit/wizard_runner.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -85,6 +86,7 @@ void listPageSizes(const Dialog& page, PublishingMode mode, const FirstPage& sel
 
 void hearPageSizeList(const Dialog& page, int id, int notification) {
   if (id == Sizes && notification == Chosen) followChoice(page);
+  if (id == Sizes && notification == DoubleClicked) goOn(page);
   if (notification != Clicked) return;
   if (id == AddOrEdit) addOrEdit(page);
   if (id == Delete) deleteChosen(page);

@@ -1,7 +1,7 @@
 // A page size to choose: the list of their names, which way the paper lies, and buttons for those of the user's own.
 #pragma once
 
-#include "docfile/preferences.h"
+#include "docfile/first_page.h"
 #include "platform/desktop/dialogs/dialog.h"
 
 namespace fv {

@@ -8,6 +8,7 @@
 #include "dialogs/start/demo_tours.h"
 #include "dialogs/start/page_size_list.h"
 #include "dialogs/start/template_pages.h"
+#include "docfile/preferences.h"
 #include "exchange/files/publication_dialogs.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/wizard_runner.h"
@@ -15,7 +16,6 @@
 #include "frame/program/recent_files.h"
 #include "frame/program/startup_wizard.h"
 #include "model/tool_state.h"
-#include "platform/desktop/dialogs/property_sheet.h"
 #include "platform/graphics/imaging.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
@@ -30,8 +30,6 @@
 namespace fv {
 
 namespace {
-
-constexpr int Stay = -1;
 
 // ---- What to do
 
@@ -70,27 +68,20 @@ void pressOnStart(const Dialog& page, int id, int notification) {
 }
 
 int leaveStart(const Dialog& page, int notification) {
-  if (notification == PageReset && !wizardState<TemplateWizard>().opened.empty()) wizardResult() = StartupLeftTemplate;
+  if (notification == PageReset && !templateWizard().opened.empty()) wizardResult() = StartupLeftTemplate;
   if (notification != PageNext) return 0;
-  wizardState<TemplateWizard>().wanted =
-      page.checkedRadio(Paper, Web) == Web ? PublishingMode::Web : PublishingMode::Paper;
+  templateWizard().wanted = page.checkedRadio(Paper, Web) == Web ? PublishingMode::Web : PublishingMode::Paper;
   return numberOf(std::ranges::find(Ways, page.checkedRadio(FromScratch, LastWay), &Way::button)->page);
 }
 
 // ---- From scratch
 
 int startFromScratch(const Dialog& page, int notification) {
-  const PublishingMode mode = wizardState<TemplateWizard>().wanted;
+  const PublishingMode mode = templateWizard().wanted;
   if (notification == PageShown) listPageSizes(page, mode, firstPage(mode));
   if (notification != PageFinish) return 0;
   const ValueScope chosen(firstPageAskedFor(), chosenPageSize(page));
-  return ResetToUntitledPublication(UnsavedChanges::Drop, mode) ? 0 : Stay;
-}
-
-void handleSizes(const Dialog& page, int id, int notification) {
-  static constexpr int Sizes = 6000;
-  hearPageSizeList(page, id, notification);
-  if (id == Sizes && notification == DoubleClicked) page.sheet().press(SheetFinish);
+  return ResetToUntitledPublication(UnsavedChanges::Drop, mode) ? 0 : StayOnPage;
 }
 
 // ---- One that was saved
@@ -119,10 +110,10 @@ std::string pathOf(const std::string& name) {
 
 int openRecent(const std::string& name) {
   const std::string path = pathOf(name);
-  if (path.empty()) return openChosenPublication() ? 0 : Stay;
-  if (FileExists(path)) return OpenPublicationFile(path) ? 0 : Stay;
+  if (path.empty()) return openChosenPublication() ? 0 : StayOnPage;
+  if (FileExists(path)) return OpenPublicationFile(path) ? 0 : StayOnPage;
   ShowMessageBox(formatText(StringId::UnableFindFile, {GetPathFileName(path)}), BoxOk | BoxInformation);
-  return Stay;
+  return StayOnPage;
 }
 
 GalleryList recentGallery() {
@@ -190,7 +181,7 @@ DialogHandlers tourHandlers() {
 void registerStartUp() {
   using enum DialogId;
   registerDialogs({StartupChoice}, {.opening = openStart, .command = pressOnStart, .page = leaveStart});
-  registerDialogs({StartupFromScratch}, {.command = handleSizes, .page = startFromScratch});
+  registerDialogs({StartupFromScratch}, {.command = hearPageSizeList, .page = startFromScratch});
   registerDialogs({StartupOpenExisting}, recentHandlers());
   registerDialogs({StartupDemos}, tourHandlers());
 }

@@ -10,6 +10,7 @@
 #include "exchange/pictures/site_background.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/picture_cells.h"
+#include "frame/dialog_kit/wizard_runner.h"
 #include "model/publication.h"
 #include "model/shown_page.h"
 #include "platform/desktop/dialogs/property_sheet.h"
@@ -29,14 +30,14 @@ struct Question {
 
 // Next and Back lead from one choice to the other, and past the last one to another page.
 int turn(const Question& question, const Dialog& page, int notification) {
-  static constexpr int Prompt = 36, Stay = -1;
+  static constexpr int Prompt = 36;
   const bool on = notification == PageNext;
   if (!on && notification != PageBack && notification != PageShown) return 0;
   ChoicesOfPage& choices = choicesOn(DialogId(page.id()));
   if (choices.all.empty()) return on ? pageBehindChoices(page.id()) : 0;
   if (notification != PageShown) {
     const int wrong = question.take(page, choices.all[choices.shown]);
-    if (wrong && on) return refuseField(page, wrong, StringId::InvalidInput), Stay;
+    if (wrong && on) return refuseField(page, wrong, StringId::InvalidInput), StayOnPage;
     const bool last = on ? choices.shown + 1 == choices.all.size() : choices.shown == 0;
     if (last) return on ? pageBehindChoices(page.id()) : 0;
     on ? ++choices.shown : --choices.shown;
@@ -44,7 +45,7 @@ int turn(const Question& question, const Dialog& page, int notification) {
   const TemplateChoice& choice = choices.all[choices.shown];
   page.item(Prompt).setText(choice.prompt);
   question.show(page, choice);
-  return Stay;
+  return StayOnPage;
 }
 
 // ---- Words

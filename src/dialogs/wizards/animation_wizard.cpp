@@ -8,6 +8,7 @@
 #include "frame/commands/command_table.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/property_sheets.h"
+#include "frame/dialog_kit/wizard_runner.h"
 #include "platform/files/files.h"
 #include "platform/files/folders.h"
 #include "platform/graphics/imaging.h"
@@ -60,8 +61,7 @@ void play(const std::string& name, MovingPicture& preview) {
 }
 
 int take(const std::string& name) {
-  static constexpr int Stay = -1;
-  if (name.empty()) return Stay;
+  if (name.empty()) return StayOnPage;
   choice().file = pathOf(name);
   return 0;
 }

@@ -8,6 +8,7 @@
 #include "dialogs/wizards/gallery.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/property_sheets.h"
+#include "frame/dialog_kit/wizard_runner.h"
 #include "platform/desktop/locale_formats.h"
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/metafiles/metafile_player.h"
@@ -52,12 +53,11 @@ bool openMonth(const Dialog& page) {
 }
 
 int takeMonth(const Dialog& page, int notification) {
-  static constexpr int Stay = -1;
   if (notification != PageNext) return 0;
   const std::optional<int> year = DlgGetItemInt(page, Year);
   if (!year || *year < 1 || *year > CalendarBlock::LastYear) {
     refuseField(page, Year, StringId::InvalidInput);
-    return Stay;
+    return StayOnPage;
   }
   chosen().year = *year;
   chosen().month = page.checkedRadio(January, December) - January;

@@ -111,21 +111,20 @@ void pressOnColumns(const Dialog& page, int id, int notification) {
 }
 
 int takeColumns(const Dialog& page, int notification) {
-  static constexpr int Stay = -1;
   if (notification != PageNext) return 0;
   const int button = page.checkedRadio(OneColumn, MoreColumns);
   const int columns = button == MoreColumns ? DlgGetItemInt(page, Columns).value_or(0) : button - OneColumn + 1;
   if (columns < 1 || columns > MaxColumns) {
     refuseField(page, Columns, StringId::InvalidInput);
-    return Stay;
+    return StayOnPage;
   }
   const std::optional<int> gap = readMeasure(page, Gap, Axis::Horizontal);
-  if (!gap) return Stay;
+  if (!gap) return StayOnPage;
   answers().columns = columns;
   answers().gap = *gap;
   if (leastFrame({}).width <= newFrame().box().width()) return 0;
   refuseField(page, Gap, StringId::InvalidHorizontalParameter);
-  return Stay;
+  return StayOnPage;
 }
 
 // ---- Margins
@@ -157,13 +156,12 @@ void pressOnMargins(const Dialog& page, int id, int notification) {
 }
 
 int takeMargins(const Dialog& page, int notification) {
-  static constexpr int Stay = -1;
   if (notification != PageNext) return 0;
   Standoffs margins;
   for (const Margin& margin : Margins) {
     if (page.item(WithMargins).checked() != 1) break;
     const std::optional<int> value = readMeasure(page, margin.field, margin.axis);
-    if (!value) return Stay;
+    if (!value) return StayOnPage;
     margins.*margin.side = *value;
   }
   const Size least = leastFrame(margins);
@@ -172,7 +170,7 @@ int takeMargins(const Dialog& page, int notification) {
   if (wide && high) return 0;
   refuseField(page, wide ? TopMargin : LeftMargin,
               wide ? StringId::InvalidVerticalParameter : StringId::InvalidHorizontalParameter);
-  return Stay;
+  return StayOnPage;
 }
 
 // ---- Border and fill

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "platform/desktop/dialogs/property_sheet.h"
+#include "frame/dialog_kit/wizard_runner.h"
 #include "platform/desktop/look/theme.h"
 
 namespace fv {
@@ -54,9 +54,7 @@ void fill(const Dialog& page, GalleryList list) {
 void hearCommand(const Dialog& page, int id, int notification) {
   if (id != Names) return;
   if (notification == Chosen) showSelected(page);
-  if (notification != DoubleClicked) return;
-  const bool last = descriptorOf(page)->pageFlags & WizardPageFlags::Last;
-  page.sheet().press(last ? SheetFinish : SheetNext);
+  if (notification == DoubleClicked) goOn(page);
 }
 
 }  // namespace

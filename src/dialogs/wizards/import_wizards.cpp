@@ -154,7 +154,7 @@ int finishPicture(const Dialog& page, int notification) {
 
 FileTypes textTypes() {
   const auto find = [](const std::string& name) {
-    if (GetCurrentFilter() < 0) return -1;
+    if (GetCurrentFilter() < 0) return StayOnPage;
     const std::vector<FileType>& types = textFilterList()[std::size_t(GetCurrentFilter())].types;
     const auto found =
         std::ranges::find_if(types, [&](const FileType& type) { return type.name.starts_with(name + " ("); });

@@ -69,12 +69,11 @@ void pressOnValue(const Dialog& page, int id, int notification) {
 }
 
 int takeValue(const Dialog& page, int notification) {
-  static constexpr int Stay = -1;
   if (notification != PageNext || page.item(FindValue).checked() == 1) return 0;
   const std::optional<ToneName> typed = toneNamed(page.item(Value).text());
   if (!typed) {
     refuseField(page, Value, StringId::InvalidInput);
-    return Stay;
+    return StayOnPage;
   }
   optimizer().tone = *typed;
   return numberOf(DialogId::PhotoOptimizerWizard6);

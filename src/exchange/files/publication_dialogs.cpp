@@ -126,7 +126,7 @@ class OpenListener : public PreviewListener {
 }  // namespace
 
 // A template may ask for what it needs.
-static void fillInTemplate() {
+static void runTemplateWizard() {
   static constexpr int Wizard = 2878, FirstPage = 10213;
   if (RunPropertySheet(Wizard, FirstPage) == StartupLeftTemplate) ResetToUntitledPublication(UnsavedChanges::Drop);
 }
@@ -137,7 +137,7 @@ bool openChosenPublication() {
   if (path.empty()) return false;
   const bool hasWizard = listener.untitled() && IsWizardTemplateFile(path);
   if (!OpenPublicationFile(path, listener.untitled() ? OpenAs::Untitled : OpenAs::FileToEdit)) return false;
-  if (hasWizard) fillInTemplate();
+  if (hasWizard) runTemplateWizard();
   return true;
 }
 
@@ -147,11 +147,11 @@ static bool openNamedPublication(const std::string& path) {
   const bool again = open && !open->fileName.empty() && joinPath(open->folder, open->fileName) == path;
   const bool hasWizard = !again && IsWizardTemplateFile(path);
   if (!OpenPublicationFile(path, again ? OpenAs::FileToEdit : OpenAs::ItIs)) return false;
-  if (hasWizard) post(fillInTemplate);  // at a start the window has to be ready first
+  if (hasWizard) post(runTemplateWizard);  // at a start the window has to be ready first
   return true;
 }
 
-bool OpenPublicationCommand() { return userAgreesToClose() && openChosenPublication(); }
+static bool OpenPublicationCommand() { return userAgreesToClose() && openChosenPublication(); }
 
 // ---- Saving
 

@@ -23,9 +23,8 @@ std::optional<Image> previewOfPublication(const std::string& path);  // the one 
 // False when the user wants to go on with the publication, or it could not be saved.
 bool QuerySaveChanges();
 
-bool OpenPublicationCommand();
-bool openChosenPublication();  // the same, when the user has agreed already to close the open one
-bool SaveAsCommand();  // whether it was saved
+bool openChosenPublication();  // once the user has agreed to close the open one
+bool SaveAsCommand();          // whether it was saved
 
 void connectPublicationDialogs(FrameHooks& hooks);
 

@@ -7,8 +7,6 @@ namespace fv {
 
 WizardRun& wizardRun() { return session().part<WizardRun>(); }
 
-static constexpr int Stay = -1;
-
 static void setResult(int result) {
   if (wizardRun().result <= LastRunnerResult) wizardRun().result = result;
 }
@@ -24,11 +22,11 @@ static void showButtons(const Dialog& page) {
 
 static int goBack(const Dialog& page) {
   std::vector<int>& history = wizardRun().history;
-  if (history.empty()) return Stay;
+  if (history.empty()) return StayOnPage;
   const int target = history.back();
   history.pop_back();
   setResult(WizardWentBack);
-  return target == page.id() ? Stay : target;
+  return target == page.id() ? StayOnPage : target;
 }
 
 int finishPageStep(const Dialog& page, int notification, int answer) {
@@ -39,12 +37,12 @@ int finishPageStep(const Dialog& page, int notification, int answer) {
       showButtons(page);
       break;
     case PageNext:
-      if (answer == Stay) break;
+      if (answer == StayOnPage) break;
       run.history.push_back(page.id());
       setResult(WizardWentOn);
       break;
     case PageBack:
-      return answer == Stay ? answer : goBack(page);
+      return answer == StayOnPage ? answer : goBack(page);
     case PageFinish:
       if (answer == 0) setResult(WizardFinished);
       break;
@@ -55,6 +53,10 @@ int finishPageStep(const Dialog& page, int notification, int answer) {
       break;
   }
   return answer;
+}
+
+void goOn(const Dialog& page) {
+  page.sheet().press(descriptorOf(page)->pageFlags & WizardPageFlags::Last ? SheetFinish : SheetNext);
 }
 
 void showWizardHint(const Dialog& page, int id, int notification) {

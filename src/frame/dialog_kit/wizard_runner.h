@@ -29,6 +29,10 @@ State& wizardState() {
 // After a page's own step, for every page: its answer, or where Back leads. Pages need not call it.
 int finishPageStep(const Dialog& page, int notification, int answer);
 
+// As Next does, or Finish on the last page: for a double click.
+void goOn(const Dialog& page);
+inline constexpr int StayOnPage = -1;  // a page's answer to Next, Back or Finish
+
 // Words with the number of a control plus 1000 are its hint.
 void showWizardHint(const Dialog& page, int id, int notification);
 

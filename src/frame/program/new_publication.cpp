@@ -4,6 +4,7 @@
 #include "docfile/file_hooks.h"
 #include "docfile/files/save_publication.h"
 #include "docfile/files/working_file.h"
+#include "docfile/first_page.h"
 #include "docfile/preferences.h"
 #include "drawing/view/view_area.h"
 #include "drawing/view/view_zoom.h"

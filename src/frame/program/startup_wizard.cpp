@@ -1,6 +1,6 @@
 #include "frame/program/startup_wizard.h"
 
-#include "docfile/preferences.h"
+#include "docfile/first_page.h"
 #include "frame/dialog_kit/property_sheets.h"
 #include "frame/program/new_publication.h"
 #include "model/publication.h"

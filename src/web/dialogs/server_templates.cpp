@@ -45,13 +45,12 @@ void showCategories(const Dialog& page) {
 }
 
 int turn(const Dialog& page, int notification) {
-  static constexpr int Stay = -1;
   if (notification == PageShown) ConnectTemplateServer() ? showCategories(page) : page.sheet().press(SheetBack);
   if (notification != PageNext) return 0;
   const std::vector<std::string>& names = dialogState<ServerPage>(page).categories;
-  if (names.empty()) return Stay;
+  if (names.empty()) return StayOnPage;
   const int chosen = page.checkedRadio(FirstCategory, LastCategory) - FirstCategory;
-  wizardState<TemplateWizard>().remote = templatesIn(names[std::size_t(chosen)]);
+  templateWizard().remote = templatesIn(names[std::size_t(chosen)]);
   return 0;
 }
 

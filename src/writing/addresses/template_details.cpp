@@ -13,7 +13,7 @@ namespace fv {
 
 namespace {
 
-constexpr int Title = 20, FirstValue = 41, Stays = -1;
+constexpr int Title = 20, FirstValue = 41;
 constexpr RecordRows Rows{.count = 4, .firstLabel = 1355, .ofGroup = true};
 
 struct Details {
@@ -37,7 +37,7 @@ int turnPage(const Dialog& page, int notification) {
   if (notification == PageShown) showGroup(page, group);
   if (notification != PageNext && notification != PageBack) return 0;
   RecordBrowser(page, Rows).store();
-  if (showGroup(page, notification == PageNext ? group + 1 : group - 1)) return Stays;
+  if (showGroup(page, notification == PageNext ? group + 1 : group - 1)) return StayOnPage;
   MarkModified();
   refreshAddressFields();
   return notification == PageNext ? pageBehindChoices(page.id()) : 0;

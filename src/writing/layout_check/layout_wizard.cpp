@@ -5,6 +5,7 @@
 #include "docfile/preferences.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/property_sheets.h"
+#include "frame/dialog_kit/wizard_runner.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/number_of.h"
@@ -110,7 +111,7 @@ int takeChecks(const Dialog& page, int notification) {
     return isWeb() ? numberOf(LayoutCheckerWizard5) : 0;
   ShowMessageId(StringId::InvalidInput, BoxOk | BoxWarning, {}, page.window());
   page.item(FirstCheck).focus();
-  return -1;
+  return StayOnPage;
 }
 
 // ---- Where
@@ -138,7 +139,7 @@ void choosePages(const Dialog& page, int id, int notification) {
 int takePages(const Dialog& page, int notification) {
   if (notification != PageNext) return 0;
   const std::optional<PageRange> pages = readPageRange(page);
-  if (!pages) return -1;
+  if (!pages) return StayOnPage;
   request().pages = *pages;
   want(LayoutRequest::AllPages, page.item(PageRangeItem::All).checked() == 1);
   if (!isWeb()) want(LayoutRequest::MasterPages, page.item(WithMasters).checked() == 1);

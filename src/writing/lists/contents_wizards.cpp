@@ -238,7 +238,7 @@ static int finish(const Dialog& page, int notification) {
                             : makesContents()            ? StringId::NoHeadingsToList
                                                          : StringId::NoIndexEntriesToList;
     ShowMessageId(reason, BoxOk | BoxInformation, {}, page.window());
-    return -1;
+    return StayOnPage;
   }
   keepListChoices(state.list, state.choices);
   keepPreferences(shownPage());
