@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <string_view>
+#include <utility>
 
+#include "platform/files/trimmed.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -23,8 +25,7 @@ static bool beginsWithServer(std::string_view address) {
 
 std::string completeWebAddress(std::string text) {
   const std::string_view http = LoadStringRes(StringId::Http);
-  text.erase(0, text.find_first_not_of(' '));
-  text.erase(text.find_last_not_of(' ') + 1);
+  text = trimmed(std::move(text));
   // An address may be pasted behind what stands in the field.
   if (sameText(text.substr(0, http.size()), http) && text.find('/', http.size()) == text.find("://", http.size()) + 1)
     text.erase(0, http.size());

@@ -5,6 +5,7 @@
 #include "dialogs/pages/page_check.h"
 #include "docfile/preferences.h"
 #include "frame/dialog_kit/dialog_registry.h"
+#include "platform/files/trimmed.h"
 #include "shared/attribute_units.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
@@ -23,12 +24,7 @@ struct EditedPageSize {
 };
 PageSizeEntry& edited() { return session().part<EditedPageSize>().entry; }
 
-std::string nameIn(const Dialog& dialog) {
-  std::string name = dialog.item(Name).text();
-  name.erase(0, name.find_first_not_of(' '));
-  while (name.ends_with(' ')) name.pop_back();
-  return name;
-}
+std::string nameIn(const Dialog& dialog) { return trimmed(dialog.item(Name).text()); }
 
 // Papers and screens keep theirs.
 void enableSides(const Dialog& dialog) {

@@ -1,6 +1,5 @@
 #include "dialogs/start/demo_tours.h"
 
-#include <algorithm>
 #include <cstdlib>
 
 #include "frame/dialog_kit/dialog_registry.h"
@@ -15,6 +14,7 @@
 #include "shared/paths.h"
 #include "shared/program_hub.h"
 #include "shared/samples.h"
+#include "shared/setting_items.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -31,17 +31,10 @@ static std::string pathBelow(const std::string& folder, const std::string& file)
 
 // "your-first-page.html, 1, your-first-page-1.png"
 static DemoTour tourOf(const std::string& title, std::string_view setting, const std::string& folder) {
-  const auto nextField = [&setting] {
-    setting.remove_prefix(std::min(setting.find_first_not_of(' '), setting.size()));
-    const std::size_t end = std::min(setting.find(','), setting.size());
-    const std::string field(setting.substr(0, end));
-    setting.remove_prefix(std::min(end + 1, setting.size()));
-    return field;
-  };
-  DemoTour tour{.title = title, .file = nextField()};
-  tour.number = std::atoi(nextField().c_str());
-  tour.picture = pathBelow(folder, nextField());
-  return tour;
+  enum Item { File, Number, Picture, Items };
+  std::vector<std::string> items = settingItems(setting);
+  items.resize(Items);
+  return {title, items[File], std::atoi(items[Number].c_str()), pathBelow(folder, items[Picture])};
 }
 
 std::vector<DemoTour> demoTours() {

@@ -11,8 +11,8 @@ namespace fv {
 struct CalendarBlock;
 
 std::vector<std::string> calendarStyles();
-bool applyCalendarStyle(std::string_view name,
-                        CalendarBlock& block);                     // false: none is called so, or its text is damaged
+// False: none is called so, or its text is damaged.
+bool applyCalendarStyle(std::string_view name, CalendarBlock& block);
 std::vector<std::uint8_t> calendarPicture(std::string_view name);  // a drawing; empty when it isn't there
 
 }  // namespace fv

@@ -1,11 +1,13 @@
 #include "model/colors/color_table.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "model/hooks.h"
 #include "model/objects/object_kinds.h"
 #include "model/pages/page_visits.h"
 #include "model/publication.h"
+#include "platform/files/trimmed.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -41,8 +43,7 @@ int FindColourEntry(const ColorTable& table, ColorValue color) {
 }
 
 int FormatColourEntryName(const ColorTable& table, std::string& name) {
-  const std::size_t first = name.find_first_not_of(' ');
-  name = first == std::string::npos ? std::string() : name.substr(first, name.find_last_not_of(' ') - first + 1);
+  name = trimmed(std::move(name));
   if (name.empty()) return -1;
   const auto found =
       std::ranges::find_if(table.entries, [&](const ColorTableEntry& entry) { return sameText(entry.name, name); });

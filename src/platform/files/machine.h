@@ -7,7 +7,8 @@
 namespace fv {
 
 std::uint64_t availableMemory();  // bytes, without swapping; a very large number where the system doesn't tell
-// Another one after each start of the machine: no program of an earlier run goes on. Empty where the system doesn't tell.
+// Another one after each start of the machine: no program of an earlier run goes on. Empty where the system doesn't
+// tell.
 std::string machineRun();
 
 }  // namespace fv

@@ -11,6 +11,7 @@
 #include "model/picture_entries.h"
 #include "model/publication.h"
 #include "platform/desktop/windows/event_loop.h"
+#include "platform/files/trimmed.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
 #include "shared/message_boxes.h"
@@ -134,8 +135,7 @@ const KindRow& chosenKind(const Dialog& dialog) {
 
 std::string addressFrom(HyperlinkKind kind, std::string text) {
   if (kind == HyperlinkKind::InternetPage) return completeWebAddress(std::move(text));
-  text.erase(0, text.find_first_not_of(' '));
-  text.erase(text.find_last_not_of(' ') + 1);
+  text = trimmed(std::move(text));
   if (kind == HyperlinkKind::Mail && sameText(text.substr(0, 7), "mailto:")) text.erase(0, 7);
   return text;
 }

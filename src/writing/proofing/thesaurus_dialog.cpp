@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "docfile/proof_language.h"
@@ -12,6 +13,7 @@
 #include "frame/window/main_window.h"
 #include "platform/files/dictionary_letters.h"
 #include "platform/files/thesaurus.h"
+#include "platform/files/trimmed.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
@@ -72,8 +74,7 @@ std::string wordOnPage(WordPlace& place) {
 void replaceWord(const WordPlace& place, const std::string& by) {
   if (StoryEditor* editor = openEditor()) return editor->replaceSelection(by);
   if (!editedText()) return;
-  const std::vector<std::string> marks =
-      textsUnderCondition(editedText(), IndexCondition, place.first, place.end);
+  const std::vector<std::string> marks = textsUnderCondition(editedText(), IndexCondition, place.first, place.end);
   endTypingStep();
   selectText(place.first, place.end);
   insertText(utf8OfLatin(by));
@@ -91,9 +92,7 @@ std::string plainSynonym(std::string_view synonym) {
     if (depth == 0) plain += letter;
     if (letter == ')') --depth;
   }
-  plain.erase(0, std::min(plain.find_first_not_of(' '), plain.size()));
-  plain.erase(plain.find_last_not_of(' ') + 1);
-  return plain;
+  return trimmed(std::move(plain));
 }
 
 class ThesaurusDialog {

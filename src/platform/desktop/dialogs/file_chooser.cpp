@@ -4,11 +4,13 @@
 #include <QStandardPaths>
 #include <algorithm>
 #include <filesystem>
+#include <utility>
 
 #include "platform/desktop/locale_formats.h"
 #include "platform/desktop/look/icons.h"
 #include "platform/desktop/look/theme.h"
 #include "platform/files/folders.h"
+#include "platform/files/trimmed.h"
 #include "platform/graphics/pixels/qt_values.h"
 
 namespace fv {
@@ -333,9 +335,8 @@ std::vector<std::string> FileChooser::paths() const {
 }
 
 std::string FileChooser::typedPath(std::string name) const {
-  const std::size_t first = name.find_first_not_of(' ');
-  if (first == name.npos) return {};
-  name = name.substr(first, name.find_last_not_of(' ') + 1 - first);
+  name = trimmed(std::move(name));
+  if (name.empty()) return {};
   if (name == "~" || name.starts_with("~/")) name = homeFolder() + name.substr(1);
   std::string path = joined(folder_, name);
   const std::string extension = extensionOf(name);
