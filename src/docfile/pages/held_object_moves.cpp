@@ -40,8 +40,8 @@ void takeOut(FrameTable& frames, ObjectList& list, PageObject& object, ObjectCha
 }
 
 // Where an object belongs may depend on others, so all are asked before one is moved.
-void takeOutAll(FrameTable& frames, ObjectList& list, bool (*belongs)(const PageObject&), ObjectChain& held,
-                StoryLinks links = StoryLinks::Cut) {
+void takeOutAll(FrameTable& frames, ObjectList& list, const std::function<bool(const PageObject&)>& belongs,
+                ObjectChain& held, StoryLinks links = StoryLinks::Cut) {
   std::vector<PageObject*> moved;
   for (ObjectChain* chain : {&list.objects, &list.outlines}) {
     for (PageObject& object : *chain) {
@@ -153,6 +153,22 @@ std::vector<FramePageId> framesBesideObjects(Publication& publication) {
   return frames;
 }
 
+// What lies on the other of two pages alone. The left page is painted first, so on the way to the right one an object
+// passes all that covers it, and on the way back all that it covers. Of these it takes along what lies on both pages.
+std::vector<const PageObject*> objectsForOtherPage(const ObjectList& list, PageNumber other, bool isRight) {
+  std::vector<const PageObject*> passed;
+  for (const PageObject& object : list.objects) passed.push_back(decidingObject(&object));
+  if (!isRight) std::ranges::reverse(passed);
+  const Rect page = pageInSpread(other);
+  std::vector<const PageObject*> going;
+  for (const PageObject* object : passed) {
+    const auto meets = [object](const PageObject* each) { return !areDisjoint(each->bounds, object->bounds); };
+    const bool isOnBoth = !belongsToNoPage(*object) && !areDisjoint(object->bounds, page);
+    if (isOfOtherPage(*object) || (isOnBoth && std::ranges::any_of(going, meets))) going.push_back(object);
+  }
+  return going;
+}
+
 // Of two pages side by side the one shown takes what the user makes. What lies on the other is given to it when the
 // user leaves them.
 void giveToOtherPage(Publication& publication, ObjectList& list) {
@@ -166,9 +182,14 @@ void giveToOtherPage(Publication& publication, ObjectList& list) {
   for (const PageNumber page : {here, other})
     savePageForUndo(publication, PageIndexFromNumber(publication.pages, page));
   const bool textGivesWay = list.outlines.first() || target->outlines.first();
+  const bool isRight = other > here;
+  const std::vector<const PageObject*> going = objectsForOtherPage(list, other, isRight);
+  const auto goes = [&going](const PageObject& object) {
+    return std::ranges::find(going, decidingObject(&object)) != going.end();
+  };
   ObjectChain given;
-  takeOutAll(publication.frames, list, isOfOtherPage, given, StoryLinks::Kept);
-  putOn(publication, *target, given, ListPlace::End);
+  takeOutAll(publication.frames, list, goes, given, StoryLinks::Kept);
+  putOn(publication, *target, given, isRight ? ListPlace::Front : ListPlace::End);
   for (const ObjectList* each : {&list, target}) {
     if (textGivesWay) queueFramesOf(*each);
   }

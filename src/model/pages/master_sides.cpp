@@ -19,9 +19,7 @@ bool showsTwoPages(const Publication& publication, PageNumber page) {
   return IsPageInRange(publication.pages, IsLeftHandPage(publication, page) ? page + 1 : page - 1);
 }
 
-// Which object decides where one belongs: the frame box for its text, the outermost group for a member, the owner for
-// an outline and for a box that holds the line and fill of another object.
-static const PageObject* deciding(const PageObject* object) {
+const PageObject* decidingObject(const PageObject* object) {
   for (int steps = 0; object && steps < 8; ++steps) {  // a damaged file may lead round in a circle
     const PageObject* next = nullptr;
     if (const OutlineData* outline = object->as<OutlineData>()) {
@@ -52,7 +50,7 @@ MasterView GetMasterPageSide(const PageObject* object) {
   return object ? sideOf(*object) : MasterView::Page;
 }
 
-bool repeatsOnPages(const PageObject* object) { return object && sideOf(*deciding(object)) != MasterView::Page; }
+bool repeatsOnPages(const PageObject* object) { return object && sideOf(*decidingObject(object)) != MasterView::Page; }
 
 bool IsObjectInMasterView(const Publication& publication, const PageObject* object) {
   if (!object || IsObjectOffPage(object, OffPage::Library)) return false;
@@ -74,7 +72,7 @@ bool IsObjectOffPage(const PageObject* object, OffPage mode) {
     const FramePage* frame = frameOf(each);
     return frame && frame->flags & FramePageFlags::Portfolio;
   };
-  const PageObject* judged = deciding(object);
+  const PageObject* judged = decidingObject(object);
   if (mode == OffPage::Library && (isOfPortfolio(object) || (IsPageBox(judged) && isOfPortfolio(judged)))) return true;
   const bool portfolio = judged->objectFlags & ObjectFlags::Portfolio;
   if (mode == OffPage::Library || portfolio) return portfolio && mode == OffPage::Library;
@@ -86,7 +84,7 @@ bool IsObjectOffPage(const PageObject* object, OffPage mode) {
 }
 
 static bool isSeenFrom(MasterView view, const Publication& publication, PageNumber page, const PageObject& object) {
-  const MasterView side = sideOf(*deciding(&object));
+  const MasterView side = sideOf(*decidingObject(&object));
   if (view != MasterView::Page) {
     return side == view || (side != MasterView::Page && !publication.differentMasters());
   }
@@ -104,7 +102,7 @@ bool IsObjectInView(const Publication& publication, PageNumber page, const PageO
 
 bool standsBesideText(const Publication& publication, PageNumber page, const PageObject* object,
                       const PageObject* text) {
-  return isSeenFrom(sideOf(*deciding(text)), publication, page, *object);
+  return isSeenFrom(sideOf(*decidingObject(text)), publication, page, *object);
 }
 
 }  // namespace fv

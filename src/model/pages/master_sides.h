@@ -20,6 +20,10 @@ bool IsObjectInView(const Publication& publication, PageNumber page, const PageO
 bool standsBesideText(const Publication& publication, PageNumber page, const PageObject* object,
                       const PageObject* text);
 
+// Which object decides where one belongs: the frame box for its text, the outermost group for a member, the owner for
+// an outline and for a box that holds the line and fill of another object.
+const PageObject* decidingObject(const PageObject* object);
+
 enum class OffPage { Pasteboard = 5, OtherPage = 6, Library = 7 };
 bool IsObjectOffPage(const PageObject* object, OffPage mode);
 
