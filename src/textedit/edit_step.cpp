@@ -134,7 +134,7 @@ bool EditStep::finish() {
   fitEmbedded(done.touched);
   const bool changed = !isEmpty(done);
   if (!changed) drop(done);
-  UndoControl(UndoOperation::Trim);  // not before: an empty step costs no older one
+  trimUndoSteps(*openPublication());  // not before: an empty step costs no older one
   if (!changed) return false;
   rewrap(done.touched);
   done.placing == StepPlacing::All ? RunPendingReflow(ViewUpdate::Later) : placeShownFirst(ViewUpdate::Later);
