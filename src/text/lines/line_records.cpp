@@ -199,6 +199,7 @@ LineBreaking makeLines(PageObject* text, LineList& list, int lines, LinePlace pl
     if (!known.lines.empty()) {
       if (!hasFurtherLine(state)) {
         finish(state, known);
+        list.offered = LineRun();  // the marks that these began with are gone
         break;
       }
       dropLinesBefore(list.offered, known.next.firstWord);
