@@ -1,7 +1,9 @@
 #include "docfile/pages/held_object_moves.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -155,16 +157,16 @@ std::vector<FramePageId> framesBesideObjects(Publication& publication) {
 
 // What lies on the other of two pages alone. The left page is painted first, so on the way to the right one an object
 // passes all that covers it, and on the way back all that it covers. Of these it takes along what lies on both pages.
-std::vector<const PageObject*> objectsForOtherPage(const ObjectList& list, PageNumber other, bool isRight) {
+std::set<const PageObject*> objectsForOtherPage(const ObjectList& list, PageNumber other, bool isRight) {
   std::vector<const PageObject*> passed;
   for (const PageObject& object : list.objects) passed.push_back(decidingObject(&object));
   if (!isRight) std::ranges::reverse(passed);
   const Rect page = pageInSpread(other);
-  std::vector<const PageObject*> going;
+  std::set<const PageObject*> going;
   for (const PageObject* object : passed) {
     const auto meets = [object](const PageObject* each) { return !areDisjoint(each->bounds, object->bounds); };
     const bool isOnBoth = !belongsToNoPage(*object) && !areDisjoint(object->bounds, page);
-    if (isOfOtherPage(*object) || (isOnBoth && std::ranges::any_of(going, meets))) going.push_back(object);
+    if (isOfOtherPage(*object) || (isOnBoth && std::ranges::any_of(going, meets))) going.insert(object);
   }
   return going;
 }
@@ -183,10 +185,8 @@ void giveToOtherPage(Publication& publication, ObjectList& list) {
     savePageForUndo(publication, PageIndexFromNumber(publication.pages, page));
   const bool textGivesWay = list.outlines.first() || target->outlines.first();
   const bool isRight = other > here;
-  const std::vector<const PageObject*> going = objectsForOtherPage(list, other, isRight);
-  const auto goes = [&going](const PageObject& object) {
-    return std::ranges::find(going, decidingObject(&object)) != going.end();
-  };
+  const std::set<const PageObject*> going = objectsForOtherPage(list, other, isRight);
+  const auto goes = [&going](const PageObject& object) { return going.contains(decidingObject(&object)); };
   ObjectChain given;
   takeOutAll(publication.frames, list, goes, given, StoryLinks::Kept);
   putOn(publication, *target, given, isRight ? ListPlace::Front : ListPlace::End);
