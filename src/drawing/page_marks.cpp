@@ -1,4 +1,5 @@
 #include "drawing/page_marks.h"
+
 #include "model/view_words.h"
 
 namespace fv {

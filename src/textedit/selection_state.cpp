@@ -1,11 +1,11 @@
 #include "textedit/selection_state.h"
-#include "model/view_words.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "drawing/view/ruler_marks.h"
 #include "model/edit_state.h"
+#include "model/view_words.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "shared/bar_host.h"
 

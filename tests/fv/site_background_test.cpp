@@ -20,9 +20,8 @@ class SiteBackgroundTest : public ProgramTest {
   SiteBackgroundTest() {
     Image tile(20, 20, 32);
     tile.setColor(13, 9, Red);
-    EXPECT_EQ(replaceWholeFile(folder / "tile.png", writePicture(tile, {.format = PictureFormat::Png,
-                                                                        .bitsPerPixel = 32,
-                                                                        .palette = {}})),
+    EXPECT_EQ(replaceWholeFile(folder / "tile.png",
+                               writePicture(tile, {.format = PictureFormat::Png, .bitsPerPixel = 32, .palette = {}})),
               FileError::None);
     makeFolder(folder / "shipped");
     WriteSetting("Directories", "WebImagesDir", folder / "shipped");

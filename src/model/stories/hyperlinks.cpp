@@ -1,8 +1,8 @@
 #include "model/stories/hyperlinks.h"
-#include "model/edit_state.h"
 
 #include <algorithm>
 
+#include "model/edit_state.h"
 #include "model/publication.h"
 #include "model/stories/story_hyperlinks.h"
 #include "shared/error_codes.h"

@@ -1,6 +1,6 @@
 #include "model/stories/story_hyperlinks.h"
-#include "model/objects/object_lists.h"
 
+#include "model/objects/object_lists.h"
 #include "model/publication.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "text/flow/frame_text_walks.h"
-#include "model/objects/object_lists.h"
 
 #include "model/frames/frame_chains.h"
 #include "model/frames/text_objects.h"
+#include "model/objects/object_lists.h"
 #include "model/publication.h"
 #include "text/flow/story_flow.h"
 #include "text/flow/text_parts.h"

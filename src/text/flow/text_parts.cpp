@@ -1,6 +1,4 @@
 #include "text/flow/text_parts.h"
-#include "model/objects/object_lists.h"
-#include "model/shown_page.h"
 
 #include <algorithm>
 #include <array>
@@ -8,7 +6,9 @@
 #include "model/edit_state.h"
 #include "model/identifiers.h"
 #include "model/objects/object_kinds.h"
+#include "model/objects/object_lists.h"
 #include "model/publication.h"
+#include "model/shown_page.h"
 #include "model/stories/hyperlinks.h"
 #include "model/stories/story_hyperlinks.h"
 #include "text/lines/respelled_breaks.h"

@@ -1,11 +1,11 @@
 #include "text/stories/range_attributes.h"
-#include "model/objects/object_lists.h"
 
 #include <algorithm>
 #include <array>
 #include <utility>
 #include <vector>
 
+#include "model/objects/object_lists.h"
 #include "model/publication.h"
 #include "model/stories/story_hyperlinks.h"
 #include "text/stories/attribute_changes.h"

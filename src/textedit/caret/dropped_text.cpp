@@ -1,6 +1,4 @@
 #include "textedit/caret/dropped_text.h"
-#include "model/tool_state.h"
-#include "text/doors.h"
 
 #include "drawing/view/invalidation.h"
 #include "drawing/view/view_marks.h"
@@ -9,8 +7,10 @@
 #include "model/objects/object_geometry.h"
 #include "model/objects/object_queries.h"
 #include "model/objects/outlines.h"
+#include "model/tool_state.h"
 #include "shared/busy_cursor.h"
 #include "shared/system_services.h"
+#include "text/doors.h"
 #include "text/flow/frame_links.h"
 #include "text/flow/reflow_queue.h"
 #include "textedit/drags/object_drag.h"

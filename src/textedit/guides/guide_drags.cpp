@@ -1,5 +1,4 @@
 #include "textedit/guides/guide_drags.h"
-#include "text/doors.h"
 
 #include "docfile/undo/undo_steps.h"
 #include "drawing/page_marks.h"
@@ -18,6 +17,7 @@
 #include "shared/program_hub.h"
 #include "shared/string_ids.h"
 #include "shared/system_services.h"
+#include "text/doors.h"
 #include "text/flow/frame_links.h"
 #include "text/flow/reflow_queue.h"
 #include "textedit/drags/mark_drags.h"

@@ -1,5 +1,4 @@
 #include "textedit/layout/text_frame_layout.h"
-#include "text/doors.h"
 
 #include <algorithm>
 
@@ -8,6 +7,7 @@
 #include "model/doors.h"
 #include "model/publication.h"
 #include "shared/string_ids.h"
+#include "text/doors.h"
 #include "text/flow/reflow_queue.h"
 #include "textedit/edit_step.h"
 #include "textedit/layout/frame_box_layout.h"

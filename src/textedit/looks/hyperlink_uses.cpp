@@ -1,5 +1,4 @@
 #include "textedit/looks/hyperlink_uses.h"
-#include "model/pages/page_visits.h"
 
 #include <algorithm>
 
@@ -10,6 +9,7 @@
 #include "model/objects/object_queries.h"
 #include "model/pages/master_sides.h"
 #include "model/pages/page_table.h"
+#include "model/pages/page_visits.h"
 #include "model/stories/story_hyperlinks.h"
 #include "shared/busy_cursor.h"
 #include "shared/string_ids.h"

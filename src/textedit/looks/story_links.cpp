@@ -1,5 +1,4 @@
 #include "textedit/looks/story_links.h"
-#include "model/pages/page_visits.h"
 
 #include <algorithm>
 #include <functional>
@@ -9,6 +8,7 @@
 #include "model/frames/text_objects.h"
 #include "model/objects/object_kinds.h"
 #include "model/pages/page_table.h"
+#include "model/pages/page_visits.h"
 #include "model/stories/story_hyperlinks.h"
 #include "text/doors.h"
 #include "text/flow/frame_text_walks.h"

@@ -1,5 +1,4 @@
 #include "textedit/looks/text_defaults.h"
-#include "text/doors.h"
 
 #include <algorithm>
 #include <utility>
@@ -11,6 +10,7 @@
 #include "model/objects/object_kinds.h"
 #include "model/publication.h"
 #include "shared/string_ids.h"
+#include "text/doors.h"
 #include "text/stories/attribute_changes.h"
 #include "text/stories/range_attributes.h"
 #include "text/stories/story_codes.h"

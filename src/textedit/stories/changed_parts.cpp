@@ -1,5 +1,4 @@
 #include "textedit/stories/changed_parts.h"
-#include "text/doors.h"
 
 #include <algorithm>
 #include <map>
@@ -12,6 +11,7 @@
 #include "model/frames/text_objects.h"
 #include "model/objects/object_queries.h"
 #include "model/stories/story_hyperlinks.h"
+#include "text/doors.h"
 #include "text/flow/page_fields.h"
 #include "text/flow/reflow_queue.h"
 #include "text/flow/story_flow.h"

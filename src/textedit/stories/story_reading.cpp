@@ -1,5 +1,4 @@
 #include "textedit/stories/story_reading.h"
-#include "text/doors.h"
 
 #include <algorithm>
 #include <charconv>
@@ -8,6 +7,7 @@
 
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/doors.h"
 #include "text/stories/attribute_changes.h"
 #include "text/stories/story_codes.h"
 #include "text/stories/text_attributes.h"

@@ -65,8 +65,8 @@ static std::string onServer(std::string category) {
 
 static std::string endingOf(TemplateFile file) {
   if (file == TemplateFile::Whole) return "." + programOptions().extensions[std::size_t(StoredFile::Template)];
-  return "." + ReadSetting(LoadStringRes(StringId::KeyExtensions),
-                           LoadStringRes(StringId::KeyTemplatePreviewFileExtension));
+  return "." +
+         ReadSetting(LoadStringRes(StringId::KeyExtensions), LoadStringRes(StringId::KeyTemplatePreviewFileExtension));
 }
 
 std::vector<std::string> ListInternetCategories() {
@@ -98,7 +98,8 @@ static bool DecompressDownloadedFile(const std::string& path) {
   std::vector<std::uint8_t> file;
   if (readWholeFile(path, file) != FileError::None) return false;
   FileInfoHeader header;
-  const bool packed = fileInfoHeaderLayout.read(file, header) && header.magic == FileMagic && header.state == FileState::Packed;
+  const bool packed =
+      fileInfoHeaderLayout.read(file, header) && header.magic == FileMagic && header.state == FileState::Packed;
   if (!packed) return true;
   const ProgressScope progress(StringId::UncompressingFile);
   const auto whole = explode(Bytes(file).subspan(fileInfoHeaderLayout.size), MostBytes);

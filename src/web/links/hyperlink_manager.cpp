@@ -1,5 +1,4 @@
 #include "web/links/hyperlink_manager.h"
-#include "text/doors.h"
 
 #include <algorithm>
 
@@ -12,6 +11,7 @@
 #include "shared/dialog_ids.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/doors.h"
 #include "text/flow/reflow_queue.h"
 #include "textedit/edit_step.h"
 #include "textedit/looks/hyperlink_uses.h"

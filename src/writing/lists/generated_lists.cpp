@@ -1,5 +1,5 @@
-#include "text/doors.h"
 #include "writing/lists/generated_lists.h"
+#include "text/doors.h"
 
 #include <algorithm>
 #include <array>

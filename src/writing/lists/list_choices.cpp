@@ -1,5 +1,5 @@
-#include "shared/session.h"
 #include "writing/lists/list_choices.h"
+#include "shared/session.h"
 
 #include <array>
 #include <cstdint>

@@ -1,8 +1,8 @@
 #include "writing/proofing/check_commands.h"
-#include "model/shown_page.h"
 
 #include "docfile/proof_language.h"
 #include "frame/commands/command_table.h"
+#include "model/shown_page.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"

@@ -1,5 +1,4 @@
 #include "writing/proofing/english_grammar.h"
-#include "model/shown_page.h"
 
 #include <algorithm>
 #include <chrono>
@@ -8,6 +7,7 @@
 #include <optional>
 
 #include "docfile/proof_language.h"
+#include "model/shown_page.h"
 #include "platform/files/dictionary_letters.h"
 #include "platform/files/sentence_parser.h"
 #include "shared/letter_case.h"

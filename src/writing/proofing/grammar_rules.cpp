@@ -1,11 +1,11 @@
 #include "writing/proofing/grammar_rules.h"
-#include "model/shown_page.h"
 
 #include <algorithm>
 #include <map>
 #include <sstream>
 
 #include "docfile/proof_language.h"
+#include "model/shown_page.h"
 #include "shared/session.h"
 #include "shared/story_signs.h"
 #include "shared/strings.h"

@@ -1,10 +1,10 @@
 #include "writing/proofing/phrase_lists.h"
-#include "model/shown_page.h"
 
 #include <algorithm>
 #include <map>
 
 #include "docfile/proof_language.h"
+#include "model/shown_page.h"
 #include "platform/files/dictionary_letters.h"
 #include "shared/letter_case.h"
 #include "shared/session.h"

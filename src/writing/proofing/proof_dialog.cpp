@@ -1,10 +1,10 @@
 #include "writing/proofing/proof_dialog.h"
-#include "model/shown_page.h"
 
 #include <algorithm>
 
 #include "docfile/proof_language.h"
 #include "frame/dialog_kit/dialog_registry.h"
+#include "model/shown_page.h"
 #include "platform/desktop/dialogs/default_button.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/files/spelling.h"

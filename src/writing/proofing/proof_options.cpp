@@ -1,5 +1,4 @@
 #include "writing/proofing/proof_options.h"
-#include "model/shown_page.h"
 
 #include <algorithm>
 #include <array>
@@ -9,6 +8,7 @@
 
 #include "docfile/language_files.h"
 #include "docfile/proof_language.h"
+#include "model/shown_page.h"
 #include "platform/files/files.h"
 #include "shared/session.h"
 

@@ -1,8 +1,8 @@
 #include "writing/proofing/quick_spell.h"
-#include "model/shown_page.h"
 
 #include "docfile/proof_language.h"
 #include "frame/dialog_kit/dialog_registry.h"
+#include "model/shown_page.h"
 #include "platform/desktop/dialogs/default_button.h"
 #include "platform/files/spelling.h"
 #include "shared/dialog_ids.h"

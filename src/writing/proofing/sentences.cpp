@@ -1,9 +1,9 @@
 #include "writing/proofing/sentences.h"
-#include "model/shown_page.h"
 
 #include <algorithm>
 
 #include "docfile/proof_language.h"
+#include "model/shown_page.h"
 #include "shared/story_signs.h"
 #include "shared/word_letters.h"
 #include "text/stories/story_codes.h"

@@ -1,5 +1,4 @@
 #include "writing/proofing/spelling_dialog.h"
-#include "model/shown_page.h"
 
 #include <algorithm>
 #include <map>
@@ -7,6 +6,7 @@
 
 #include "docfile/proof_language.h"
 #include "frame/dialog_kit/dialog_registry.h"
+#include "model/shown_page.h"
 #include "platform/desktop/dialogs/default_button.h"
 #include "platform/files/spelling.h"
 #include "shared/busy_cursor.h"

@@ -1,10 +1,10 @@
 #include "writing/proofing/story_check.h"
-#include "model/shown_page.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "docfile/proof_language.h"
+#include "model/shown_page.h"
 #include "shared/busy_cursor.h"
 #include "shared/story_signs.h"
 #include "writing/stories/story_window.h"

@@ -1,5 +1,4 @@
 #include "writing/proofing/thesaurus_dialog.h"
-#include "model/shown_page.h"
 
 #include <algorithm>
 #include <memory>
@@ -11,6 +10,7 @@
 #include "frame/commands/command_table.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/window/main_window.h"
+#include "model/shown_page.h"
 #include "platform/files/dictionary_letters.h"
 #include "platform/files/thesaurus.h"
 #include "platform/files/trimmed.h"

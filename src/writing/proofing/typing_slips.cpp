@@ -1,9 +1,9 @@
 #include "writing/proofing/typing_slips.h"
-#include "model/shown_page.h"
 
 #include <algorithm>
 
 #include "docfile/proof_language.h"
+#include "model/shown_page.h"
 #include "platform/files/dictionary_letters.h"
 #include "shared/letter_case.h"
 #include "shared/word_letters.h"
