@@ -1,4 +1,4 @@
-// A folder for one test, gone with it.
+// A folder for one test. It goes with the test program, since a publication may still be saved when its test has ended.
 #pragma once
 
 #include <array>
@@ -13,7 +13,6 @@ namespace fv {
 class TestFolder {
  public:
   TestFolder() { makeUniqueFolder(temporaryFolder(), "fv-test-", path_); }
-  ~TestFolder() { removeFolder(path_); }
   std::string operator/(const std::string& name) const { return path_ + "/" + name; }
   const std::string& path() const { return path_; }
 
