@@ -3,6 +3,7 @@
 #include "platform/testing/answers.h"
 #include "shared/message_boxes.h"
 #include "text/doors.h"
+#include "text/flow/text_parts.h"
 #include "text/stories/text_attributes.h"
 #include "textedit/test_typing.h"
 

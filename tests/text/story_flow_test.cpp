@@ -6,6 +6,7 @@
 
 #include "model/objects/outlines.h"
 #include "test_story.h"
+#include "text/flow/text_parts.h"
 
 namespace fv {
 

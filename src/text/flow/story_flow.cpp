@@ -388,7 +388,7 @@ bool StoryFlow::fill(int index) {
     } else if (!tried.text) {
       wait(makePart(*text, std::move(*rest)));
     } else if (samePart(*rest, tried.text)) {
-      returnPositions(*rest, tried.text);
+      setPositions(*tried.text, rest->positions);
     } else {
       noteChange(tried);
       releaseEntryLink(tried.text, text);

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "model/frames/text_objects.h"
+#include "text/flow/text_places.h"
 #include "text/lines/line_records.h"
 
 namespace fv {
@@ -12,41 +13,12 @@ namespace fv {
 // The text object goes on with the block of the one before it.
 inline bool continuesBlock(const PageObject* text) { return TestFrameFlag(text, FrameFlags::Continues); }
 
-// ---- Places
-
-struct TextPlace {
-  PageObject* text = nullptr;  // none when the text is gone
-  std::int32_t word = 0;
-};
-// The same while its page may be out of memory.
-struct StoryPlace {
-  ObjectId text;
-  FramePageId frame;
-  std::int32_t word = 0;
-};
-StoryPlace placeIn(const PageObject* text, std::int32_t word);
-TextPlace findPlace(Publication& publication, const StoryPlace& place);  // its page is read when it has to be
-// On whatever page, or overflow; the working copy of the edited one. None when its page is not in memory.
-PageObject* loadedText(Publication& publication, ObjectId id);
-PageObject* loadedText(Publication& publication, const StoryPlace& place);
-
-// These stay with their word, whatever text object it goes to. A removed word gives the next one that stayed.
-enum class TrackedPosition : int {};
-TrackedPosition TrackPosition(Publication& publication, const StoryPlace& place);
-TrackedPosition TrackPosition(const PageObject* text, std::int32_t word);
-StoryPlace trackedPlace(Publication& publication, TrackedPosition position);
-void moveTrackedPlaces(const PageObject& text, std::int32_t place, int removed, int inserted);  // words of it changed
-TextPlace PositionOf(Publication& publication, TrackedPosition position);
-void forgetPosition(Publication& publication, TrackedPosition position);
-
-// ---- Cutting and joining
-
 // What a cut takes off a text object.
 struct TextPart {
   StoryWords words;
   bool beginsWithParagraph = false;
   LineRun lines;  // those that may still hold, in places of these words
-  std::vector<std::pair<TrackedPosition, std::int32_t>> positions;
+  PositionWords positions;
 };
 
 // All from the start of a line on, counted from 0, leaves the text; lines up to there are known. None, and nothing
@@ -56,9 +28,8 @@ std::optional<TextPart> cutText(PageObject* text, int line);
 OwnedObject makePart(const PageObject& of, TextPart part);
 void setPart(PageObject* text, TextPart part);
 
-// Both hold the same, whatever lines were made of it. Tracked places are then the text object's again.
+// Both hold the same, whatever lines were made of it.
 bool samePart(const TextPart& part, const PageObject* text);
-void returnPositions(const TextPart& part, const PageObject* text);
 
 // Puts the next part's text behind this one's; the next one keeps its words, but no tracked place. False, and nothing
 // changed, when they are too long for one text object.

@@ -9,7 +9,7 @@
 #include <optional>
 #include <vector>
 
-#include "text/flow/text_parts.h"
+#include "text/flow/text_places.h"
 #include "text/stories/text_state.h"
 
 namespace fv {

@@ -1,7 +1,7 @@
 // The selected text shows through a tint over its lines, and grows and shrinks with the pointer.
 #pragma once
 
-#include "text/flow/text_parts.h"
+#include "text/flow/text_places.h"
 #include "textedit/caret/text_positions.h"
 
 namespace fv {

@@ -5,6 +5,7 @@
 #include <map>
 #include <utility>
 
+#include "shared/story_signs.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "text/doors.h"
@@ -16,9 +17,6 @@
 namespace fv {
 
 namespace {
-
-constexpr char BreakRight = 17, BreakSpread = 19, ParagraphEnd = 26, LineBreak = 27, FieldSign = 28, Open = 29,
-               Close = 30, Mark = 31;
 
 using Words = std::vector<StoryWord>;
 
@@ -58,13 +56,13 @@ class Reader {
     block_.words = {StoryWords::StoryStart};
     block_.words.reserve(text.size());  // most are letters
     for (std::size_t at = 0; at < text.size(); ++at) {
-      if (text[at] == Open) {
-        const std::size_t end = text.find(Close, at);
+      if (text[at] == sign::CodeStart) {
+        const std::size_t end = text.find(sign::CodeEnd, at);
         if (end == std::string_view::npos || !code(text.substr(at + 1, end - at - 1))) return std::nullopt;
         at = end;
       } else if (inHead_) {
         return std::nullopt;
-      } else if (text[at] == Mark) {
+      } else if (text[at] == sign::Short) {
         if (++at == text.size()) return std::nullopt;
         mark_ = text[at] == '-' ? HyphenMark::Point : text[at] == 'D' ? HyphenMark::Never : HyphenMark::None;
       } else {
@@ -149,14 +147,14 @@ class Reader {
   }
 
   void letter(char letter) {
-    if (letter == ParagraphEnd) return endParagraph();
+    if (letter == sign::ParagraphEnd) return endParagraph();
     beginParagraph();
     endOldCodes();
-    if (letter == LineBreak) {
+    if (letter == sign::LineBreak) {
       addBreak(BreakKind::Line);
-    } else if (letter >= BreakRight && letter <= BreakSpread) {
-      addBreak(BreakKind(int(BreakKind::LineRight) + letter - BreakRight));
-    } else if (letter == FieldSign) {
+    } else if (letter >= sign::BreakRight && letter <= sign::BreakSpread) {
+      addBreak(BreakKind(int(BreakKind::LineRight) + letter - sign::BreakRight));
+    } else if (letter == sign::Field) {
       if (field_.size() > 2) add({codeWord(int(StoryCode::Field), 3), 0, StoryWord(field_[1]), StoryWord(field_[2])});
     } else if (std::uint8_t(letter) >= ' ' || letter == '\t') {
       const StoryWord word = textWord(std::uint8_t(letter));
@@ -198,8 +196,9 @@ std::optional<ReadBlock> readBlock(std::string_view text) { return Reader().read
 
 std::vector<StoryWord> wordsOfCodes(std::string_view codes) {
   Words words;
-  for (std::size_t at = codes.find(Open); at != std::string_view::npos; at = codes.find(Open, at + 1)) {
-    const std::size_t end = codes.find(Close, at);
+  for (std::size_t at = codes.find(sign::CodeStart); at != std::string_view::npos;
+       at = codes.find(sign::CodeStart, at + 1)) {
+    const std::size_t end = codes.find(sign::CodeEnd, at);
     if (end == std::string_view::npos) break;
     const Words code = codeWords(codes.substr(at + 1, end - at - 1));
     words.insert(words.end(), code.begin(), code.end());

@@ -6,7 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "text/flow/text_parts.h"
+#include "text/flow/text_places.h"
+#include "text/stories/story_codes.h"
 
 namespace fv {
 

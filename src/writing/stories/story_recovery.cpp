@@ -6,6 +6,7 @@
 #include "docfile/doors.h"
 #include "platform/files/files.h"
 #include "platform/files/folders.h"
+#include "shared/story_signs.h"
 
 namespace fv {
 
@@ -27,8 +28,7 @@ bool saveStory(const SavedStory& story) {
 
 // Where it was written is lost with a damaged first line, what was written is not.
 static std::optional<SavedStory> storyWithoutPlace(const std::vector<std::uint8_t>& bytes) {
-  constexpr std::uint8_t CodeStart = 29;
-  const auto text = std::ranges::find(bytes, CodeStart);
+  const auto text = std::ranges::find(bytes, sign::CodeStart);
   if (text == bytes.end()) return std::nullopt;
   SavedStory story;
   story.state = '\n' + std::string(text, bytes.end());  // nor is it known where the caret stood
