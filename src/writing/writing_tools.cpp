@@ -8,7 +8,7 @@
 #include "writing/proofing/find_and_replace.h"
 #include "writing/proofing/thesaurus_dialog.h"
 #include "writing/stories/auto_correct.h"
-#include "writing/stories/story_window.h"
+#include "writing/stories/story_editing.h"
 #include "writing/stories/text_manager.h"
 
 namespace fv {

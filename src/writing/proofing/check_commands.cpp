@@ -13,7 +13,7 @@
 #include "writing/proofing/quick_spell.h"
 #include "writing/proofing/spelling_dialog.h"
 #include "writing/proofing/story_walk.h"
-#include "writing/stories/story_window.h"
+#include "writing/stories/story_editing.h"
 
 namespace fv {
 

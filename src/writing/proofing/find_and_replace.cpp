@@ -18,7 +18,7 @@
 #include "writing/proofing/range_run.h"
 #include "writing/proofing/story_walk.h"
 #include "writing/proofing/typed_letters.h"
-#include "writing/stories/story_window.h"
+#include "writing/stories/story_editing.h"
 
 namespace fv {
 

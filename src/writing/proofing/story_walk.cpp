@@ -12,7 +12,7 @@
 #include "shared/string_ids.h"
 #include "text/doors.h"
 #include "text/stories/letter_scan.h"
-#include "writing/stories/story_window.h"
+#include "writing/stories/story_editing.h"
 
 namespace fv {
 

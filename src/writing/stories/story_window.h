@@ -1,33 +1,36 @@
-// Edit Text: a story is written in a window of its own and comes back to its frames.
+// The window in which a story is written. The rest of the program waits meanwhile.
 #pragma once
 
 #include <functional>
+#include <optional>
 
-#include "model/types.h"
 #include "platform/desktop/windows/window.h"
 
 namespace fv {
 
 class StoryEditor;
-struct PageObject;
-
-void connectStoryEditor();
-
-// ---- For checks and searches
+struct OpenStory;
+struct SavedStory;
+struct StoryToEdit;
+struct WrittenStory;
 
 StoryEditor* openEditor();  // none while the window is closed
 Window editorWindow();
 
-// Of the open window; on the page, what Edit Text would open. None: no text is chosen, or it has no place yet.
-PageObject* textAtHand();
-
-enum class AfterWork { Closes, StaysOpen };  // the user goes on in the window
+// What is done in the window once it is open. Then it closes, or the user goes on in it.
+enum class AfterWork { Closes, StaysOpen };
 using EditorWork = std::function<AfterWork()>;
-// Opens that text, by default the one at hand, and does the work in the window. What all of it changes is one undo
-// step.
-void workInEditor(ObjectId text, const EditorWork& work);
-// The open story goes back to its frames, and the one of this text takes its place. False when the text is gone, or the
-// open story has no place yet.
-bool editInstead(ObjectId text);
+
+// ---- For those who open it
+
+// Until the user is done with it; none when the story stays as it is.
+std::optional<WrittenStory> writeStory(StoryToEdit toEdit, OpenStory& open, const EditorWork& work);
+OpenStory& openStory();      // what is in it now
+SavedStory storyInEditor();  // the same, as it survives a crash
+void showStoryTitle();
+void layOutEditor();  // after its bars changed
+
+void endWriting();     // what was written is taken over
+void cancelWriting();  // unless the user wants to keep it
 
 }  // namespace fv
