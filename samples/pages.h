@@ -91,4 +91,6 @@ class Pages {
   bool save(const std::string& path, const std::string& summary);
 };
 
+CalendarBlock thisMonth();  // in the letters of the templates
+
 }  // namespace fv::samples

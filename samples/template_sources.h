@@ -22,6 +22,7 @@ struct TemplateSources {
 bool makeTownNews(const TemplateSources& sources);
 bool makeThreePanels(const TemplateSources& sources);
 bool makeBirthdayCard(const TemplateSources& sources);
+bool makeWallCalendar(const TemplateSources& sources);
 bool makeSummerConcert(const TemplateSources& sources);
 bool makeLetterhead(const TemplateSources& sources);
 bool makeClubPages(const TemplateSources& sources);

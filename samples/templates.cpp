@@ -23,8 +23,8 @@ bool makeTemplates(const std::string& drawings, const std::string& folder) {
   mainWindowParts().window.hide();  // nothing is painted on the way
   const TemplateSources sources{drawings, joinPath(GetPathDirectory(folder), "clipart"), folder};
   bool made = true;
-  for (const auto make :
-       {makeTownNews, makeThreePanels, makeBirthdayCard, makeSummerConcert, makeLetterhead, makeClubPages})
+  for (const auto make : {makeTownNews, makeThreePanels, makeBirthdayCard, makeWallCalendar, makeSummerConcert,
+                          makeLetterhead, makeClubPages})
     made &= make(sources);
   return made;
 }

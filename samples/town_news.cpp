@@ -1,5 +1,3 @@
-#include <chrono>
-
 #include "dialogs/wizards/calendar_block.h"
 #include "template_sources.h"
 
@@ -45,10 +43,12 @@ static void addStyles(Pages& pages) {
   pages.defineStyle("Footer", "Small", {size(7, 10), color("Sea"), letters(Bold), label()});
   pages.defineStyle("Panel Kicker", "Kicker", {color("Sunrise")});
   pages.defineStyle("Panel Title", "Headline", {size(13, 15.5), color("Sand"), above(9), below(1)});
+  pages.defineStyle("Panel Date", "Panel Kicker", {above(10), below(0)});
+  pages.defineStyle("Panel Event", "Panel Title", {above(0)});
   pages.defineStyle("Panel Sender", "Headline", {size(15, 19)});
   pages.defineStyle("Panel Text", "Notice", {color("Sand"), below(0)});
   pages.defineStyle("Invitation", "Large Headline",
-                    {size(42, 46), below(6), color("Sand"), aligned(TextAlignment::Centered)});
+                    {size(42, 46), below(10), color("Sand"), aligned(TextAlignment::Centered)});
   pages.defineStyle("Invitation Text", "Lead", {color("Sunrise"), aligned(TextAlignment::Centered)});
   pages.defineStyle("Quote", "Lead", {size(23, 29), aligned(TextAlignment::Centered)});
 }
@@ -60,9 +60,10 @@ static void layOutFront(Pages& pages, const TemplateSources& sources) {
   pages.addText({Left, 64, 490, 125}, "Title|{0}");
   pages.addPicture({493, 53, Right, 117}, sources.picture("Buildings/Lighthouse.wmf"));
   pages.addDrawing({0, 126, PageWidth, 406}, sources.drawing("Harbor.svg"));
-  pages.addText({Left, 418, SecondRight + 8, 460}, "Large Headline|The boats come home");
-  pages.addText({Left, 462, SecondRight, 500},
+  pages.addText({Left, 423, SecondRight + 8, 465}, "Large Headline|The boats come home");
+  pages.addText({Left, 466, SecondRight, 504},
                 "Lead|Six wooden boats, one cold spring tide, and half the town out on the quay to catch the ropes.");
+  pages.addText({Left, 788, SecondRight, 801}, "Small Right|Continues on page\u00a02");
   pages.addBox({ThirdLeft, 424, Right, 800}, {.fill = "Night"});
   pages.addText({ThirdLeft + 14, 440, Right - 12, 790},
                 "Panel Kicker|In this issue\n"
@@ -88,17 +89,12 @@ static void layOutLeftPage(Pages& pages, const TemplateSources& sources) {
   pages.addText({Left, 456, Right, 476}, "Lead|Sea kale, thrift, and a goat with opinions about fennel.");
   pages.addText({Left, 488, Right, 680}, sources.text("garden.txt"), Three);
   pages.addBox({Left, 684, Right, 796}, {.fill = "Sand"});
-  pages.addText({Left + 40, 710, Right - 40, 784},
+  pages.addText({Left + 40, 717, Right - 40, 791},
                 "Quote|“We plant what wants to be here.\nQuote|Then we get out of its way.”");
 }
 
-static CalendarBlock thisMonth() {
-  using namespace std::chrono;
-  const year_month_day today{floor<days>(system_clock::now())};
-  CalendarBlock calendar;
-  calendar.month = int(unsigned(today.month())) - 1;
-  calendar.year = int(today.year());
-  calendar.faces = {"P052", "Inter", "Inter"};
+static CalendarBlock calendarOfPanel() {
+  CalendarBlock calendar = thisMonth();
   const ColorValue sand = colorNamed("Sand"), night = colorNamed("Night");
   calendar.colors = {sand, colorNamed("Sunrise"), sand, colorNamed("Sea"), night};
   return calendar;
@@ -110,13 +106,13 @@ static void layOutRightPage(Pages& pages, const TemplateSources& sources) {
   pages.addText({Left, 55, SecondRight, 88}, "Headline|Five things agreed");
   pages.addText({Left, 94, SecondRight, 300}, sources.text("council.txt"), Two);
   pages.addLine({Left, 226, SecondRight, 226}, "Night", 0.75);
-  pages.addText({Left, 240, SecondRight, 254}, "Kicker|The school");
-  pages.addText({Left, 255, SecondRight, 288}, "Headline|A whale knows the wind");
-  pages.addPicture({222, 300, 374, 404}, sources.picture("Animals/Whale.wmf"), Pages::Wrap::Outside);
-  pages.addText({Left, 296, SecondRight, 620}, sources.text("school.txt"), Two);
-  pages.addBox({Left, 602, SecondRight, 796}, {.fill = "Sand"});
-  pages.addPicture({Left + 18, 640, Left + 142, 760}, sources.picture("Office and School/Books.wmf"));
-  pages.addText({Left + 160, 632, SecondRight - 16, 790},
+  pages.addText({Left, 250, SecondRight, 264}, "Kicker|The school");
+  pages.addText({Left, 265, SecondRight, 298}, "Headline|A whale knows the wind");
+  pages.addPicture({222, 310, 374, 414}, sources.picture("Animals/Whale.wmf"), Pages::Wrap::Outside);
+  pages.addText({Left, 306, SecondRight, 620}, sources.text("school.txt"), Two);
+  pages.addBox({Left, 588, SecondRight, 796}, {.fill = "Sand"});
+  pages.addPicture({Left + 18, 632, Left + 142, 752}, sources.picture("Office and School/Books.wmf"));
+  pages.addText({Left + 160, 626, SecondRight - 16, 784},
                 "Kicker|The library\n"
                 "Headline|Take one, leave one\n"
                 "Notice|The shelf in the old phone booth is open day and night. Please return the one about eels. "
@@ -124,22 +120,15 @@ static void layOutRightPage(Pages& pages, const TemplateSources& sources) {
 
   pages.addBox({ThirdLeft, 0, PageWidth, 796}, {.fill = "Night"});
   pages.addText({ThirdLeft + 16, 40, Right, 54}, "Panel Kicker|Dates to keep");
-  pages.addCalendar({ThirdLeft + 16, 60, Right, 200}, thisMonth());
+  pages.addCalendar({ThirdLeft + 8.4, 56, Right + 7.6, 208}, calendarOfPanel());  // its ground has a margin
   pages.addText({ThirdLeft + 16, 214, Right, 630},
-                "Panel Title|3   Sail loft open\n"
-                "Panel Text|Brushes and soup from seven.\n"
-                "Panel Title|8   Seed swap\n"
-                "Panel Text|At the slipway, from ten.\n"
-                "Panel Title|12   Quay supper\n"
-                "Panel Text|Bring a chair, a dish and a neighbor.\n"
-                "Panel Title|17   Choir evening\n"
-                "Panel Text|Songs that everybody knows, and one that nobody does.\n"
-                "Panel Title|21   Night market\n"
-                "Panel Text|Stalls on Quay Street until nine.\n"
-                "Panel Title|26   Spring clean\n"
-                "Panel Text|Gloves and cake are there. Meet at the footbridge at two.\n"
-                "Panel Title|28   First trip\n"
-                "Panel Text|The Tern sails at ten, wind and wagtails willing.");
+                "Panel Date|3rd, from seven\nPanel Event|Sail loft open\nPanel Text|Brushes and soup.\n"
+                "Panel Date|8th, at ten\nPanel Event|Seed swap\nPanel Text|On the old slipway.\n"
+                "Panel Date|12th, at six\nPanel Event|Quay supper\nPanel Text|Bring a chair and a neighbor.\n"
+                "Panel Date|17th, at eight\nPanel Event|Choir evening\nPanel Text|Songs that everybody knows.\n"
+                "Panel Date|21st, until nine\nPanel Event|Night market\nPanel Text|All along Quay Street.\n"
+                "Panel Date|26th, at two\nPanel Event|Spring clean\nPanel Text|Gloves and cake are there.\n"
+                "Panel Date|28th, at ten\nPanel Event|First trip\nPanel Text|Wind and wagtails willing.");
   pages.addPicture({ThirdLeft + 16, 640, Right, 770}, sources.picture("Celebrations/Fireworks.wmf"));
 }
 
@@ -147,7 +136,7 @@ static void layOutBack(Pages& pages, const TemplateSources& sources) {
   pages.turnTo(4);
   pages.addBox({0, 0, PageWidth, 276}, {.fill = "Night"});
   pages.addDrawing({0, -66, PageWidth, 175}, sources.drawing("Bunting.svg"));
-  pages.addText({Left, 178, Right, 262},
+  pages.addText({Left, 186, Right, 270},
                 "Invitation|The quay supper\n"
                 "Invitation Text|Saturday the twelfth, from six o’clock. Bring a chair, a dish and a neighbor.");
   pages.addText({Left, 298, SecondRight, 312}, "Kicker|From the kitchen");
@@ -171,7 +160,7 @@ bool makeTownNews(const TemplateSources& sources) {
   layOutLeftPage(pages, sources);
   layOutRightPage(pages, sources);
   layOutBack(pages, sources);
-  pages.addStory({{1, {Left, 506, SecondRight, 800}, Two}, {2, {Left, 66, Right, 250}, Three}},
+  pages.addStory({{1, {Left, 509, SecondRight, 785}, Two}, {2, {Left, 66, Right, 250}, Three}},
                  sources.text("boats.txt"));
   pages.addFooters("{page}   {0}", "{0}   {page}");
   return pages.save(sources.file("town-news.fvx"),

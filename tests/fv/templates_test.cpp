@@ -220,6 +220,24 @@ TEST_F(TemplatesTest, AnswersFillInTheTemplate) {
   check();
 }
 
+TEST_F(TemplatesTest, TheOnlyOneOfACategoryOpensAtOnceAndNeedsNotAllAnswers) {
+  const AddressList list{.fields = {"[L]Title", "[L]Place", "[C]When?"}, .records = {{"News", "Bay", "1, -2, -1"}}};
+  offer("", "Papers", "[Papers]");
+  offer("\\Papers", "News", saveTemplate("news.fvx", list, PublicationKind::PaperTemplate));
+  answers.dialog([](Dialog start) {
+    const Dialog categories = press(start, SheetNext), words = press(categories, SheetNext);
+    EXPECT_EQ(words.id(), numberOf(DialogId::TemporaText));
+    EXPECT_EQ(press(words, SheetBack), categories);
+    press(categories, SheetNext);
+    typeInto(words, Words, "Herald");
+    press(words, SheetFinish);
+  });
+  DispatchMenuCommand(CommandId::OpenTemplate);
+  EXPECT_EQ(letters(), "Herald/");
+  GoToObject(PageNumber(2), VisitMode::User);
+  EXPECT_EQ(months(), (std::vector<std::pair<int, int>>{{1, 2000}, {2, 2000}}));
+}
+
 TEST_F(TemplatesTest, OnlyATemplateThatAsksOpensWithItsWizard) {
   const AddressList friends{.fields = {"Name"}, .records = {{"Ann"}}};
   answers.dialog(untitled(saveTemplate("letter.fvx", friends, PublicationKind::PaperTemplate)));

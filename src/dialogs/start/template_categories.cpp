@@ -64,7 +64,8 @@ struct Category {
 struct CategoryPage {
   std::vector<Category> categories;
   int selected = 0;
-  std::vector<Image> previews;  // of the first templates in the chosen one
+  std::vector<Image> previews;       // of the first templates in the chosen one
+  std::string onlyOne, description;  // of a template that has the category for itself
 };
 
 enum CategoryItem : int {
@@ -117,16 +118,31 @@ void showPreviews(const Dialog& page) {
   now.previews.clear();
   std::vector<std::string> path = templateWizard().categories;
   if (!now.categories.empty()) path.push_back(now.categories[std::size_t(now.selected)].name);
+  const std::vector<std::string> names = templateNames(path);
   std::string shown;
-  for (const std::string& name : templateNames(path)) {
+  for (const std::string& name : names) {
     if (now.previews.size() == Most) break;
     std::optional<Image> preview = previewOfPublication(templateFile(name, path));
     if (!preview) continue;
     now.previews.push_back(std::move(*preview));
     shown += (shown.empty() ? "" : ", ") + name;
   }
+  now.onlyOne = names.size() == 1 ? shown : std::string();
+  now.description = now.onlyOne.empty() ? std::string() : descriptionOf(templateFile(shown, path));
   page.item(Previews).setName(shown);
   page.item(Previews).repaint();
+}
+
+void tellOfOnlyOne(Surface& surface, const CategoryPage& now, Rect room) {
+  static constexpr int LeastWidth = 100;
+  if (now.onlyOne.empty() || room.width() < LeastWidth) return;
+  const auto tell = [&](const std::string& text, Role color, const LabelStyle& style) {
+    const int end = room.top + surface.labelSize(text, style, room.width()).height;
+    surface.label({room.left, room.top, room.right, end}, text, theme()[color], style);
+    room.top = end + theme().measures.labelGap / 2;
+  };
+  tell(now.onlyOne, Role::Text, {.wrap = true, .bold = true});
+  tell(now.description, Role::TextSoft, {.wrap = true});
 }
 
 // Side by side, as many as there is room for.
@@ -144,6 +160,7 @@ void paintPreviews(const Dialog& page, int, Surface& surface) {
     surface.image(area, preview, {0, 0, preview.width(), preview.height()});
     left = area.right + theme().measures.labelGap;
   }
+  tellOfOnlyOne(surface, dialogState<CategoryPage>(page), {int(left), 0, place.width(), place.height()});
 }
 
 void showScreen(const Dialog& page) {
@@ -234,9 +251,11 @@ int enterCategory(const Dialog& page) {
   const std::string section = sectionOf(wizard.categories);
   const bool hasCategories = std::ranges::any_of(
       SettingNames(section), [&](const std::string& inside) { return isCategory(ReadSetting(section, inside)); });
-  if (!hasCategories) return numberOf(DialogId::TemporaTemplates);
-  showCategories(page, {});
-  return StayOnPage;
+  if (hasCategories) return showCategories(page, {}), StayOnPage;
+  if (now.onlyOne.empty()) return numberOf(DialogId::TemporaTemplates);
+  const int next = chooseTemplate(now.onlyOne);  // it has been seen here, and there is nothing to choose from
+  if (next == StayOnPage) wizard.categories.pop_back();
+  return next;
 }
 
 int turnCategories(const Dialog& page, int notification) {
@@ -250,6 +269,9 @@ int turnCategories(const Dialog& page, int notification) {
       if (templateWizard().categories.empty()) return leaveTemplates(), 0;
       showLevelAbove(page);
       return StayOnPage;
+    case PageReset:
+      cancelTemplates();
+      break;
     default:
       break;
   }

@@ -33,8 +33,7 @@ void leaveTemplates() {
   ResetToUntitledPublication(UnsavedChanges::Drop, templateWizard().before);
 }
 
-// An untitled publication comes then, of the kind that the user had before.
-static void cancelTemplates() {
+void cancelTemplates() {
   const TemplateWizard& wizard = templateWizard();
   if (wizard.opened.empty() || wizard.before == publishingMode()) return;
   DispatchMenuCommand(CommandId::SwitchPublishingMode);
@@ -54,8 +53,6 @@ int openTemplateFile(const std::string& path) {
 
 // ---- Templates of a category
 
-namespace {
-
 std::string descriptionOf(const std::string& path) {
   ProbedFile file;
   SummaryInfo info;
@@ -70,7 +67,7 @@ int chooseTemplate(const std::string& name) {
   return there && fileExists(file.path) ? openTemplateFile(file.path) : StayOnPage;
 }
 
-GalleryList templatesToChooseFrom() {
+static GalleryList templatesToChooseFrom() {
   if (templateWizard().remote) return *templateWizard().remote;
   const std::vector<std::string>& categories = templateWizard().categories;
   const std::vector<std::string> names = templateNames(categories);
@@ -82,8 +79,6 @@ GalleryList templatesToChooseFrom() {
           .chosen = chooseTemplate,
           .selected = present == names.end() ? std::string() : *present};
 }
-
-}  // namespace
 
 void showPublication(const std::string& path, MovingPicture& preview) {
   if (std::optional<Image> picture = previewOfPublication(path)) preview.show(std::move(*picture));
@@ -125,12 +120,7 @@ static int hearEnd(const Dialog& page, int notification) {
 void registerTemplatePages() {
   using enum DialogId;
   registerTemplateCategories();
-  DialogHandlers templates = galleryHandlers(templatesToChooseFrom);
-  templates.page = [hear = std::move(templates.page)](const Dialog& page, int notification) {
-    if (notification == PageReset) cancelTemplates();
-    return hear(page, notification);
-  };
-  registerDialogs({TemporaTemplates}, templates);
+  registerDialogs({TemporaTemplates}, galleryHandlers(templatesToChooseFrom));
   registerDialogs({TemporaStart}, {.opening = openStart, .page = hearStart});
   registerDialogs({TemporaEnd}, {.page = hearEnd});
   registerTemplateQuestions();

@@ -9,6 +9,7 @@
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/property_sheets.h"
 #include "frame/dialog_kit/wizard_runner.h"
+#include "platform/desktop/calendar_names.h"
 #include "platform/desktop/locale_formats.h"
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/metafiles/metafile_player.h"
@@ -140,7 +141,7 @@ GalleryList styleList() {
 }  // namespace
 
 CalendarBlock newCalendar() {
-  CalendarBlock block = choices().last.value_or(CalendarBlock());
+  CalendarBlock block = choices().last.value_or(CalendarBlock{.firstWeekday = firstDayOfWeek()});
   const LocalTime now = localTime();
   block.month = now.month - 1;
   block.year = now.year;

@@ -16,8 +16,11 @@ static void showButtons(const Dialog& page) {
   const unsigned flags = descriptor ? descriptor->pageFlags : 0;
   const WizardRun& run = wizardRun();
   const bool begins = (flags & WizardPageFlags::First) || (run.entryPage && run.history.empty());
-  page.sheet().setButtons((begins ? 0u : SheetBack) | (flags & WizardPageFlags::Last ? SheetFinish : SheetNext) |
-                          SheetCancel);
+  unsigned buttons = SheetCancel;
+  if (!begins) buttons |= SheetBack;
+  if (!(flags & WizardPageFlags::Last)) buttons |= SheetNext;
+  if (flags & (WizardPageFlags::Last | WizardPageFlags::MayFinish)) buttons |= SheetFinish;
+  page.sheet().setButtons(buttons);
 }
 
 static int goBack(const Dialog& page) {

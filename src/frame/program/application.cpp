@@ -112,7 +112,9 @@ static void remindOfWebSite() {
 
 static void welcome() {
   if (!programHub().showHintDialog) return;
-  if (viewWords().wizardOffers & WizardOffers::DailyTip) ShowHintDialog(0, 1);
+  // It would cover what the user has just made of a template, and can wait for another start.
+  const bool isEmpty = shownList() && shownList()->objects.empty();
+  if (isEmpty && (viewWords().wizardOffers & WizardOffers::DailyTip)) ShowHintDialog(0, 1);
   remindOfWebSite();
 }
 

@@ -21,4 +21,6 @@ std::string weekdayName(int weekday, WeekdayName form) {
   return asHeading(QLocale::system().standaloneDayName(weekday + 1, format));
 }
 
+int firstDayOfWeek() { return QLocale::system().firstDayOfWeek() - Qt::Monday; }
+
 }  // namespace fv

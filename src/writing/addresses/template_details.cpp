@@ -1,5 +1,6 @@
 #include "writing/addresses/template_details.h"
 
+#include "dialogs/start/template_choices.h"
 #include "dialogs/start/template_pages.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/wizard_runner.h"
@@ -35,11 +36,13 @@ bool showGroup(const Dialog& page, int group) {
 int turnPage(const Dialog& page, int notification) {
   const int group = wizardState<Details>().group;
   if (notification == PageShown) showGroup(page, group);
-  if (notification != PageNext && notification != PageBack) return 0;
+  const bool ends = notification == PageFinish;
+  if (!ends && notification != PageNext && notification != PageBack) return 0;
   RecordBrowser(page, Rows).store();
-  if (showGroup(page, notification == PageNext ? group + 1 : group - 1)) return StayOnPage;
+  if (!ends && showGroup(page, notification == PageNext ? group + 1 : group - 1)) return StayOnPage;
   MarkModified();
   refreshAddressFields();
+  if (ends) fillInTemplate();
   return notification == PageNext ? pageBehindChoices(page.id()) : 0;
 }
 

@@ -63,6 +63,7 @@ struct SheetState : std::enable_shared_from_this<SheetState> {
     QPushButton* widget;
   };
   std::vector<Button> buttons;
+  SheetButton onward = SheetNext;  // it and Back keep their places: a second click means the same on the next page
   int current = -1;
   bool ended = false;
   int result = DialogCancel;
@@ -259,13 +260,13 @@ void SheetState::press(SheetButton button) {
 
 void SheetState::setButtons(unsigned wanted) {
   if (!request.wizard) return;
+  onward = (wanted & SheetNext) || !(wanted & SheetFinish) ? SheetNext : SheetFinish;
   for (const Button& button : buttons) {
-    const bool forward = button.meaning == SheetNext || button.meaning == SheetFinish;
     const bool usable = (wanted & button.meaning) != 0 || button.meaning == SheetCancel;
     button.widget->setEnabled(usable);
-    // Next and Finish share one place.
-    if (forward) button.widget->setVisible(button.meaning == ((wanted & SheetFinish) ? SheetFinish : SheetNext));
-    const bool isDefault = forward && usable;
+    if (button.meaning == SheetNext || button.meaning == SheetFinish)
+      button.widget->setVisible(usable || button.meaning == onward);
+    const bool isDefault = usable && button.meaning == onward;
     button.widget->setDefault(isDefault);
     setTextLook(*button.widget, isDefault ? TypeUse::DefaultButton : TypeUse::PushButton);
   }
@@ -315,12 +316,16 @@ void SheetState::arrangeWizard() {
   line->setGeometry(0, bottom, size.width(), 1);
   int right = size.width() - buttonSide;
   const int top = bottom + (footer - m.row) / 2 + 1;
-  for (auto button = buttons.rbegin(); button != buttons.rend(); ++button) {
-    if (button->widget->isHidden()) continue;
-    const int width = std::max(m.pushButton, button->widget->sizeHint().width());
-    const int left = button->meaning == SheetCancel ? buttonSide : right - width;
-    button->widget->setGeometry(left, top, width, m.row);
-    if (button->meaning != SheetCancel) right = left - m.rowGap;
+  const auto place = [&](const Button& button) {
+    const int width = std::max(m.pushButton, button.widget->sizeHint().width());
+    const int left = button.meaning == SheetCancel ? buttonSide : right - width;
+    button.widget->setGeometry(left, top, width, m.row);
+    if (button.meaning != SheetCancel) right = left - m.rowGap;
+  };
+  for (const bool first : {true, false}) {
+    for (const Button& button : buttons) {
+      if (!button.widget->isHidden() && (button.meaning == onward) == first) place(button);
+    }
   }
   if (current < 0) return;
   DialogState& page = *pages[std::size_t(current)].dialog;
