@@ -177,8 +177,8 @@ TEST_F(PageViewTest, MasterObjectsLieBelowThoseOfThePagesOnBothSides) {
   const auto at = [](int x) { return DocToScreenPoint({x, 0}).x; };
   const std::vector<std::pair<int, int>> expected{{master->id.value, at(6000 - 11906)},
                                                   {master->id.value, at(6000)},
-                                                  {neighbour->id.value, at(-2000)},
-                                                  {own->id.value, at(1000)}};
+                                                  {own->id.value, at(1000)},
+                                                  {neighbour->id.value, at(-2000)}};
   EXPECT_EQ(places, expected);
   EXPECT_EQ(master->bounds.left, 6000);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "docfile/records/record_upgrades.h"
+#include "model/pages/facing_order.h"
 #include "shared/record_layout.h"
 
 namespace fv {
@@ -13,6 +14,16 @@ namespace {
 
 constexpr std::uint16_t StyleMark = 0x8000;  // in the word that names the kind
 
+// Other programs may have something else there, which stays as it is.
+int levelIn(const std::uint8_t* bytes) {
+  const auto level = stored::loadNumber<std::int32_t>(bytes);
+  return level > 0 && level < PageLevels ? level : 0;
+}
+constexpr auto storedLevel =
+    stored::Field{113, 4, [](const std::uint8_t* from, PageObject& object) { setLevel(object, levelIn(from)); },
+                  [](std::uint8_t* to, const PageObject& object) {
+                    if (levelIn(to) != levelOf(object)) stored::storeNumber<std::int32_t>(to, levelOf(object));
+                  }};
 constexpr auto headerLayout = layout<PageObject>(
     119, field(0, &PageObject::id), written<std::uint32_t>(4, 0), written<std::uint32_t>(8, 0),
     written<std::uint32_t>(12, 0),
@@ -24,7 +35,7 @@ constexpr auto headerLayout = layout<PageObject>(
     written<std::uint32_t>(81, 0), written<std::uint32_t>(85, 0), written<std::uint32_t>(89, 0),
     field(93, &PageObject::objectFlags), field(95, &PageObject::viewFlags), field(97, &PageObject::groupId),
     field(105, &PageObject::oldPageLink), field(107, &PageObject::hyperlinkId), field(109, &PageObject::overlapGroup),
-    field(111, &PageObject::portfolioNumber));
+    field(111, &PageObject::portfolioNumber), storedLevel);
 constexpr RecordGrowth headerGrowth[] = {{71, 14}};
 
 // ---- What all attributes begin with, and numbers that many have

@@ -44,5 +44,7 @@ bool BandTouchesWrapOutline(ObjectList* list, const PageObject* text, const Rect
 
 // After a change of which master page shows on which page.
 void queueTextsAroundMasters(Publication& publication);
+// Texts into whose page something reaches from the one beside it. Before pages come to stand otherwise, and afterwards.
+void queueTextsAtFold(Publication& publication);
 
 }  // namespace fv

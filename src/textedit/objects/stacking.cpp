@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <vector>
 
+#include "docfile/doors.h"
 #include "drawing/view/invalidation.h"
 #include "model/doors.h"
 #include "model/frames/frame_pages.h"
 #include "model/frames/text_objects.h"
+#include "model/objects/geometry.h"
 #include "model/objects/groups.h"
 #include "model/objects/object_queries.h"
+#include "model/pages/facing_order.h"
 #include "model/pages/master_sides.h"
 #include "model/publication.h"
 #include "shared/string_ids.h"
@@ -20,10 +23,7 @@ namespace fv {
 
 // What moves as one: an object that is in no group with its attribute box or its texts, a group with all its members.
 static PageObject* rootOf(PageObject* object) {
-  if (IsPageTextFrame(object)) {
-    PageObject* box = PageBoxItem(object->as<TextData>()->framePageId);
-    if (box) object = box;
-  }
+  if (PageObject* box = frameBoxOf(object)) object = box;
   if (HasLinkedObject(object)) {
     if (PageObject* linked = GetLinkedObject(object).get(); linked && linked->chain()) object = linked;
   }
@@ -37,47 +37,51 @@ struct Layer {
   std::vector<PageObject*> objects;  // from the lowest up
 };
 
-// The page's own objects from the lowest up; those of the master pages stay below them.
-static std::vector<Layer> layersOf(ObjectList& list) {
+// Among what an object is moved, from the lowest up: all of its own page, and what it meets of the other one. Those of
+// the master pages stay below them.
+static std::vector<Layer> layersAround(const PageObject* moved, const std::vector<PageObject*>& objects) {
   std::vector<Layer> layers;
   const MasterView view = viewWords().masterView;
-  for (PageObject& object : list.objects) {
-    if (GetMasterPageSide(&object) != view || IsObjectOffPage(&object, OffPage::Library)) continue;
-    PageObject* root = rootOf(&object);
+  for (PageObject* object : objects) {
+    if (GetMasterPageSide(object) != view || IsObjectOffPage(object, OffPage::Library)) continue;
+    PageObject* root = rootOf(object);
+    if (listOf(root) != listOf(moved) && areDisjoint(root->bounds, moved->bounds)) continue;
     auto layer = std::ranges::find(layers, root, &Layer::root);
     if (layer == layers.end()) layer = layers.insert(layers.end(), {root, {}});
-    layer->objects.push_back(&object);
+    layer->objects.push_back(object);
   }
   return layers;
 }
 
 // Puts the objects of a layer behind those of another one, or in front of them, in their own order.
-static void moveLayer(ObjectList& list, const Layer& moved, const Layer& other, bool above) {
-  PageObject* place = above ? other.objects.back() : other.objects.front();
-  for (PageObject* object : moved.objects) {
-    AddObjectToList(&list, object, above ? ListPlace::After : ListPlace::Before, place);
-    if (above) place = object;
-  }
+static void moveLayer(std::vector<PageObject*>& objects, const Layer& moved, const Layer& other, bool above) {
+  std::erase_if(objects, [&moved](PageObject* object) {
+    return std::ranges::find(moved.objects, object) != moved.objects.end();
+  });
+  auto place = std::ranges::find(objects, above ? other.objects.back() : other.objects.front());
+  objects.insert(above ? place + 1 : place, moved.objects.begin(), moved.objects.end());
 }
 
-static void placed(PageObject* object) {
-  PageObject* root = rootOf(object);
+static void placed(PageObject* root) {
   InvalidateObject(root);
   RewrapAroundObject(root, WrapPlaces(root));
 }
 
 static bool restack(PageObject* object, int target, bool oneStep) {
-  ObjectList* list = shownList();
-  if (!object || !list) return false;
-  const std::vector<Layer> layers = layersOf(*list);
-  const auto found = std::ranges::find(layers, rootOf(object), &Layer::root);
+  if (!listOf(object)) return false;
+  PageObject* root = rootOf(object);
+  std::vector<PageObject*> objects = objectsInOrder(*listOf(object));
+  const std::vector<Layer> layers = layersAround(root, objects);
+  const auto found = std::ranges::find(layers, root, &Layer::root);
   if (found == layers.end()) return false;
   const int at = int(found - layers.begin()), last = int(layers.size()) - 1;
   int to = target > 0 ? last : 0;
   if (oneStep) to = std::clamp(at + target, 0, last);
   if (to == at) return false;
-  moveLayer(*list, *found, layers[to], to > at);
-  placed(object);
+  if (const ObjectList* beside = listBeside(*listOf(object))) savePageForUndo(slotOfList(beside));
+  moveLayer(objects, *found, layers[to], to > at);
+  putInOrder(objects);
+  placed(root);
   return true;
 }
 
