@@ -38,7 +38,7 @@ bool makeBirthdayCard(const TemplateSources& sources) {
                 "Greeting|Dear {0},\n"
                 "Text|May the candles be many, the cake be large and the washing-up be somebody else’s.\n"
                 "Text|We are glad that you were born, and that you live within singing distance.");
-  pages.addText({Fold + 50, 450, Wide - 50, 520}, "Text|With love from\nName|{1}");
+  pages.addText({Fold + 50, 420, Wide - 50, 490}, "Text|With love from\nName|{1}");
   return pages.save(sources.file("birthday-card.fvx"), "A card to fold, with a name and a picture of your choice.");
 }
 

@@ -16,7 +16,7 @@ bool makeLetterhead(const TemplateSources& sources) {
   pages.defineStyle("Small", "Text", {font("Inter"), size(8, 12), color("Night"), below(0)});
 
   pages.addDrawing({71, 38, 119, 84}, sources.drawing("Sunrise.svg"));
-  pages.addText({132, 44, 420, 84}, "Name|Moreau & Field\nTrade|Boats of wood");
+  pages.addText({132, 48, 420, 88}, "Name|Moreau & Field\nTrade|Boats of wood");
 
   pages.addText({71, 140, 330, 215}, "Address|Ms. Ada Okoro\nAddress|Upper Lane 7\nAddress|Wend Bay");
   pages.addText(

@@ -15,14 +15,14 @@ bool makeSummerConcert(const TemplateSources& sources) {
   pages.defineStyle("Date", "Text", {size(18, 25), color("Yellow"), letters(Bold)});
   pages.addBox({0, 0, PageWidth, PageHeight}, {.fill = "Midnight"});
   pages.addDrawing({0, 0, PageWidth, PageWidth}, sources.drawing("Concert.svg"));
-  pages.addText({36, 618, PageWidth - 36, 696}, "Title|Summer Concert");
+  pages.addText({36, 626, PageWidth - 36, 704}, "Title|Summer Concert");
   constexpr double Column = (PageWidth - 72) / 3;
   const char* columns[] = {"Date|Saturday, July 19\nText|Doors open at seven,\nText|the band begins at eight.",
                            "Date|Harbor Green\nText|Under the lime trees. If it rains, in the sail loft.",
                            "Date|Free, as air\nText|A hat goes round, and it is a large one."};
   double left = 36;
   for (const char* words : columns) {
-    pages.addText({left, 718, left + Column - 12, 806}, words);
+    pages.addText({left, 736, left + Column - 12, 824}, words);
     left += Column;
   }
   return pages.save(sources.file("summer-concert.fvx"), "A poster that is read from across the street.");

@@ -64,7 +64,6 @@ static void layOutOutside(Pages& pages, const TemplateSources& sources) {
 }
 
 struct Walk {
-  const char* ground;
   const char* picture;
   const char* stones;
   const char* words;
@@ -72,7 +71,7 @@ struct Walk {
 
 static void layOutInside(Pages& pages, const TemplateSources& sources) {
   static constexpr Walk Walks[] = {
-      {"Sage", "Buildings/Lighthouse.wmf", "White",
+      {"Buildings/Lighthouse.wmf", "White",
        "Kicker|First walk, 4 km\nHeadline|To the lighthouse\n"
        "Lead|An hour and a half, by the sea.\n"
        "Text|Follow the north wall past the boats and take the steps behind the net store. The path keeps to the edge "
@@ -80,7 +79,7 @@ static void layOutInside(Pages& pages, const TemplateSources& sources) {
        "Numbered|At the bench, look back: this is the picture on all the postcards.\n"
        "Numbered|Ring at the keeper’s door. If the flag is up, so is the kettle.\n"
        "Numbered|Come home along the beach, unless the tide has other plans."},
-      {"Sand", "Nature/Fir Trees.wmf", "Green",
+      {"Nature/Fir Trees.wmf", "Green",
        "Kicker|Second walk, 6 km\nHeadline|The quiet wood\n"
        "Lead|Two hours, mostly in the shade.\n"
        "Text|Leave the town by Upper Lane. After the last house the road becomes a path, and after the last dog the "
@@ -88,7 +87,7 @@ static void layOutInside(Pages& pages, const TemplateSources& sources) {
        "Numbered|Cross the brook on the flat stones. There are eleven, and the ninth one moves.\n"
        "Numbered|Keep to the left of the old fir. It has been hit by lightning twice and is proud of it.\n"
        "Numbered|The forest hut sells soup on weekends."},
-      {"Sage", "Buildings/Windmill.wmf", "Red",
+      {"Buildings/Windmill.wmf", "Red",
        "Kicker|Third walk, 3 km\nHeadline|Up to the red mill\n"
        "Lead|One steep hour, and then the view.\n"
        "Text|Take the lane beside the bakery while the bread is still warm. You will want some by the time you reach "
@@ -98,10 +97,10 @@ static void layOutInside(Pages& pages, const TemplateSources& sources) {
        "Numbered|The miller shows the stones at two o’clock. Bring a bag: flour is sold by the scoop."},
   };
   pages.turnTo(2);
+  pages.addDrawing({0, 0, Wide, 206}, sources.drawing("Walks.svg"));  // goes on behind the pictures
   pages.addBox({0, 530, Wide, High}, {.fill = "Pine"});
   double left = 0;
   for (const Walk& walk : Walks) {
-    pages.addBox({left, 0, left + Panel, 206}, {.fill = walk.ground});
     pages.addPicture({left + 60, 40, left + Panel - 60, 206}, sources.picture(walk.picture));
     pages.addText({left + Margin, 226, left + Panel - Margin, 525}, walk.words);
     pages.addOval({left + Margin, 550, left + Margin + 34, 574}, {.fill = walk.stones});
