@@ -1,3 +1,4 @@
+#include <functional>
 #include <initializer_list>
 #include <string>
 
@@ -98,6 +99,55 @@ TEST_F(FacingPagesTest, BothPagesAreOneSurfaceToWhatLiesOverTheFold) {
   ASSERT_TRUE(OpenPublicationFile(path));
   turnTo(3);
   EXPECT_EQ(seenAt(0, places), "brbg");
+}
+
+TEST_F(FacingPagesTest, ThingsOfBothPagesAreSelectedAndMovedTogether) {
+  const auto objectsOn = [](int page) {
+    std::string places;
+    for (const PageObject& object : GetPageObjects(PageNumber(page))->objects)
+      places += std::to_string(object.bounds.left / 1000) + " ";
+    return places;
+  };
+  drawFilled({-7500, -3000, -4500, -1000}, Red);
+  turnTo(3);
+  drawFilled({2500, -3000, 4500, -1000}, Green);
+  drawFilled({-9500, 1000, -8500, 2000}, Blue);
+  const std::string left = "-7 -9 ", right = "2 ";
+  const std::function<void()> ways[] = {
+      [this] {
+        click(-6000, -2000);
+        player.wait(1000).hold(Key::Shift).click(view(), at(3500, -2000)).letGo(Key::Shift).run();
+      },
+      [this] { player.wait(1000).drag(view(), at(-8200, -4000), at(5500, 0)).run(); }};
+  for (const auto& select : ways) {
+    turnTo(1);
+    turnTo(2);
+    EXPECT_EQ(objectsOn(2), left);
+    select();
+    EXPECT_EQ(selectedObjects().size(), 2u);
+    player.wait(1000).drag(view(), at(3500, -2000), at(4500, -2000)).run();
+    turnTo(1);
+    EXPECT_EQ(objectsOn(2), "-6 -9 ");
+    EXPECT_EQ(objectsOn(3), "3 ") << "each on its page";
+    DispatchMenuCommand(CommandId::Undo);
+    turnTo(1);
+    EXPECT_EQ(objectsOn(2), left);
+    EXPECT_EQ(objectsOn(3), right);
+  }
+}
+
+TEST_F(FacingPagesTest, WhatIsPastedComesOntoThePageThatWasClicked) {
+  drawFilled({-1000, -1000, 1000, 1000}, Red);
+  DispatchMenuCommand(CommandId::Cut);
+  for (const int page : {3, 2}) {
+    click(page == 3 ? 5000 : -5000, 3000);
+    DispatchMenuCommand(CommandId::Paste);
+    handleWaitingEvents();
+    EXPECT_EQ(shownPage().number, PageNumber(page));
+    EXPECT_NE(seenAt(0, {page == 3 ? 6000 : -6000}), "-");
+    EXPECT_EQ(seenAt(0, {0}), "-");
+    DispatchMenuCommand(CommandId::Undo);
+  }
 }
 
 TEST_F(FacingPagesTest, TextFlowsAroundWhatReachesOverTheFold) {

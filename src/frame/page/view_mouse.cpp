@@ -110,7 +110,7 @@ static void takeFrameByItsMarks() {
 static void selectWithTool(const MouseEvent& event) {
   ViewMouse& mouse = viewMouse();
   if (pressInEditedText(event)) return;
-  if (!event.modifiers.shift) goToTouchedPage();
+  event.modifiers.shift ? takeTouchedAlong() : goToTouchedPage();
   takeFrameByItsMarks();
   const bool second = event.action == MouseAction::DoubleClick;
   if (second && toolState().currentTool == Tool::Rotate && isOnSelection(toolState().currentPoint)) {

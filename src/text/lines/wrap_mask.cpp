@@ -62,11 +62,13 @@ std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
   const ObjectList *masters = flowHost().pageWithMasters(publication), *beside = pageOverFold(*list);
   const auto hasOutlines = [](const ObjectList* each) { return each && !each->outlines.empty(); };
   if (!hasOutlines(list) && !hasOutlines(masters) && !hasOutlines(beside)) return areas;
-  const PageNumber number = PageNumberOfList(publication.pages, list);
   const PageObject* box = boxOfFrame(publication, framePageOf(text));
   const PageObject* frame = box ? box : text;
-  const int across = placeAcross(*list, GetMasterPageSide(frame));
-  const Rect page = offsetRect(GetListDefaults(*list).rect(), across - placeAcross(*list, MasterView::Page), 0);
+  // Among the objects of one page may be some that stand on the page beside it.
+  const ObjectList& ground = beside && IsObjectOffPage(frame, OffPage::OtherPage) ? *beside : *list;
+  const PageNumber number = PageNumberOfList(publication.pages, &ground);
+  const int across = placeAcross(ground, GetMasterPageSide(frame));
+  const Rect page = offsetRect(GetListDefaults(ground).rect(), across - placeAcross(ground, MasterView::Page), 0);
   const bool onPage = !areDisjoint(frame->bounds, page);
 
   const auto add = [&](const PageObject& outline) {
@@ -75,7 +77,7 @@ std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
     const WrapMode mode = WrapMode(GetObjectWrap(owner) & 0xFF);
     if (!owner || mode == WrapMode::Off || data.points.size() < 3 || !mayGiveWay(frame, owner)) return;
     if (!standsBesideText(publication, number, owner, frame)) return;
-    const int shift = across - placeAcross(*list, GetMasterPageSide(owner));
+    const int shift = across - placeAcross(ground, GetMasterPageSide(owner));
     if (onPage && areDisjoint(offsetRect(owner->bounds, shift, 0), page)) return;
     WrapArea area{mode, data.points, {}};
     PositionObjectOnPage(owner, area.points, true);

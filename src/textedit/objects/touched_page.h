@@ -1,12 +1,17 @@
 // Of two pages side by side the user works on the one whose objects he touches.
 #pragma once
 
-#include "model/types.h"
+#include <vector>
+
+#include "model/objects/objects.h"
 
 namespace fv {
 
 // At a press, before anything is picked.
 void goToTouchedPage();
+// The same when Shift is held: what is touched there can be selected together with what is selected here.
+void takeTouchedAlong();
+void takeAlong(const std::vector<PageObject*>& objects);
 // Between events: what he has put or drawn on the other page is touched too, and stays selected. So it lies above what
 // is there, text gives way to it, and it can be arranged among the objects of its page.
 void goToPageOfSelection();
@@ -14,5 +19,8 @@ void goToPageOfSelection();
 void goToPageAt(Point document);
 // The pages stay where they are seen.
 void goToOtherPageInView(PageNumber page);
+
+// Where things come that have no place yet; on the fold only what is wider than a page.
+Point middleInView(int width);
 
 }  // namespace fv
