@@ -150,9 +150,8 @@ void resetTypes(const Dialog& page) {
 }
 
 void pressOnTypes(const Dialog& page, int id, int notification) {
-  if (notification != Clicked) return;
-  if (id == ResetAll) resetTypes(page);
-  if (id == Explain) explainType(page);
+  if (id == ResetAll && notification == Clicked) resetTypes(page);
+  if (id == Explain || id == Types) explainType(page);
 }
 
 // A type that is switched on comes with all its rules, also those that were ignored one by one.
@@ -173,6 +172,7 @@ int handleTypes(const Dialog& page, int notification) {
     answers.listed = answers.formality;
     answers.states = ruleStates(answers.formality);
     fillTypes(page);
+    explainType(page);
   }
   if (notification == PageNext) takeTypes(page.item(Types), answers.states);
   return 0;
