@@ -105,7 +105,7 @@ static std::string PageNumberFieldText(const Publication* publication, int slot,
 
 static std::string addressFieldName(const std::string& name, FieldMode mode) {
   if (mode == FieldMode::RawName || (mode == FieldMode::DisplayName && name.size() < 2)) return name;
-  if (mode != FieldMode::DisplayName) return "<" + name + ">";
+  if (mode != FieldMode::DisplayName) return "<" + std::string(fieldDisplayName(name)) + ">";
   const std::string marker = name.substr(0, 3);
   return sameText(marker, "[S]") ? std::string() : sameText(marker, "[E]") ? name.substr(3) : name;
 }
