@@ -46,6 +46,6 @@ struct SelectedText {
   std::int32_t first;
   std::int32_t end;
 };
-std::vector<SelectedText> selectedTextsShown();  // on the page shown
+std::vector<SelectedText> selectedTextsShown();  // on the pages in view
 
 }  // namespace fv
