@@ -28,18 +28,16 @@ struct Question {
   int (*take)(const Dialog& page, TemplateChoice& choice);  // the field that is wrong, or 0
 };
 
-// Next and Back lead from one choice to the other, and past the last one to another page. Finish leaves those that
-// follow as the template has them.
+// Next and Back lead from one choice to the other, and past the last one to another page.
 int turn(const Question& question, const Dialog& page, int notification) {
   static constexpr int Prompt = 36;
-  const bool on = notification == PageNext, ends = notification == PageFinish;
-  if (!on && !ends && notification != PageBack && notification != PageShown) return 0;
+  const bool on = notification == PageNext;
+  if (!on && notification != PageBack && notification != PageShown) return 0;
   ChoicesOfPage& choices = choicesOn(DialogId(page.id()));
   if (choices.all.empty()) return on ? pageBehindChoices(page.id()) : 0;
   if (notification != PageShown) {
     const int wrong = question.take(page, choices.all[choices.shown]);
-    if (wrong && (on || ends)) return refuseField(page, wrong, StringId::InvalidInput), StayOnPage;
-    if (ends) return fillInTemplate(), 0;
+    if (wrong && on) return refuseField(page, wrong, StringId::InvalidInput), StayOnPage;
     const bool last = on ? choices.shown + 1 == choices.all.size() : choices.shown == 0;
     if (last) return on ? pageBehindChoices(page.id()) : 0;
     on ? ++choices.shown : --choices.shown;
@@ -47,7 +45,7 @@ int turn(const Question& question, const Dialog& page, int notification) {
   const TemplateChoice& choice = choices.all[choices.shown];
   page.item(Prompt).setText(choice.prompt);
   question.show(page, choice);
-  return StayOnPage;
+  return on ? page.id() : 0;
 }
 
 // ---- Words

@@ -31,9 +31,9 @@ bool isDialogRegistered(int dialog);
 
 struct WizardPageFlags {
   enum : unsigned {
-    First = 1,      // of a wizard: no way back
-    Last = 2,       // of a wizard: Finish in the place of Next
-    MayFinish = 8,  // Finish beside Next: what was not asked yet stays as it is
+    First = 1,       // of a wizard: no way back
+    Last = 2,        // of a wizard: Finish in the place of Next
+    MayFinish = 16,  // Finish beside Next: all further pages keep what they propose
   };
 };
 

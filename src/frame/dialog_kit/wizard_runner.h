@@ -31,7 +31,9 @@ int finishPageStep(const Dialog& page, int notification, int answer);
 
 // As Next does, or Finish on the last page: for a double click.
 void goOn(const Dialog& page);
-inline constexpr int StayOnPage = -1;  // a page's answer to Next, Back or Finish
+// A page's answer to Next, Back or Finish. With its own number it has another question; Back then leads to the one
+// before.
+inline constexpr int StayOnPage = -1;
 
 // Words with the number of a control plus 1000 are its hint.
 void showWizardHint(const Dialog& page, int id, int notification);

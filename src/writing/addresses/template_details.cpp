@@ -1,6 +1,5 @@
 #include "writing/addresses/template_details.h"
 
-#include "dialogs/start/template_choices.h"
 #include "dialogs/start/template_pages.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/wizard_runner.h"
@@ -36,14 +35,13 @@ bool showGroup(const Dialog& page, int group) {
 int turnPage(const Dialog& page, int notification) {
   const int group = wizardState<Details>().group;
   if (notification == PageShown) showGroup(page, group);
-  const bool ends = notification == PageFinish;
-  if (!ends && notification != PageNext && notification != PageBack) return 0;
+  const bool on = notification == PageNext;
+  if (!on && notification != PageBack) return 0;
   RecordBrowser(page, Rows).store();
-  if (!ends && showGroup(page, notification == PageNext ? group + 1 : group - 1)) return StayOnPage;
+  if (showGroup(page, on ? group + 1 : group - 1)) return on ? page.id() : 0;
   MarkModified();
   refreshAddressFields();
-  if (ends) fillInTemplate();
-  return notification == PageNext ? pageBehindChoices(page.id()) : 0;
+  return on ? pageBehindChoices(page.id()) : 0;
 }
 
 }  // namespace

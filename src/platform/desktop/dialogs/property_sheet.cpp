@@ -73,7 +73,8 @@ struct SheetState : std::enable_shared_from_this<SheetState> {
   int ask(Page& page, int notification);
   bool show(int index);
   bool leave() { return current < 0 || ask(pages[std::size_t(current)], PageLeft) == 0; }
-  void move(int notification, int step);
+  bool move(int notification, int step);  // false: the page refuses
+  void finish();
   void accept();
   void cancel();
   void press(SheetButton button);
@@ -218,11 +219,20 @@ void SheetState::focusDefaultButton() {
 }
 
 // Next and Back: the page says where to go, else the row does.
-void SheetState::move(int notification, int step) {
+bool SheetState::move(int notification, int step) {
   const int answer = ask(pages[std::size_t(current)], notification);
-  if (ended || answer == -1) return;
+  if (ended || answer == -1) return false;
   const int target = answer == 0 ? current + step : find(answer);
-  if (target >= 0 && target < int(pages.size()) && target != current && leave()) show(target);
+  if (target == current) return true;
+  return target >= 0 && target < int(pages.size()) && leave() && show(target);
+}
+
+// On the way to the last page it takes what each further one proposes, as if the user clicked Next.
+void SheetState::finish() {
+  while (onward == SheetNext) {
+    if (!move(PageNext, 1)) return;
+  }
+  if (ask(pages[std::size_t(current)], PageFinish) == 0) end(DialogOk);
 }
 
 void SheetState::accept() {
@@ -245,12 +255,13 @@ void SheetState::press(SheetButton button) {
   if (ended) return;
   switch (button) {
     case SheetBack:
-      return move(PageBack, -1);
-    case SheetNext:
-      return move(PageNext, 1);
-    case SheetFinish:
-      if (ask(pages[std::size_t(current)], PageFinish) == 0) end(DialogOk);
+      move(PageBack, -1);
       return;
+    case SheetNext:
+      move(PageNext, 1);
+      return;
+    case SheetFinish:
+      return finish();
     case SheetOk:
       return accept();
     case SheetCancel:
