@@ -454,6 +454,26 @@ TEST_F(EmbeddedObjectsTest, WhatWasDeletedIsNotInTheCopyForOthers) {
   }
 }
 
+TEST_F(EmbeddedObjectsTest, PicturesInTheCopyForOthersTellNothingOfTheirOrigin) {
+  std::vector<std::uint8_t> picture = writePicture(Image(30, 30, 32), {.format = PictureFormat::Gif});
+  const std::string_view comment("\x21\xFE\x0AHome, 51 N\0", 14);
+  picture.insert(picture.end() - 1, comment.begin(), comment.end());
+  replaceWholeFile(folder / "Divorce.gif", picture);
+  placePictureFile(folder / "Divorce.gif");
+  place();
+  for (const bool forOthers : {false, true}) {
+    const std::string copy = folder / "copy.fvp";
+    ASSERT_TRUE(SavePublication(copy, SaveMode::User));
+    const FileError error = forOthers ? copyForOthers(*openPublication(), copy) : FileError::None;
+    ASSERT_EQ(error, FileError::None);
+    std::vector<std::uint8_t> bytes;
+    readWholeFile(copy, bytes);
+    for (const std::string& secret : {std::string("Home, 51 N"), folder.path()})
+      EXPECT_EQ(std::ranges::search(bytes, secret).empty(), forOthers) << secret;
+    EXPECT_FALSE(std::ranges::search(bytes, std::string_view("Divorce.gif")).empty());
+  }
+}
+
 TEST_F(EmbeddedObjectsTest, APictureThatNoStepNeedsAnyMoreLeavesTheFile) {
   const std::string file = folder / "a.fvp";
   const std::vector<std::uint8_t> picture = writePicture(Image(30, 30, 32), {.format = PictureFormat::Png});

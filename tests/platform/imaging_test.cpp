@@ -4,7 +4,9 @@
 
 #include <random>
 
+#include "platform/files/files.h"
 #include "platform/graphics/formats/jpeg_notes.h"
+#include "platform/graphics/formats/picture_notes.h"
 #include "platform/graphics/pixels/image_operations.h"
 #include "platform/peer.h"
 
@@ -163,6 +165,30 @@ TEST(Imaging, PhotosStandUprightHoweverTheCameraWasHeld) {
     EXPECT_TRUE(same->frames[0].image == image);
     const auto printed = readPicture(turned)->frames[0].image.jpeg();
     EXPECT_EQ(printed && *printed == bare, orientation == 1);
+  }
+}
+
+TEST(Imaging, WhatAFileTellsBesideItsPictureStaysAtHome) {
+  const Magick peer;
+  peer.write("first.png", writePicture(sample(8), {.format = PictureFormat::Png}));
+  peer.write("second.png", writePicture(sample(1), {.format = PictureFormat::Png}));
+  peer.write("notes.exif", asBytes("Home, 51 N"));
+  for (const std::string name : {"film.gif", "map.png", "photo.jpg", "photo.webp"}) {
+    const std::string from = name == "film.gif" ? "-delay 7 -loop 3 first.png second.png" : "first.png";
+    peer.convert(from + " -profile notes.exif -set comment 'Home, 51 N' " + name);
+    std::vector<std::uint8_t> file;
+    ASSERT_EQ(readWholeFile(peer.path(name), file), FileError::None);
+    if (name == "photo.webp") {
+      const std::string_view notes("EXIF\x0A\0\0\0Home, 51 N", 18);
+      file.insert(file.end(), notes.begin(), notes.end());
+    }
+    const std::vector<std::uint8_t> bare = withoutNotes(file);
+    EXPECT_NE(asText(file).find("Home"), std::string_view::npos) << name;
+    EXPECT_EQ(asText(bare).find("Home"), std::string_view::npos) << name;
+    const auto before = readPicture(file), after = readPicture(bare);
+    ASSERT_TRUE(before && after) << name;
+    EXPECT_TRUE(after->frames.size() == before->frames.size() && after->repeats == before->repeats) << name;
+    EXPECT_TRUE(after->frames.back().image == before->frames.back().image) << name;
   }
 }
 

@@ -22,7 +22,8 @@ FileError beginUsersCopy(Publication& publication, const std::string& target, bo
 bool isUsersCopyDone(const Publication& publication);  // or none was begun
 UsersCopyEnd endUsersCopy(Publication& publication);   // waits for it
 
-// What was saved last, in whatever mode, without a word of where the user's file lies or of what he has deleted.
+// What was saved last, in whatever mode, without a word of where the user's files lie, of what he has deleted, or of
+// where and when his photos were taken.
 FileError copyForOthers(Publication& publication, const std::string& path);
 
 }  // namespace fv

@@ -1,13 +1,17 @@
 #include "docfile/streams/picture_streams.h"
 
 #include <algorithm>
+#include <optional>
+#include <tuple>
 
 #include "docfile/damage_report.h"
 #include "docfile/preferences.h"
 #include "docfile/records/element_names.h"
 #include "model/publication.h"
+#include "platform/graphics/formats/picture_notes.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
+#include "shared/paths.h"
 #include "shared/storages.h"
 
 namespace fv {
@@ -33,10 +37,11 @@ constexpr auto noPath = [](std::size_t offset) {
                        [](std::uint8_t* to, const Entry&) { std::fill_n(to, 520, std::uint8_t(0)); }};
 };
 constexpr std::size_t NewWordAt = 2160;  // -1 in a new record, kept in one that was read
+constexpr auto pathField = path(4, 520, &Entry::path);
 
 constexpr auto entryLayout = layout<Entry>(
     2166, told<std::uint16_t>(0, [](const Entry& entry) { return entry.useCount - entry.unsavedUses; }), flagsField,
-    path(4, 520, &Entry::path), field(524, &Entry::pictureType), ranged(526, &Entry::embeddedFile, -1, 32767),
+    pathField, field(524, &Entry::pictureType), ranged(526, &Entry::embeddedFile, -1, 32767),
     field(528, &Entry::embeddedSize), written<std::uint32_t>(532, 1), noPath(536), noPath(1056),
     text(1576, 520, &Entry::formatName), field(2096, &Entry::adjustments), written<std::uint64_t>(2112, 0),
     field(2120, &Entry::displayFileSize), field(2124, &Entry::fileDate), field(2126, &Entry::fileTime),
@@ -327,6 +332,41 @@ FileError addEmbeddedFile(Publication& publication, PictureEntry& entry, Bytes b
   entry.embeddedFile = std::int16_t(number);
   entry.embeddedSize = std::uint32_t(bytes.size());
   entry.flags |= PictureEntry::Embedded;
+  return FileError::None;
+}
+
+static FileError dropFolder(Storage& entries, int index) {
+  static constexpr auto Source = layout<Entry>(524, flagsField, pathField);
+  Entry entry;
+  std::vector<std::uint8_t> bytes;
+  const FileError error = readElement(entries, ElementId::ResourceEntry, bytes, index);
+  if (error != FileError::None || !Source.read(bytes, entry) || !(entry.flags & Entry::Embedded)) return error;
+  entry.path = GetPathFileName(entry.path);
+  Source.patch(bytes, entry);
+  return writeElement(entries, ElementId::ResourceEntry, bytes, index);
+}
+
+static FileError dropNotes(Storage& files, int number) {
+  std::vector<std::uint8_t> bytes;
+  const FileError error = readElement(files, ElementId::EmbeddedFile, bytes, number);
+  return error == FileError::None ? writeElement(files, ElementId::EmbeddedFile, withoutNotes(bytes), number) : error;
+}
+
+FileError dropPictureNotes(Storage& resources) {
+  using Drop = FileError (*)(Storage & storage, int number);
+  const std::tuple<ElementId, ElementId, Drop> all[] = {
+      {ElementId::ResourceEntries, ElementId::ResourceEntry, dropFolder},
+      {ElementId::EmbeddedFiles, ElementId::EmbeddedFile, dropNotes}};
+  for (const auto& [list, id, drop] : all) {
+    Storage storage;
+    OpenSubStorage(resources, GetElementName(list), StorageModeCode::Edit, storage);
+    if (!storage) continue;
+    for (const ElementInfo& element : storage.elements()) {
+      const std::optional<std::int32_t> number = elementNumber(id, element.name);
+      const FileError error = number ? drop(storage, *number) : FileError::None;
+      if (error != FileError::None) return error;
+    }
+  }
   return FileError::None;
 }
 

@@ -25,6 +25,8 @@ bool extractPictureCopy(const Storage& resources, int entry, PictureCopy copy, c
 // In the file behind the open publication. Empty when the picture has no data of its own there.
 std::vector<std::uint8_t> readEmbeddedFile(Publication& publication, const PictureEntry& entry);
 FileError addEmbeddedFile(Publication& publication, PictureEntry& entry, Bytes bytes);
+// Leaves of pictures that stand in the file themselves only what is seen, and their names.
+FileError dropPictureNotes(Storage& resources);
 int freeEmbeddedFile(const PictureTable& pictures);  // a number that none has
 
 }  // namespace fv

@@ -11,6 +11,8 @@
 #include "model/stories/hyperlinks.h"
 #include "platform/files/code_page.h"
 #include "platform/files/folders.h"
+#include "platform/graphics/formats/picture_notes.h"
+#include "platform/graphics/imaging.h"
 #include "shared/file_io.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
@@ -91,11 +93,21 @@ static FileError copyInto(FileHandle source, const std::string& path) {
   return error == FileError::None ? target.commit(DiskWait::None) : error;
 }
 
+// A linked photo tells no more than one on a page.
+static FileError openForSite(const std::string& path, File& file) {
+  if (!detectPictureFormat(readStartOfFile(path)))
+    return openFile(path, FileAccess::Read, FileLock::None, file);  // other programs may be writing it
+  std::vector<std::uint8_t> bytes;
+  FileError error = readWholeFile(path, bytes, FileLock::None);
+  if (error == FileError::None) error = createNamelessFile(temporaryFolder(), file);
+  return error == FileError::None ? writeFile(file, withoutNotes(bytes)) : error;
+}
+
 std::string copySiteFile(SiteFiles& files, std::string_view wanted, const std::string& from) {
   if (files.failed) return {};
   if (const auto found = files.copied.find(from); found != files.copied.end()) return found->second;
-  File source;  // other programs may be writing it
-  if (openFile(from, FileAccess::Read, FileLock::None, source) != FileError::None) return {};
+  File source;
+  if (openForSite(from, source) != FileError::None) return {};
   // The site may lie around the file, or have a copy from the last time.
   const std::string name =
       nameFor(files, wanted, [&](const std::string& path) { return haveSameContent(source, path); });
