@@ -1,5 +1,7 @@
 #include "docfile/damage_report.h"
 
+#include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "shared/message_boxes.h"
@@ -9,22 +11,22 @@
 namespace fv {
 
 namespace {
-struct Damage {
+struct Found {
   int reports = 0;
-  bool found = false;
+  std::optional<Damage> worst;
 };
-Damage& damage() { return session().part<Damage>(); }
+Found& found() { return session().part<Found>(); }
 }  // namespace
 
-DamageReport::DamageReport() { ++damage().reports; }
+DamageReport::DamageReport() { ++found().reports; }
 
 DamageReport::~DamageReport() {
-  if (--damage().reports > 0 || !std::exchange(damage().found, false)) return;
+  if (--found().reports > 0 || !std::exchange(found().worst, std::nullopt)) return;
   ShowMessageId(StringId::ErrorReadingFile, BoxWarning);
 }
 
-void DamageReport::note() { damage().found = true; }
-void DamageReport::drop() { damage().found = false; }
-bool DamageReport::isNoted() { return damage().found; }
+void DamageReport::note(Damage damage) { found().worst = std::max(found().worst, std::optional(damage)); }
+void DamageReport::drop() { found().worst.reset(); }
+bool DamageReport::isLost() { return found().worst == Damage::Lost; }
 
 }  // namespace fv

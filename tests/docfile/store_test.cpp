@@ -392,7 +392,7 @@ TEST(StoreTest, ADamagedListOfObjectsCostsNone) {
   }
 }
 
-TEST(StoreTest, OfADamagedDirectoryTheRestIsOpenedAndSaved) {
+TEST(StoreTest, OfADamagedDirectoryTheRestIsOpenedAndTheFileThatAloneHasItAllStays) {
   constexpr int Storage = 1, Unknown = 7;
   for (const int kind : {Storage, Unknown}) {
     SavedTwoPages store;
@@ -406,9 +406,50 @@ TEST(StoreTest, OfADamagedDirectoryTheRestIsOpenedAndSaved) {
     Answers answers;
     if (kind == Unknown) answers.box(BoxAnswer::Ok);  // the user hears of it
     EXPECT_EQ(store.boxesIn(store.folder / "plan.fvp"), 1);
-    EXPECT_TRUE(store.saveAgain());
-    EXPECT_EQ(store.boxesIn(store.folder / "plan.fvp"), 1);
+    EXPECT_EQ(store.publication().fileName, kind == Unknown ? "" : "plan.fvp");
+    EXPECT_EQ(store.publication().name, kind == Unknown ? "plan 2.fvp" : "plan.fvp");
+    EXPECT_TRUE(store.save("whole.fvp"));
+    EXPECT_EQ(store.boxesIn(store.folder / "whole.fvp"), 1);
+    EXPECT_EQ(store.publication().fileName, "whole.fvp");
   }
+}
+
+TEST(StoreTest, AFileIsLeftAloneOnceAPageTurnsOutToBeDamaged) {
+  SavedTwoPages store;
+  store.turnTo(2);
+  store.page().notes = {{{1, 2}, 3, "Call the printer", {}}};
+  ASSERT_TRUE(store.saveAgain());
+  {
+    Storage root;
+    ASSERT_EQ(openCompoundFile(store.folder / "plan.fvp", {}, root), FileError::None);
+    putStream(root, "Document/Pages/Page1/PostItTable", std::vector<std::uint8_t>(3));
+  }
+  ASSERT_TRUE(store.open("plan.fvp"));
+  EXPECT_EQ(store.publication().fileName, "plan.fvp");
+  Answers answers;
+  answers.box(BoxAnswer::Ok);
+  store.turnTo(2);
+  EXPECT_EQ(store.publication().fileName, "");
+}
+
+TEST(StoreTest, WhatIsSavedWhileAMasterPageIsShownIsTheSame) {
+  TestStore store;
+  addEveryKind(store);
+  store.addPage();
+  store.turnTo(2);
+  store.text({100, 100, 3000, 600});
+  PageObject* master = store.box({0, 0, 500, 500});
+  master->objectFlags |= ObjectFlags::RightMaster;
+  store.box({90000, 0, 90500, 500});  // on the pasteboard
+  Streams first, second;
+  for (Streams* streams : {&first, &second}) {
+    ASSERT_TRUE(store.save("plan.fvp"));
+    *streams = store.streams("plan.fvp");
+    dropTimes(*streams);
+    viewWords().masterView = viewWords().newObjectView = MasterView::Right;
+  }
+  viewWords().masterView = viewWords().newObjectView = MasterView::Page;
+  EXPECT_TRUE(first == second);
 }
 
 // ---- Pages in memory

@@ -82,6 +82,7 @@ bool usersFileWasChanged(const Publication& publication) {
 }
 
 void leaveUsersFile(Publication& publication) {
+  if (publication.fileName.empty()) return;
   const std::string file = std::exchange(publication.fileName, {});
   const std::string stem = file.substr(0, file.rfind('.')), ending = file.substr(stem.size());
   int number = 2;

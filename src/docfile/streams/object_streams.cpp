@@ -65,7 +65,7 @@ FileError readOrder(const Storage& storage, std::vector<std::int32_t>& ids) {
   if (error != FileError::None && error != FileError::NotFound) return error;
   ByteReader order(bytes);
   const std::size_t told = order.u32(), count = std::min(told, order.left() / 4);
-  if (count < told) DamageReport::note();
+  if (count < told) DamageReport::note(Damage::Spared);
   std::unordered_set<std::int32_t> listed;
   for (std::size_t i = 0; i < count; ++i) {
     const std::int32_t id = order.i32();
@@ -74,7 +74,7 @@ FileError readOrder(const Storage& storage, std::vector<std::int32_t>& ids) {
   for (const ElementInfo& element : storage.elements()) {
     const std::optional<std::int32_t> id = elementNumber(ElementId::Object, element.name);
     if (!id || !listed.insert(*id).second) continue;
-    DamageReport::note();
+    DamageReport::note(Damage::Spared);
     ids.push_back(*id);
   }
   return FileError::None;
@@ -96,16 +96,18 @@ FileError ReadObjectList(const Storage& storage, const SourceFile& source, Objec
     const std::int32_t id = ids[place];
     const FileError failure = readElement(storage, ElementId::Object, bytes, id);
     if (failure != FileError::None) {
-      DamageReport::note();
-      if (unread && failure != FileError::NotFound) unread->push_back({remapped(ObjectId(id)), int(place), {}});
+      const bool stays = unread && failure != FileError::NotFound;
+      DamageReport::note(stays ? Damage::Spared : Damage::Lost);
+      if (stays) unread->push_back({remapped(ObjectId(id)), int(place), {}});
       continue;
     }
     bool mended = false;
     ByteReader from(bytes);
     OwnedObject object = readObject(from, source, &mended);
     if (!object && isOldPolygon(bytes)) continue;
-    if (!object || mended) DamageReport::note();
+    if (mended) DamageReport::note();
     if (!object) {
+      DamageReport::note(unread ? Damage::Spared : Damage::Lost);
       if (unread) unread->push_back({remapped(ObjectId(id)), int(place), bytes});
       continue;
     }

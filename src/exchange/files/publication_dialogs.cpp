@@ -238,7 +238,7 @@ bool QuerySaveChanges() {
     case BoxAnswer::No:
       return true;
     case BoxAnswer::Yes:
-      return publication->fileName.empty() ? SaveAsCommand() : SavePublication({}, SaveMode::User);
+      return SavePublication({}, SaveMode::User);
     default:
       return false;
   }
