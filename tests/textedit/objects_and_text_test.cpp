@@ -73,6 +73,26 @@ TEST(ObjectsAndText, TextKeepsItsWayAroundAnObjectThatIsSelectedWithIt) {
   EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd/eeee|");
 }
 
+TEST(ObjectsAndText, TextGoesOnAroundAGroupThatIsTakenApart) {
+  TextAndObjects test;
+  const FramePageId id = test.frame(1, 3);
+  const Standoffs none;
+  PageObject* picture = test.box({0, 30, 1000, 150});
+  const ObjectId caption = test.text({0, 30, 900, 100})->id;
+  test.write(id, {"aaaa bbbb cccc dddd eeee"});
+  selectObjects(std::array{picture, FindPageObject(caption)});
+  EXPECT_TRUE(groupSelection());
+  const WrapPlaces before(selectedRecord());
+  ChangeObjectWrap(selectedRecord(), WrapCommand::Outside, false, &none);
+  RewrapAroundObject(selectedRecord(), before);
+  EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd|eeee;");
+  EXPECT_TRUE(groupSelection());
+  EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd|eeee;");
+  EXPECT_EQ(FindPageObject(caption)->as<TextData>()->wrapWord >> 8, 0) << "it stays on the picture";
+  EndObjectEdit();
+  EXPECT_EQ(test.page().outlines.size(), 2);
+}
+
 TEST(ObjectsAndText, TextMakesRoomForWhatIsMovedOntoIt) {
   TextAndObjects test;
   const FramePageId frame = test.frame(1, 5);
