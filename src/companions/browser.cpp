@@ -84,10 +84,8 @@ int runBrowser(std::vector<std::string> arguments) {
   InitSettingsLocation(arguments);
   const BrowserStart start = readCommandLine(arguments);
   const BrowserState& state = browserState();
-  if (state.embedded) {
-    endWithStarter();
-    if (!windowExists(state.owner)) return 1;
-  }
+  if (state.owner != 0) endWithStarter();
+  if (state.embedded && state.owner == 0) return 1;
   if (!createBrowserWindow()) return 1;
   setLastWords([](SuddenEnd) {
     keepGallery();
