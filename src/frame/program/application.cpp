@@ -65,7 +65,9 @@ static void openAtStart(const std::string& path, int flags) {
 static void offerRecovery(const std::string& work) {
   if (work.empty()) return;
   if (ShowMessageId(StringId::UnsavedWorkDetectedAttempt, BoxYesNo | BoxQuestion) != BoxAnswer::Yes) {
-    removeWorkingFile(work);
+    // A letter that was typed for another window may have answered. What is kept is offered at the next start.
+    constexpr unsigned Sure = BoxYesNo | BoxQuestion | BoxSecondDefault;
+    if (ShowMessageId(StringId::AbandonChangesMadeSince, Sure) == BoxAnswer::Yes) removeWorkingFile(work);
     return;
   }
   openAtStart(work, OpenFlags::InPlace);
