@@ -12,7 +12,6 @@ namespace fv {
 
 struct EditHooks {
   Hook<bool(std::span<const StoryWord> words)> copyText;  // to the clipboard
-  Hook<void(PageObject& object)> openEmbedded;            // by a double click
   Hook<void(PageObject& object)> embeddedResized;         // within the step that did it
   Hook<int(std::string& typed, int start)> typedAhead;    // characters that were collected, behind those of before
 };

@@ -121,6 +121,11 @@ TEST_F(CalendarTest, TheWizardMakesAndChangesThem) {
   EXPECT_EQ(monthOf(selectedRecord()), 6);
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(monthOf(selectedRecord()), 5);
+  DispatchMenuCommand(CommandId::LockObject);
+  player.wait(1000).doubleClick(view(), {300, 300}).run();  // and no wizard comes
+  DispatchMenuCommand(CommandId::LockObject);
+  DispatchMenuCommand(CommandId::Undo);
+  DispatchMenuCommand(CommandId::Undo);
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(shownList()->objects.size(), 0u);
 

@@ -17,7 +17,6 @@
 #include "shared/program_hub.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
-#include "textedit/edit_hooks.h"
 #include "textedit/objects/object_editing.h"
 
 namespace fv {
@@ -114,7 +113,6 @@ void connectObjectInsertion(FrameHooks& hooks) {
   hooks.embeddedTypeName = embeddedTypeName;
   using enum CommandId;
   registerDialogs({DialogId::InsertObject}, {.opening = openInsertObject, .command = handleInsertObject});
-  editHooks().openEmbedded = [](PageObject& object) { openEmbedded(object, EmbeddedVerb::Primary); };
   addCommands({
       {InsertTextEffects, InsertAppletObject},
       {InsertTable, InsertAppletObject},
@@ -125,7 +123,7 @@ void connectObjectInsertion(FrameHooks& hooks) {
       {InsertOfficeObject, InsertAppletObject},
       {CommandId::InsertObject, RunInsertObjectDialog, {.endsEdit = true}},
       {InsertOleObject, RunInsertObjectDialog, {.endsEdit = true}},
-      {ObjectVerb1, ObjectVerb20, runVerb, {.needs = &MenuFacts::embeddedVerbs}},
+      {ObjectVerb1, ObjectVerb20, runVerb, {.needs = &MenuFacts::embeddedVerbs, .changesObject = true}},
   });
 }
 

@@ -52,7 +52,7 @@ void addArrangeCommands() {
       {BackOne, [] { restackSelection(StackStep::Backward); }, ofSelection},
       {CommandId::GroupObjects,
        [] { groupSelection(); },
-       {.needs = &SelectionFacts::isGroup, .checked = [] { return selectionFacts().grouped; }}},
+       {.needs = &SelectionFacts::isGroup, .checked = [] { return selectionFacts().grouped; }, .changesObject = true}},
   });
 }
 

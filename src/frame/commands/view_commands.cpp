@@ -133,7 +133,7 @@ void addViewCommands() {
        flipCleanUpView,
        {.checked = [] { return viewWords().preferences & Preferences::CleanUpView; }, .withoutPublication = true}},
       {CleanUpSettings, opensDialog(DialogId::CleanUp), {.withoutPublication = true}},
-      {AlignObjects, opensDialog(DialogId::AlignItems), {.needs = &SelectionFacts::movable}},
+      {AlignObjects, opensDialog(DialogId::AlignItems), {.needs = &SelectionFacts::movable, .changesObject = true}},
       {FontsAndPictures, opensDialog(DialogId::FontsAndPicturesManager)},
   });
 }

@@ -41,7 +41,8 @@ GroupButton& groupButton() { return session().part<GroupButton>(); }
 std::optional<Button> currentButton() {
   const ObjectRef selected = GetCurrentObject();
   const PageObject* object = selected.get();
-  if (!object || !object->isGroup() || GetGroupMembers(object) || runningDrag()) return {};
+  if (!object || !object->isGroup() || GetGroupMembers(object) || runningDrag() || TestObjectLockFlag(object))
+    return {};
   const Rect frame = DocToScreenRect(GetObjectBounds(selected));
   const Rect seen = GetVisibleArea();  // a frame that reaches out of it keeps its button
   const int left = std::min(std::max(frame.left, frame.right - FromCorner - Side), seen.right - FromCorner - Side);
