@@ -3,6 +3,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
+
 #include "docfile/doors.h"
 #include "docfile/file_hooks.h"
 #include "docfile/files/recovery.h"
@@ -369,6 +371,22 @@ TEST(StoreTest, AFileWhoseFolderIsGoneIsSavedElsewhere) {
   EXPECT_FALSE(store.saveAgain());
   EXPECT_TRUE(store.saveAgain());
   EXPECT_EQ(store.boxesIn(store.folder / "kept.fvp"), 2);
+}
+
+TEST(StoreTest, NothingIsSavedIntoTheFolderOfADriveThatIsGone) {
+  SavedTwoPages store;
+  std::string drive;
+  ASSERT_EQ(makeUniqueFolder("/dev/shm/", "fv-test-", drive), FileError::None);
+  std::filesystem::create_directory_symlink(drive, store.folder / "drive");
+  ASSERT_TRUE(SavePublication(store.folder / "drive/plan.fvp", SaveMode::User));
+  ASSERT_TRUE(store.saveAgain());
+  std::filesystem::remove(store.folder / "drive");
+  ASSERT_EQ(makeFolder(store.folder / "drive"), FileError::None);
+  Answers answers;
+  answers.box(BoxAnswer::Cancel);
+  EXPECT_FALSE(store.saveAgain());
+  EXPECT_TRUE(listFolder(store.folder / "drive").empty());
+  removeFolder(drive);
 }
 
 TEST(StoreTest, ADamagedListOfObjectsCostsNone) {

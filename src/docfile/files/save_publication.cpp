@@ -251,7 +251,7 @@ bool SavePublication(ShownPage& shown, const std::string& path, SaveMode mode) {
   finishSaving(publication, mode);
   const std::string target = path.empty() ? usersFile(publication) : path;
   if (byUser && target.empty()) return fileHooks().saveAs();
-  if (byUser && path.empty() && !folderExists(publication.folder)) return saveElsewhere(publication);
+  if (byUser && path.empty() && !isUsersFolderThere(publication)) return saveElsewhere(publication);
   if (byUser && path.empty() && usersFileWasChanged(publication)) {
     const OtherChanges others = askAboutOtherChanges(publication.fileName);
     if (others == OtherChanges::SaveAs) return fileHooks().saveAs();

@@ -23,6 +23,7 @@ struct Origin {
 
 struct SeenState {
   std::optional<FileStamp> stamp;
+  std::uint64_t drive = 0;  // of its folder; 0: not known
 };
 
 std::vector<std::uint8_t> bytesOf(const Origin& origin) {
@@ -70,9 +71,19 @@ std::string usersFile(const Publication& publication) {
   return publication.fileName.empty() ? std::string() : joinPath(publication.folder, publication.fileName);
 }
 
+static std::uint64_t driveOfFolder(const Publication& publication) {
+  return fileStamp(publication.folder).value_or(FileStamp()).device;
+}
+
 void setUsersFile(Publication& publication, const std::string& path, const std::optional<FileStamp>& stamp) {
   nameAfter(publication, path);
-  publication.parts.part<SeenState>().stamp = stamp;
+  publication.parts.part<SeenState>() = {stamp, driveOfFolder(publication)};
+}
+
+bool isUsersFolderThere(const Publication& publication) {
+  if (!folderExists(publication.folder)) return false;
+  const SeenState* seen = publication.parts.partIfPresent<SeenState>();
+  return !seen || seen->drive == 0 || seen->drive == driveOfFolder(publication) || fileExists(usersFile(publication));
 }
 
 bool usersFileWasChanged(const Publication& publication) {

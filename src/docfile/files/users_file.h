@@ -16,6 +16,8 @@ struct Publication;
 std::string usersFile(const Publication& publication);
 // The publication has been read from there, or saved to there.
 void setUsersFile(Publication& publication, const std::string& path, const std::optional<FileStamp>& stamp);
+// The folder in which a drive is mounted may stay without it: what is saved there is hidden when the drive comes back.
+bool isUsersFolderThere(const Publication& publication);
 bool usersFileWasChanged(const Publication& publication);
 // That file alone holds all of it: saving asks for a name, and proposes one that nothing has.
 void leaveUsersFile(Publication& publication);
