@@ -120,8 +120,7 @@ TEST_F(TemplatesTest, CategoriesLeadToTemplates) {
   offer("\\Paper\\Cards", "Club", site + " [2]");
   const std::vector<std::string> recent = recentFiles(RecentList::Publications);
 
-  answers.dialog([&](Dialog start) {
-    const Dialog page = press(start, SheetNext);
+  answers.dialog([&](Dialog page) {
     enum { First = 81, Right = 88, Last = 94, More = 301 };
     EXPECT_TRUE(page.item(Last).isVisible()) << "seven in each column";
     clickItem(page, More);
@@ -164,11 +163,13 @@ TEST_F(TemplatesTest, CategoriesLeadToTemplates) {
   offer("", "Sites", "[Sites]");
   offer("\\Sites", "Club", site);
   answers.dialog([](Dialog start) {
-    enum { ForWeb = 202, SecondOfTwo = 88 };
+    enum { FromTemplate = 102, ForWeb = 202, SecondOfTwo = 88 };
+    clickItem(start, FromTemplate);
     clickItem(start, ForWeb);
     EXPECT_EQ(press(start, SheetNext).item(SecondOfTwo).checked(), 1);
   });
-  DispatchMenuCommand(CommandId::OpenTemplate);
+  viewWords().wizardOffers |= WizardOffers::StartupWizard;
+  DispatchMenuCommand(CommandId::New);
 }
 
 TEST_F(TemplatesTest, AnswersFillInTheTemplate) {
@@ -224,8 +225,8 @@ TEST_F(TemplatesTest, TheOnlyOneOfACategoryOpensAtOnceAndNeedsNotAllAnswers) {
   const AddressList list{.fields = {"[L]Title", "[L]Place", "[C]When?"}, .records = {{"News", "Bay", "1, -2, -1"}}};
   offer("", "Papers", "[Papers]");
   offer("\\Papers", "News", saveTemplate("news.fvx", list, PublicationKind::PaperTemplate));
-  answers.dialog([](Dialog start) {
-    const Dialog categories = press(start, SheetNext), words = press(categories, SheetNext);
+  answers.dialog([](Dialog categories) {
+    const Dialog words = press(categories, SheetNext);
     EXPECT_EQ(words.id(), numberOf(DialogId::TemporaText));
     EXPECT_EQ(press(words, SheetBack), categories);
     press(categories, SheetNext);
@@ -259,8 +260,8 @@ TEST_F(TemplatesTest, AServerHasTemplatesToo) {
   imitateInternet(true);
   registerServerTemplates();
   offer("", "&Internet", "");
-  answers.dialog([&](Dialog start) {
-    const Dialog server = press(press(start, SheetNext), SheetNext);
+  answers.dialog([&](Dialog categories) {
+    const Dialog server = press(categories, SheetNext);
     EXPECT_EQ(server.item(101).text(), "Food && Drink");
     const Dialog templates = press(server, SheetNext);
     EXPECT_EQ(templates.item(Names).entry(0), "Menu");

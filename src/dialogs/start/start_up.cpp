@@ -15,9 +15,7 @@
 #include "frame/program/new_publication.h"
 #include "frame/program/recent_files.h"
 #include "frame/program/startup_wizard.h"
-#include "model/tool_state.h"
 #include "platform/graphics/imaging.h"
-#include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/file_io.h"
 #include "shared/message_boxes.h"
@@ -53,13 +51,11 @@ void enableKinds(const Dialog& page) {
 }
 
 bool openStart(const Dialog& page) {
-  const bool forTemplate = toolState().currentCommandId == numberOf(CommandId::OpenTemplate);
-  const int way = forTemplate ? FromTemplate : FromScratch;
-  page.checkRadio(FromScratch, LastWay, way);
+  page.checkRadio(FromScratch, LastWay, FromScratch);
   page.checkRadio(Paper, Web, publishingMode() == PublishingMode::Web ? Web : Paper);
   enableKinds(page);
-  showWizardHint(page, way, Clicked);
-  page.item(way).focus();
+  showWizardHint(page, FromScratch, Clicked);
+  page.item(FromScratch).focus();
   return false;
 }
 
@@ -68,7 +64,6 @@ void pressOnStart(const Dialog& page, int id, int notification) {
 }
 
 int leaveStart(const Dialog& page, int notification) {
-  if (notification == PageReset && !templateWizard().opened.empty()) wizardResult() = StartupLeftTemplate;
   if (notification != PageNext) return 0;
   templateWizard().wanted = page.checkedRadio(Paper, Web) == Web ? PublishingMode::Web : PublishingMode::Paper;
   return numberOf(std::ranges::find(Ways, page.checkedRadio(FromScratch, LastWay), &Way::button)->page);
@@ -77,7 +72,7 @@ int leaveStart(const Dialog& page, int notification) {
 // ---- From scratch
 
 int startFromScratch(const Dialog& page, int notification) {
-  const PublishingMode mode = templateWizard().wanted;
+  const PublishingMode mode = templateWizard().wanted.value_or(publishingMode());
   if (notification == PageShown) listPageSizes(page, mode, firstPage(mode));
   if (notification != PageFinish) return 0;
   const ValueScope chosen(firstPageAskedFor(), chosenPageSize(page));

@@ -7,6 +7,7 @@
 
 #include "dialogs/start/template_pages.h"
 #include "docfile/files/file_queries.h"
+#include "docfile/preferences.h"
 #include "exchange/files/publication_dialogs.h"
 #include "frame/dialog_kit/wizard_runner.h"
 #include "platform/desktop/look/theme.h"
@@ -189,7 +190,7 @@ void showScreen(const Dialog& page) {
 bool isSuitable(const Category& category) {
   std::vector<std::string> inside = templateWizard().categories;
   inside.push_back(category.name);
-  const bool web = templateWizard().wanted == PublishingMode::Web;
+  const bool web = templateWizard().wanted.value_or(publishingMode()) == PublishingMode::Web;
   return std::ranges::any_of(templateNames(inside), [&](const std::string& name) {
     const std::string file = templateFile(name, inside);
     return fileExists(file) && isWebPublicationFile(file) == web;
@@ -251,7 +252,7 @@ int enterCategory(const Dialog& page) {
   const std::string section = sectionOf(wizard.categories);
   const bool hasCategories = std::ranges::any_of(
       SettingNames(section), [&](const std::string& inside) { return isCategory(ReadSetting(section, inside)); });
-  if (hasCategories) return showCategories(page, {}), StayOnPage;
+  if (hasCategories) return showCategories(page, {}), page.id();
   if (now.onlyOne.empty()) return numberOf(DialogId::TemporaTemplates);
   const int next = chooseTemplate(now.onlyOne);  // it has been seen here, and there is nothing to choose from
   if (next == StayOnPage) wizard.categories.pop_back();
@@ -266,9 +267,8 @@ int turnCategories(const Dialog& page, int notification) {
     case PageNext:
       return enterCategory(page);
     case PageBack:
-      if (templateWizard().categories.empty()) return leaveTemplates(), 0;
-      showLevelAbove(page);
-      return StayOnPage;
+      templateWizard().categories.empty() ? leaveTemplates() : showLevelAbove(page);
+      break;
     case PageReset:
       cancelTemplates();
       break;

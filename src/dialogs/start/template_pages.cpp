@@ -35,8 +35,9 @@ void leaveTemplates() {
 
 void cancelTemplates() {
   const TemplateWizard& wizard = templateWizard();
-  if (wizard.opened.empty() || wizard.before == publishingMode()) return;
-  DispatchMenuCommand(CommandId::SwitchPublishingMode);
+  if (wizard.opened.empty()) return;
+  wizardResult() = StartupLeftTemplate;
+  if (wizard.before != publishingMode()) DispatchMenuCommand(CommandId::SwitchPublishingMode);
 }
 
 int openTemplateFile(const std::string& path) {

@@ -73,8 +73,7 @@ static void startNew() {
 }
 
 static void openTemplate() {
-  const CurrentCommandScope proposed(numberOf(CommandId::OpenTemplate));
-  if (userAgreesToClose()) runStartupWizard();
+  if (userAgreesToClose()) runWizardFromTemplates();
 }
 
 // ---- Set-up

@@ -124,7 +124,7 @@ int runSheetByNumber(int sheet, int startPage) {
   }
 
   // A page may open another sheet.
-  WizardRun before = std::exchange(wizardRun(), WizardRun{.isWizard = definition->wizard});
+  WizardRun before = std::exchange(wizardRun(), WizardRun{.isWizard = definition->wizard, .entryPage = startPage != 0});
   const bool modalBefore = std::exchange(programState().modalFrameMode, true);
   const PointerForUser pointer;
   const int answer = runSheet({},

@@ -43,9 +43,12 @@ int finishPageStep(const Dialog& page, int notification, int answer) {
       if (answer == StayOnPage) break;
       run.history.push_back(page.id());
       setResult(WizardWentOn);
+      if (answer == page.id()) showButtons(page);
       break;
     case PageBack:
-      return answer == StayOnPage ? answer : goBack(page);
+      if (answer != StayOnPage) answer = goBack(page);
+      if (answer == StayOnPage) showButtons(page);
+      break;
     case PageFinish:
       if (answer == 0) setResult(WizardFinished);
       break;

@@ -6,6 +6,7 @@ namespace fv {
 bool isStartupWizardOffered();
 // What the user had open stays when he cancels; otherwise a publication is open in any case.
 void runStartupWizard();
+void runWizardFromTemplates();  // the same from the categories of templates on
 
 // How it ends when it was cancelled, but a template had taken the place of what was open.
 inline constexpr int StartupLeftTemplate = 11;
