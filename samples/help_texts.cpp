@@ -140,7 +140,8 @@ std::vector<HelpPage> readHelpPages(const std::string& folder) {
   for (std::size_t i = 1; i < guide.size() && guide[i].text.starts_with("/b"); ++i) {
     pages.push_back(pageOfGuide(guide[i].text, guide));
   }
-  for (const char* name : {"checking-and-finding", "letters-to-many", "making-it-yours", "credits"}) {
+  for (const char* name :
+       {"checking-and-finding", "letters-to-many", "making-it-yours", "working-with-keys", "credits"}) {
     pages.push_back({.name = name});
   }
   for (HelpPage& page : pages) addTopics(page, joinPath(folder, page.name + ".txt"));

@@ -19,7 +19,8 @@ enum class MarkKind {
   RubberBand,
   Highlight,
   PlaceMarker,
-  LinkTarget
+  LinkTarget,
+  Reached
 };
 
 // Draws the mark where it belongs under the present mapping: twice the same until the view moves.

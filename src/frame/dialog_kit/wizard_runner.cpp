@@ -69,7 +69,9 @@ void showWizardHint(const Dialog& page, int id, int notification) {
   static constexpr int HintOffset = 1000;
   if (!wizardRun().isWizard || (notification != Clicked && notification != Focused)) return;
   const Control hint = page.item(id + HintOffset);
-  if (hint.kind() == ControlKind::Text) page.item(HintTextItem).setText(hint.text());
+  if (hint.kind() != ControlKind::Text) return;
+  page.item(HintTextItem).setText(hint.text());
+  if (notification == Focused) page.item(id).setName({}, hint.text());
 }
 
 }  // namespace fv

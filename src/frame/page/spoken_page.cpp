@@ -7,19 +7,28 @@
 #include "drawing/view/view_mapping.h"
 #include "frame/page/frame_buttons.h"
 #include "frame/page/group_button.h"
+#include "frame/window/status_line.h"
 #include "frame/window/window_title.h"
 #include "model/doors.h"
 #include "model/frames/frame_pages.h"
+#include "model/view_words.h"
 #include "platform/files/code_page.h"
+#include "shared/measurement_units.h"
 #include "shared/program_state.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
 #include "text/flow/frame_text_walks.h"
+#include "text/fonts/font_table.h"
 #include "text/lines/line_records.h"
 #include "text/stories/story_codes.h"
+#include "text/stories/story_cursor.h"
 #include "textedit/caret/caret_editing.h"
 #include "textedit/caret/story_selection.h"
 #include "textedit/drags/marquee.h"
 #include "textedit/layout/frame_linking.h"
+#include "textedit/looks/named_styles.h"
 #include "textedit/objects/object_editing.h"
+#include "textedit/objects/reached_object.h"
 
 namespace fv {
 
@@ -104,6 +113,95 @@ std::string firstWords(PageObject* object) {
   return utf8OfCharacters(std::u32string(first.begin(), first.end())) + (isLong ? "..." : "");
 }
 
+// ---- Looks
+
+std::string lookOf(const TextAttributes& now) {
+  const FontEntry* font = fontTable().find(now.font);
+  std::string look = "font-family:" + (font ? font->name : std::string()) +
+                     ";font-size:" + FormatUnitNumber(now.size, UnitType::Points, 1) + "pt;";
+  const auto add = [&](int flag, std::string_view words) {
+    if (now.style & flag) look += words;
+  };
+  add(TextStyleFlags::Bold, "font-weight:bold;");
+  add(TextStyleFlags::Italic, "font-style:italic;");
+  add(TextStyleFlags::Underline, "text-underline-style:solid;");
+  add(TextStyleFlags::StrikeThrough, "text-line-through-style:solid;");
+  const auto alignment = TextAlignment(now.alignment);
+  look += alignment == TextAlignment::Left       ? "text-align:left;"
+          : alignment == TextAlignment::Right    ? "text-align:right;"
+          : alignment == TextAlignment::Centered ? "text-align:center;"
+                                                 : "text-align:justify;";
+  return look;
+}
+
+bool looksSame(const TextAttributes& a, const TextAttributes& b) {
+  return a.font == b.font && a.size == b.size && a.style == b.style && a.alignment == b.alignment;
+}
+
+std::vector<TextLook> looksOf(PageObject* text, const Letters& letters) {
+  std::vector<TextLook> looks;
+  const std::string name = selectionStyle(StyleClass::Text);
+  const std::string style = name.empty() ? std::string() : "paragraph-style:" + name + ";";
+  const TextReading reading(text);
+  TextAttributes last;
+  for (WordKind kind = CursorToTextStart(*reading); kind != WordKind::End; kind = ApplyToNextChar(*reading)) {
+    const TextCursor& cursor = reading->cursor;
+    if (!looks.empty() && looksSame(last, cursor.attributes)) continue;
+    last = cursor.attributes;
+    looks.push_back({letters.placeOf(cursor.position), lookOf(last) + style});
+  }
+  return looks;
+}
+
+// ---- Objects
+
+// As the bar of positions and sizes calls them.
+std::vector<std::string> placesOf(const PageObject& object) {
+  constexpr int HorizontalPosition = 802;
+  const ObjectReadouts now = FormatObjectReadouts(object);
+  const std::string angle = GetObjectExtraValue(&object) == 0 ? std::string() : now.angle;
+  std::vector<std::string> places;
+  for (const std::string& each : {now.x, now.y, now.width, now.height, angle}) {
+    const int item = HorizontalPosition + int(places.size());
+    places.push_back(each.empty() ? each : GetBarItemText(item, ItemText::Caption) + " " + each);
+  }
+  return places;
+}
+
+std::string aboutObject(PageObject& object) {
+  const std::string words = firstWords(&object);
+  return kindOfObject(&object) + (words.empty() ? words : ", " + words);
+}
+
+std::string joined(std::string text, const std::vector<std::string>& places) {
+  for (const std::string& each : places) {
+    if (!each.empty()) text += (text.empty() ? "" : ", ") + each;
+  }
+  return text;
+}
+
+// Of an object that is moved only what changes is said.
+struct ToldObject {
+  ObjectId id;
+  std::string about;
+  std::vector<std::string> places;
+  std::string spoken;
+};
+
+std::string spokenFocus(PageObject& object) {
+  ToldObject& told = session().part<ToldObject>();
+  ToldObject now{object.id, aboutObject(object), placesOf(object), {}};
+  const bool isSame = told.id == now.id && told.about == now.about;
+  if (isSame && told.places == now.places) return told.spoken;
+  std::vector<std::string> changed = now.places;
+  for (std::size_t i = 0; isSame && i < changed.size(); ++i) {
+    if (changed[i] == told.places[i]) changed[i].clear();
+  }
+  now.spoken = joined(isSame ? std::string() : now.about, changed);
+  told = std::move(now);
+  return told.spoken;
+}
+
 // What a change of the edited text leaves different.
 struct ToldText {
   const PageObject* text = nullptr;
@@ -113,32 +211,48 @@ struct ToldText {
 
 }  // namespace
 
-std::string spokenObject(PageObject& object) {
-  std::string spoken = kindOfObject(&object);
-  const ObjectReadouts now = FormatObjectReadouts(object);
-  const std::string angle = GetObjectExtraValue(&object) == 0 ? std::string() : now.angle;
-  for (const std::string& each : {firstWords(&object), now.x, now.y, now.width, now.height, angle}) {
-    if (!each.empty()) spoken += ", " + each;
-  }
-  return spoken;
+std::string spokenObject(PageObject& object) { return joined(aboutObject(object), placesOf(object)); }
+
+static std::string spokenPage() {
+  const bool isNumber = viewWords().masterView == MasterView::Page;
+  return (isNumber ? std::string(LoadStringRes(StringId::PageWord)) : std::string()) +
+         GetStatusItemText(StatusPane::Page);
 }
 
 void tellPage() {
   if (!hasScreenReader()) return;
   const Canvas& view = programState().pageView;
-  view.setName(GetStatusItemText(StatusPane::Page), GetStatusItemText(StatusPane::Object));
-  const PageObject* reached = isLinkingFrames() ? PageBoxItem(linkTarget()) : editedText() ? nullptr : selectedRecord();
-  std::vector<CanvasPart> parts;
-  std::optional<std::size_t> selected;
-  for (PageObject* object : selectableObjects()) {
-    if (object == reached) selected = parts.size();
-    parts.push_back({.area = DocToScreenRect(object->bounds), .name = spokenObject(*object)});
-  }
+  const std::string page = spokenPage();
+  view.setName(page, GetStatusItemText(StatusPane::Object));
+  const PageObject* reached = isLinkingFrames() ? PageBoxItem(linkTarget()) : reachedObject();
+  if (!reached && !editedText()) reached = selectedRecord();
+  if (!reached) session().part<ToldObject>() = {};
+  const std::vector<PageObject*> selected = selectedObjects();
+  // The page itself has the focus while nothing on it does.
+  std::vector<CanvasPart> parts{
+      {.area = view.area(), .name = page + ", " + GetStatusItemText(StatusPane::Object), .checked = true}};
+  std::optional<std::size_t> focused = editedText() ? std::nullopt : std::optional<std::size_t>(0);
+  const auto add = [&](PageObject* object) {
+    if (object == reached) focused = parts.size();
+    const bool isChosen = object == selectedRecord() || std::ranges::find(selected, object) != selected.end();
+    parts.push_back({.area = DocToScreenRect(object->bounds),
+                     .name = object == reached ? spokenFocus(*object) : spokenObject(*object),
+                     .checked = isChosen});
+  };
+  std::ranges::for_each(selectableObjects(), add);
+  if (selected.size() > 1) std::ranges::for_each(selected, add);  // each of them can be reached
   for (const auto& buttons : {frameButtonParts(), groupButtonParts()}) {
     parts.insert(parts.end(), buttons.begin(), buttons.end());
   }
   view.setParts(std::move(parts));
-  focusCanvasPart(view, selected);
+  focusCanvasPart(view, focused);
+}
+
+void tellPageAgain() {
+  if (!hasScreenReader()) return;
+  session().part<ToldObject>() = {};
+  tellPage();
+  readFocusAgain(programState().pageView);
 }
 
 CanvasText spokenText() {
@@ -158,7 +272,12 @@ CanvasText spokenText() {
                 PageObject* shown = FindPageObject(text);
                 return shown ? areaOf(shown, word(place), word(std::min(place + 1, last))) : Rect();
               },
-          .select = [word](int anchor, int caret) { selectWords(word(anchor), word(caret)); }};
+          .select = [word](int anchor, int caret) { selectWords(word(anchor), word(caret)); },
+          .looks =
+              [text = text->id, letters] {
+                PageObject* shown = FindPageObject(text);
+                return shown ? looksOf(shown, letters) : std::vector<TextLook>();
+              }};
 }
 
 void tellEditedText() {

@@ -11,6 +11,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/desktop/dialogs/spoken_controls.h"
 #include "platform/desktop/look/control_style.h"
 #include "platform/desktop/windows/qt_canvas.h"
 #include "platform/desktop/windows/qt_event_loop.h"
@@ -64,6 +65,8 @@ Application::Application(int& argc, char** argv, const char* menuEntry) {
   startEventLoop();
   installControlStyle();
   installCanvasAccess();
+  installSpokenEvents();
+  installControlAccess();
   QObject::connect(toolkit, &QGuiApplication::applicationStateChanged, followProgramState);
   QObject::connect(toolkit, &QGuiApplication::commitDataRequest, endOfSession);
 }

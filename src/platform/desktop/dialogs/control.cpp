@@ -16,6 +16,7 @@
 #include <QTabBar>
 
 #include "platform/desktop/dialogs/qt_control.h"
+#include "platform/desktop/dialogs/spoken_controls.h"
 #include "platform/desktop/look/qt_control_style.h"
 #include "platform/desktop/look/qt_theme.h"
 #include "platform/desktop/windows/qt_canvas.h"
@@ -230,7 +231,11 @@ void Control::setName(std::string_view name, std::string_view description) const
   const auto c = state_.lock();
   if (!c || !c->widget) return;
   c->widget->setAccessibleName(toQt(name));
-  c->widget->setAccessibleDescription(toQt(description));
+  c->description = toQt(description);
+  if (c->widget->hasFocus())
+    describeFocused(*c);
+  else
+    c->widget->setAccessibleDescription(c->description);
   auto* combo = as<QComboBox>(c);
   if (!combo) return;
   if (combo->lineEdit()) combo->lineEdit()->setAccessibleName(toQt(name));

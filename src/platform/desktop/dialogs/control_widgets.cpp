@@ -22,6 +22,7 @@
 
 #include "platform/desktop/dialogs/dialog.h"
 #include "platform/desktop/dialogs/qt_control.h"
+#include "platform/desktop/dialogs/spoken_controls.h"
 #include "platform/desktop/look/icons.h"
 #include "platform/desktop/look/pictures.h"
 #include "platform/desktop/look/qt_control_style.h"
@@ -149,7 +150,12 @@ class Choice : public QRadioButton {
     do place = (place + (back ? set.size() - 1 : 1)) % set.size();
     while (!set[place]->isEnabled() || !set[place]->isVisible());
     set[place]->setFocus(Qt::TabFocusReason);
+    setAsked(group(), true);
     if (!set[place]->isChecked()) set[place]->click();
+  }
+  void focusOutEvent(QFocusEvent* event) override {
+    setAsked(group(), false);
+    QRadioButton::focusOutEvent(event);
   }
 };
 
@@ -224,6 +230,9 @@ class ChoiceBox : public QComboBox {
       chosen_ = true;
       control_.report(Chosen);
     });
+    connect(this, &QComboBox::currentIndexChanged, this, [this] {
+      if (hasFocus()) selectInList();
+    });
   }
 
   void showPopup() override {
@@ -261,6 +270,10 @@ class ChoiceBox : public QComboBox {
                                     .text = color});
     });
   }
+  void focusInEvent(QFocusEvent* event) override {
+    selectInList();
+    QComboBox::focusInEvent(event);
+  }
   void wheelEvent(QWheelEvent* event) override {
     if (hasFocus())
       QComboBox::wheelEvent(event);
@@ -269,6 +282,11 @@ class ChoiceBox : public QComboBox {
   }
 
  private:
+  // Screen readers take the value from the closed list, whose selection the toolkit sets only as it opens.
+  void selectInList() {
+    if (hasScreenReader()) view()->setCurrentIndex(model()->index(currentIndex(), modelColumn(), rootModelIndex()));
+  }
+
   ControlState& control_;
   bool open_ = false;
   bool chosen_ = false;
@@ -387,6 +405,7 @@ class FocusWatch : public QObject {
     if (reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason || byWindow) return false;
     const bool focused = event->type() == QEvent::FocusIn;
     if (std::exchange(focused_, focused) == focused) return false;
+    if (focused) describeFocused(control_);
     control_.report(focused ? Focused : FocusLost);
     return false;
   }

@@ -505,6 +505,7 @@ int DialogLayout::placeButtons(LayoutNode& row, const QRect& area, bool place) {
       }
       c->widget->setGeometry(x, area.top(), widthOf(*c), m.row);
       x += widthOf(*c) + m.rowGap;
+      if (!end.empty()) QWidget::setTabOrder(c->widget, end.front());
     }
   placeButtonRow(end, area);
   return m.row;
@@ -527,6 +528,8 @@ void placeButtonRow(std::vector<QPushButton*> buttons, const QRect& area) {
     (*button)->setGeometry(x, area.top(), width, m.row);
     x -= m.rowGap;
   }
+  // The Tab key follows the eye.
+  for (std::size_t i = 1; i < buttons.size(); ++i) QWidget::setTabOrder(buttons[i - 1], buttons[i]);
 }
 
 }  // namespace fv

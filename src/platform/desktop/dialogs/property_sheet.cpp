@@ -12,6 +12,7 @@
 #include <algorithm>
 
 #include "platform/desktop/dialogs/qt_dialog.h"
+#include "platform/desktop/dialogs/spoken_controls.h"
 #include "platform/desktop/look/qt_control_style.h"
 #include "platform/desktop/look/qt_faces.h"
 #include "platform/desktop/look/qt_theme.h"
@@ -193,6 +194,7 @@ bool SheetState::show(int index) {
   }
   current = index;
   if (before) before->widget->hide();
+  if (before && request.wizard) namePage(*page.dialog);  // a window's first words are read as it opens
   if (tabs) {
     const QSignalBlocker quiet(tabs);
     tabs->setCurrentIndex(index);
@@ -214,7 +216,9 @@ bool SheetState::show(int index) {
 // Where a page has no fields Return goes on, and does not press what happens to be next to the button before.
 void SheetState::focusDefaultButton() {
   for (const Button& button : buttons) {
-    if (button.widget->isDefault()) button.widget->setFocus(Qt::TabFocusReason);
+    if (!button.widget->isDefault()) continue;
+    button.widget->setAccessibleDescription(pages[std::size_t(current)].dialog->widget->accessibleName());
+    button.widget->setFocus(Qt::TabFocusReason);
   }
 }
 

@@ -36,6 +36,10 @@ struct ControlState : std::enable_shared_from_this<ControlState> {
   QPointer<QWidget> widget;  // none for words that are never shown
   int id = 0;
   std::string text;  // of labels and pictures, as given
+  // For screen readers.
+  QString description;
+  QPointer<QWidget> unit;     // behind it
+  QPointer<QWidget> heading;  // of its group
   bool shown = true;
   bool quiet = false;  // the program changes something: nothing is reported
   std::function<void(Surface&, const EntryPaint&)> paintEntry;

@@ -11,12 +11,21 @@ namespace fv {
 
 namespace {
 
+// What is on or off and can't be pressed, as an object on the page, is selected among others.
+bool isItem(const CanvasPart& part) { return part.checked && !part.press; }
+
 QAccessible::State stateOf(const CanvasPart& part) {
   QAccessible::State state;
   state.disabled = !part.enabled;
-  state.checkable = part.checked.has_value();
-  state.checked = part.checked.value_or(false);
-  state.focusable = bool(part.press);
+  state.focusable = part.press || isItem(part);
+  const bool isOn = part.checked.value_or(false);
+  if (isItem(part)) {
+    state.selectable = true;
+    state.selected = isOn;
+  } else {
+    state.checkable = part.checked.has_value();
+    state.checked = isOn;
+  }
   return state;
 }
 
@@ -49,6 +58,7 @@ class AccessiblePart : public QAccessibleInterface, public QAccessibleActionInte
   }
   QAccessible::Role role() const override {
     const CanvasPart* shown = part();
+    if (shown && isItem(*shown)) return QAccessible::ListItem;
     if (!shown || !shown->press) return QAccessible::StaticText;
     return shown->checked ? QAccessible::CheckBox : QAccessible::PushButton;
   }
@@ -62,7 +72,7 @@ class AccessiblePart : public QAccessibleInterface, public QAccessibleActionInte
   }
 
   void* interface_cast(QAccessible::InterfaceType type) override {
-    const bool acts = type == QAccessible::ActionInterface && role() != QAccessible::StaticText;
+    const bool acts = type == QAccessible::ActionInterface && part() && part()->press;
     return acts ? static_cast<QAccessibleActionInterface*>(this) : nullptr;
   }
   QStringList actionNames() const override {
@@ -170,6 +180,10 @@ void tellChanges(QAccessibleInterface& part, const CanvasPart& before, const Can
     QAccessibleEvent event(&part, QAccessible::NameChanged);
     QAccessible::updateAccessibility(&event);
   }
+  if (isItem(now) && before.checked != now.checked) {
+    QAccessibleEvent event(&part, QAccessible::Selection);
+    return QAccessible::updateAccessibility(&event);
+  }
   QAccessible::State changed;
   changed.checked = before.checked != now.checked;
   changed.disabled = before.enabled != now.enabled;
@@ -179,6 +193,11 @@ void tellChanges(QAccessibleInterface& part, const CanvasPart& before, const Can
 }
 
 }  // namespace
+
+QAccessibleInterface* accessOfPart(const CanvasState& canvas, std::size_t part) {
+  QAccessibleInterface* all = QAccessible::queryAccessibleInterface(canvas.widget);
+  return all->child(all->childCount() - int(canvas.parts.size() - part));
+}
 
 void installCanvasAccess() { QAccessible::installFactory(makeAccessible); }
 
@@ -210,8 +229,15 @@ void focusCanvasPart(const Canvas& canvas, std::optional<std::size_t> part) {
   if (!state || std::exchange(state->focusedPart, part) == part || !hasScreenReader()) return;
   if (!part && !state->widget->hasFocus()) return;
   QAccessibleInterface* all = QAccessible::queryAccessibleInterface(state->widget);
-  const int place = part ? all->childCount() - int(state->parts.size() - *part) : 0;
-  QAccessibleEvent event(part ? all->child(place) : all, QAccessible::Focus);
+  QAccessibleEvent event(part ? accessOfPart(*state, *part) : all, QAccessible::Focus);
+  QAccessible::updateAccessibility(&event);
+}
+
+void readFocusAgain(const Canvas& canvas) {
+  const auto state = CanvasState::of(canvas);
+  if (!state || !state->focusedPart || !hasScreenReader()) return;
+  auto* all = static_cast<AccessibleCanvas*>(QAccessible::queryAccessibleInterface(state->widget));
+  QAccessibleEvent event(all->renewed(*state->focusedPart), QAccessible::Focus);
   QAccessible::updateAccessibility(&event);
 }
 

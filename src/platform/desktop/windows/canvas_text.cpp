@@ -65,10 +65,15 @@ class TextAccess : public QAccessibleTextInterface {
     unitAt(place, unit, start, end);
     return *end > *start && begins(text(), *end, TextUnit(unit)) ? unitAt(*end, unit, start, end) : nothing(start, end);
   }
-  QString attributes(int, int* start, int* end) const override {
+  QString attributes(int place, int* start, int* end) const override {
     *start = 0;
     *end = characterCount();
-    return {};
+    const std::vector<TextLook> looks = text().looks ? text().looks() : std::vector<TextLook>();
+    const auto behind = std::ranges::upper_bound(looks, place, {}, &TextLook::start);
+    if (behind == looks.begin()) return {};
+    if (behind != looks.end()) *end = behind->start;
+    *start = (behind - 1)->start;
+    return toQt((behind - 1)->look);
   }
 
   QRect characterRect(int place) const override {

@@ -11,6 +11,12 @@
 
 namespace fv {
 
+// Letters that look alike, in the words of the toolkit: "font-family:Arial;font-size:12pt;".
+struct TextLook {
+  int start = 0;  // up to the next one's
+  std::string look;
+};
+
 // Places count letters.
 struct CanvasText {
   std::uint64_t number = 0;  // another one: no change of this text, but a text of its own
@@ -20,6 +26,7 @@ struct CanvasText {
   int anchor = 0;                                     // the other end of the selection; without one the caret's place
   std::function<Rect(int letter)> letterAt;           // its area on the canvas
   std::function<void(int anchor, int caret)> select;  // none: nothing can be written now
+  std::function<std::vector<TextLook>()> looks;       // none: all look alike
 };
 
 enum class TextUnit { Letter, Word, Sentence, Paragraph, Line, All };
@@ -35,6 +42,7 @@ void tellCanvasText(const Canvas& canvas);
 
 // Of those that it was given last; none: the canvas itself.
 void focusCanvasPart(const Canvas& canvas, std::optional<std::size_t> part);
+void readFocusAgain(const Canvas& canvas);  // though it has stayed where it was
 bool hasScreenReader();  // somebody listens
 
 }  // namespace fv
