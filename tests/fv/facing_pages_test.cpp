@@ -1,6 +1,7 @@
 #include <functional>
 #include <initializer_list>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "docfile/doors.h"
@@ -206,6 +207,33 @@ TEST_F(FacingPagesTest, WhatComesToTheOtherSideKeepsItsPlaceBetweenTheMargins) {
   for (std::size_t i = 0; i < left.size(); ++i) EXPECT_NEAR(turned[i], left[i], 40) << i;
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(places(3), right);
+}
+
+TEST_F(FacingPagesTest, BothMasterPagesAreSeenAndTheOneThatIsPressedIsWorkedOn) {
+  layOutPages({.twoMasters = true});
+  turnTo(2);
+  DispatchMenuCommand(CommandId::LeftMasterPage);
+  drawFilled({-6000, -500, -4000, 500}, Red);
+  drawFilled({4000, -500, 6000, 500}, Green);
+  EXPECT_EQ(seenAt(0, {-5000, 5000}), "rg");
+  EXPECT_EQ(viewWords().masterView, MasterView::Right);
+  click(-5000, 0);
+  EXPECT_EQ(viewWords().masterView, MasterView::Left);
+  EXPECT_EQ(selectedObjects().size(), 1u);
+  drawFilled({-1000, 1000, 800, 2000}, Red);
+  click(6000, 4000);
+  drawFilled({200, 1000, 2000, 2000}, Green);
+  EXPECT_EQ(seenAt(1500, {-500, 500, 1500}), "rgg");
+  click(-500, 1500);
+  DispatchMenuCommand(CommandId::BringToFront);
+  EXPECT_EQ(seenAt(1500, {-500, 500, 1500}), "rrg");
+  DispatchMenuCommand(CommandId::LeftMasterPage);
+  turnTo(3);
+  EXPECT_EQ(seenAt(1500, {-500, 500, 1500}), "rrg");
+  for (const auto& [page, seen] : {std::pair(1, "-g"), std::pair(2, "rg"), std::pair(4, "r-")}) {
+    turnTo(page);
+    EXPECT_EQ(seenAt(0, {-5000, 5000}), seen) << page;
+  }
 }
 
 TEST_F(FacingPagesTest, TextFlowsAroundWhatReachesOverTheFold) {

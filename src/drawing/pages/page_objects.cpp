@@ -68,7 +68,7 @@ struct Entry {
   const PageObject* group;
   PageSlot page;
   int shift;  // document units, for objects of a master page that stand on the other side
-  int level;  // among the objects of both pages
+  int level;  // among the objects of both pages, or of both master pages
   Rect place;
 };
 
@@ -118,6 +118,7 @@ class PageWalk {
  private:
   void collect();
   void collectPage(ObjectList& list, const ListIndex& index, PageNumber page, MasterView side);
+  void putInOrder(std::size_t first);
   void add(PageObject& object, const ListIndex& index, PageSlot page, int shift, int level);
   bool isHidden(const PageObject& object, const PageObject* group) const;
   void drawEntry(const Entry& entry) const;
@@ -142,11 +143,11 @@ void PageWalk::collect() {
   const ListIndex shownIndex(*shown);
   const MasterView view = viewWords().masterView;
   if (view != MasterView::Page) {
-    const bool both = !publication_.differentMasters();
+    const bool both = !publication_.differentMasters() || showsTwoPages(publication_, shownPage().number);
     for (MasterView side : {MasterView::Left, MasterView::Right}) {
       if (both || side == view) collectPage(*shown, shownIndex, shownPage().number, side);
     }
-    return;
+    return putInOrder(0);
   }
   // The objects of the master pages come with the page shown and stand on its neighbour too.
   const SpreadPages spread = GetCurrentSpreadPages();
@@ -155,7 +156,8 @@ void PageWalk::collect() {
     const std::optional<MasterView> side = list ? masterOf(publication_, *list, page) : std::nullopt;
     if (side) collectPage(*shown, shownIndex, page, *side);
   }
-  const auto masters = std::ptrdiff_t(entries_.size());
+  putInOrder(0);
+  const std::size_t masters = entries_.size();
   for (PageNumber page = spread.first; page && page <= spread.last; ++page) {
     ObjectList* list = GetPageObjects(publication_, page);
     if (list == shown) {
@@ -164,7 +166,11 @@ void PageWalk::collect() {
       collectPage(*list, ListIndex(*list), page, MasterView::Page);
     }
   }
-  std::stable_sort(entries_.begin() + masters, entries_.end(),
+  putInOrder(masters);
+}
+
+void PageWalk::putInOrder(std::size_t first) {
+  std::stable_sort(entries_.begin() + std::ptrdiff_t(first), entries_.end(),
                    [](const Entry& below, const Entry& above) { return below.level < above.level; });
 }
 
@@ -172,15 +178,18 @@ void PageWalk::collectPage(ObjectList& list, const ListIndex& index, PageNumber 
   const PageSlot slot = PageIndexFromNumber(publication_.pages, page);
   const bool moves = side != MasterView::Page && viewWords().masterView == MasterView::Page;
   const int shift = moves ? GetPageSpreadOffset(page).x - masterOffset(side).x : 0;
+  int place = 0;
   for (PageObject& object : list.objects) {
+    ++place;
     if (GetMasterPageSide(&object) != side) continue;
     const TextData* text = object.as<TextData>();
     // A frame's text lies on its box, wherever the two stand in the list.
     if (text && ListIndex::find(index.frames, text->framePageId.value)) continue;
-    add(object, index, slot, shift, levelOf(object));
+    const int level = side == MasterView::Page ? levelOf(object) : place;
+    add(object, index, slot, shift, level);
     if (!IsPageBox(&object)) continue;
     for (PageObject* inFrame : ListIndex::find(index.ofFrame, BoxPageId(&object).value)) {
-      add(*inFrame, index, slot, shift, levelOf(object));
+      add(*inFrame, index, slot, shift, level);
     }
   }
 }

@@ -172,6 +172,7 @@ static void pressLeft(const MouseEvent& event) {
   }
   if (mouse.panning) return startPanning();
   if (isLinkingFrames() && (event.action == MouseAction::DoubleClick || pressWhileLinking())) return;
+  if (!event.modifiers.shift) goToTouchedMaster();
   pressWithTool(event);
 }
 
@@ -219,6 +220,7 @@ static void pressRight(const MouseEvent& event) {
   if (runningDrag()) return;
   EndInFrameEditMode(InFrameEnd::Press);
   toolState().pressPoint = toolState().currentPoint;
+  goToTouchedMaster();
   goToTouchedPage();
   ClickWithTool({.right = true});
   if (runningDrag()) return;

@@ -37,15 +37,17 @@ struct Layer {
   std::vector<PageObject*> objects;  // from the lowest up
 };
 
-// Among what an object is moved, from the lowest up: all of its own page, and what it meets of the other one. Those of
-// the master pages stay below them.
+// Among what an object is moved, from the lowest up: all of its own page, and what it meets of the one beside it. Those
+// of the master pages stay below them, and are moved among each other.
 static std::vector<Layer> layersAround(const PageObject* moved, const std::vector<PageObject*>& objects) {
   std::vector<Layer> layers;
   const MasterView view = viewWords().masterView;
   for (PageObject* object : objects) {
-    if (GetMasterPageSide(object) != view || IsObjectOffPage(object, OffPage::Library)) continue;
+    const MasterView side = GetMasterPageSide(object);
+    if ((side == MasterView::Page) != (view == MasterView::Page) || IsObjectOffPage(object, OffPage::Library)) continue;
     PageObject* root = rootOf(object);
-    if (listOf(root) != listOf(moved) && areDisjoint(root->bounds, moved->bounds)) continue;
+    const bool ofOther = side != view || listOf(root) != listOf(moved);
+    if (ofOther && areDisjoint(root->bounds, moved->bounds)) continue;
     auto layer = std::ranges::find(layers, root, &Layer::root);
     if (layer == layers.end()) layer = layers.insert(layers.end(), {root, {}});
     layer->objects.push_back(object);

@@ -12,6 +12,8 @@ void goToTouchedPage();
 // The same when Shift is held: what is touched there can be selected together with what is selected here.
 void takeTouchedAlong();
 void takeAlong(const std::vector<PageObject*>& objects);
+// Of the two master pages the one on whose side he presses.
+void goToTouchedMaster();
 // Between events: what he has put or drawn on the other page is touched too, and stays selected. So it lies above what
 // is there, text gives way to it, and it can be arranged among the objects of its page.
 void goToPageOfSelection();
