@@ -98,13 +98,13 @@ Metafile ExportedObjects::metafile(MetafileKind kind) const {
 // ---- Previews
 
 Image firstPagePreview(PreviewSize size) {
-  constexpr int PasteboardPixels = 20;
+  const int pasteboardPixels = size == PreviewSize::Usual ? 20 : 0;
   const int width = 122 * int(size), height = 163 * int(size);
   const ViewAtRest rest;
   if (!GoToObject(PageNumber(1), VisitMode::Printing)) return {};
   const ObjectList* page = shownList();
   const Rect sheet = GetListDefaults(page).rect();
-  const int margin = PasteboardPixels * Inch / 96;
+  const int margin = pasteboardPixels * Inch / 96;
   const Rect area{sheet.left - margin, sheet.top - margin, sheet.right + margin, sheet.bottom + margin};
   const int unitsOfPixel = std::max({area.width() / width, area.height() / height, 1});
   const int dotsPerInch = std::max(Inch / unitsOfPixel, 1);

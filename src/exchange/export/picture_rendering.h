@@ -37,7 +37,7 @@ class ExportedObjects {
   Rect area_;
 };
 
-// The first page with some pasteboard around it, for file dialogs. Templates are chosen from larger ones.
+// The first page with some pasteboard around it, for file dialogs. Templates are chosen from larger ones, without it.
 enum class PreviewSize { Usual = 1, Double = 2 };
 Image firstPagePreview(PreviewSize size = PreviewSize::Usual);
 
