@@ -101,6 +101,12 @@ TEST_F(FacingPagesTest, BothPagesAreOneSurfaceToWhatLiesOverTheFold) {
 
   const TestFolder folder;
   const std::string path = folder / "fold.fvp";
+  EndObjectEdit();
+  for (const std::uint32_t fill : {Green, Blue, Red, Green}) {
+    player.key(Key::Tab).run();
+    ASSERT_TRUE(selectedRecord());
+    EXPECT_EQ(selectedRecord()->as<ShapeData>()->style.fillColor, fill) << "the Tab key goes round";
+  }
   turnTo(1);
   ASSERT_TRUE(SavePublication(path, SaveMode::User));
   ASSERT_TRUE(OpenPublicationFile(path));
