@@ -29,11 +29,11 @@ static void turn(ObjectList& list) {
   if (type.left == GuideUnused) return;
   const int way = (page.right - type.right) - (type.left - page.left);
   if (way == 0) return;
-  // What fills the page or is cut by its edge stays, and what stands beside the text comes to its other side.
+  // What fills the page or is cut by its edge stays. What reaches into a margin keeps its distance from the fold.
   const auto wayOf = [&](const Rect& place) {
     if (place.left <= page.left || place.right >= page.right) return 0;
-    const bool isBeside = place.right <= type.left || place.left >= type.right;
-    return isBeside ? page.left + page.right - place.left - place.right : way;
+    const bool isBetween = place.left >= type.left && place.right <= type.right;
+    return isBetween ? way : page.left + page.right - place.left - place.right;
   };
   std::vector<std::pair<PageObject*, int>> moved;
   for (ObjectChain* chain : {&list.outlines, &list.objects}) {
