@@ -389,6 +389,26 @@ TEST(StoreTest, NothingIsSavedIntoTheFolderOfADriveThatIsGone) {
   removeFolder(drive);
 }
 
+TEST(StoreTest, WhatWasDeletedCantBeReadInTheFile) {
+  TestStore store;
+  const std::string secret = "a word in confidence";
+  std::string longer;
+  for (int i = 0; i < 400; ++i) longer += secret;
+  const auto isIn = [&store](const std::string& text) {
+    const std::vector<std::uint8_t> bytes = store.fileBytes("plan.fvp");
+    return !std::ranges::search(bytes, asBytes(text)).empty();
+  };
+  for (const std::string& note : {secret, longer}) {
+    store.page().notes = {{{1, 2}, 3, note, {}}};
+    ASSERT_TRUE(store.save("plan.fvp"));
+    EXPECT_TRUE(isIn(secret));
+    store.page().notes.clear();
+    ASSERT_TRUE(store.saveAgain());
+    EXPECT_FALSE(isIn(secret));
+    EXPECT_FALSE(isIn(store.folder.path())) << "nor where the file lies";
+  }
+}
+
 TEST(StoreTest, ADamagedListOfObjectsCostsNone) {
   for (const std::vector<std::uint8_t>& list : {std::vector<std::uint8_t>(4), std::vector<std::uint8_t>{9, 0, 0, 0}}) {
     SavedTwoPages store;

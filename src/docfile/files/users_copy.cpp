@@ -12,6 +12,7 @@
 #include "docfile/streams/applet_streams.h"
 #include "docfile/streams/picture_streams.h"
 #include "model/publication.h"
+#include "platform/files/compound_commit.h"
 #include "shared/progress_meter.h"
 #include "shared/storages.h"
 
@@ -94,16 +95,22 @@ FileError readBack(const std::string& path, const KnownParts& written) {
 
 // ---- To the user's file
 
+// Whoever gets the file can't read in it what was deleted. Where a full disk refuses that, the file is whole without.
+FileError commitForOthers(Storage& copy) {
+  const FileError error = CommitStorage(copy);
+  if (error == FileError::None) clearFreeRoom(copy);
+  return error;
+}
+
 // On a thread of its own: it knows nothing of the publication.
 FileError copyWhole(const File& from, FileReplacement& to, const UnusedStorages& unused, const KnownParts& written) {
   FileError error = copyOpenFile(from, to.path());
-  if (error == FileError::None && !unused.empty()) {
-    Storage copy;
-    error = OpenStorageFile(to.path(), StorageModeCode::Edit, copy);
-    if (error == FileError::None) {
-      dropUnused(copy, unused);
-      error = CommitStorage(copy);
-    }
+  Storage copy;
+  if (error == FileError::None) error = OpenStorageFile(to.path(), StorageModeCode::Edit, copy);
+  if (error == FileError::None) {
+    if (!unused.empty()) dropUnused(copy, unused);
+    error = commitForOthers(copy);
+    copy.close();
   }
   if (error == FileError::None) error = readBack(to.path(), written);
   return error == FileError::None ? to.commit() : error;
@@ -125,7 +132,7 @@ FileError writeAnew(Publication& publication, const std::string& path, const Unu
   Storage copy;
   FileError error = CreateStorageFile(path, StorageModeCode::Replace, copy);
   if (error == FileError::None) error = copyUsed(publication, copy, unused, storageDone);
-  return error == FileError::None ? CommitStorage(copy) : error;
+  return error == FileError::None ? commitForOthers(copy) : error;
 }
 
 using UsersCopy = std::future<UsersCopyEnd>;
@@ -182,17 +189,15 @@ UsersCopyEnd endUsersCopy(Publication& publication) {
 }
 
 FileError copyForOthers(Publication& publication, const std::string& path) {
-  Storage draft, copy;  // what is taken out of a file may still stand in it between the rest
-  FileError error = createTemporaryCompound({}, draft);
-  if (error == FileError::None) error = copyUsed(publication, draft, unusedStorages(publication));
+  Storage copy;
+  FileError error = CreateStorageFile(path, StorageModeCode::Replace, copy);
+  if (error == FileError::None) error = copyUsed(publication, copy, unusedStorages(publication));
   if (error == FileError::None) {
-    Storage document = openInner(draft, ElementId::DocumentStorage);
+    Storage document = openInner(copy, ElementId::DocumentStorage);
     Storage resources = openInner(document, ElementId::Resources);
     error = dropPictureNotes(resources);
   }
-  if (error == FileError::None) error = CreateStorageFile(path, StorageModeCode::Replace, copy);
-  if (error == FileError::None) error = CopyStorageTo(draft, copy);
-  return error == FileError::None ? CommitStorage(copy) : error;
+  return error == FileError::None ? commitForOthers(copy) : error;
 }
 
 }  // namespace fv

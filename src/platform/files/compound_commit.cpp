@@ -42,6 +42,21 @@ FileError CompoundDocument::commit(const SectorFile::Meanwhile& meanwhile) {
   return error;
 }
 
+static FileError clearBehindStreams(StreamStore& streams, const Element& storage) {
+  FileError error = FileError::None;
+  for (const auto& child : storage.children) {
+    if (error == FileError::None)
+      error = child->content ? streams.clearBehind(*child->content) : clearBehindStreams(streams, *child);
+  }
+  return error;
+}
+
+FileError CompoundDocument::clearFreeRoom() {
+  FileError error = streams.sectors.clearFree();
+  if (error == FileError::None) error = streams.clearFreePieces();
+  return error == FileError::None ? clearBehindStreams(streams, *directory.root) : error;
+}
+
 void CompoundDocument::close() {
   if (open_) streams.sectors.close();
   open_ = false;

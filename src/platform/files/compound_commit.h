@@ -17,6 +17,7 @@ class CompoundDocument {
   FileError create(CompoundMedium medium);  // an empty one is committed at once
   FileError open(CompoundMedium medium, StorageMode mode);
   FileError commit(const SectorFile::Meanwhile& meanwhile = {});
+  FileError clearFreeRoom();
   void close();
   bool isOpen() const { return open_; }
 
@@ -31,5 +32,8 @@ class CompoundDocument {
 FileError createCompound(CompoundMedium medium, StorageMode mode, Storage& root);
 FileError openCompound(CompoundMedium medium, StorageMode mode, Storage& root);
 double freeShare(const Storage& root);  // how much of its file holds nothing, from 0 to 1
+// What was deleted stands there until something else takes its place, for everybody to read who gets the file. Of one
+// that is committed, and that nobody relies on yet: a crash meanwhile may damage it.
+FileError clearFreeRoom(const Storage& root);
 
 }  // namespace fv

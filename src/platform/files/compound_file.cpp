@@ -86,7 +86,8 @@ struct StorageOpener {
     return storage;
   }
 
-  static const SectorFile& sectors(const Storage& root) { return root.open_->document->streams.sectors; }
+  static CompoundDocument& document(const Storage& root) { return *root.open_->document; }
+  static const SectorFile& sectors(const Storage& root) { return document(root).streams.sectors; }
 };
 
 FileError Stream::read(std::span<std::uint8_t> into, std::size_t& count) {
@@ -365,6 +366,10 @@ FileError createCompoundCopy(const std::string& from, const std::string& path, S
   error = openCompound(std::move(medium), mode, root);
   if (error != FileError::None) removeFile(path);
   return error;
+}
+
+FileError clearFreeRoom(const Storage& root) {
+  return root ? StorageOpener::document(root).clearFreeRoom() : FileError::Closed;
 }
 
 double freeShare(const Storage& root) { return root ? StorageOpener::sectors(root).freeShare() : 0; }

@@ -134,6 +134,29 @@ double SectorFile::freeShare() const {
   return states_.empty() ? 0 : double(std::ranges::count(states_, 0)) / double(states_.size());
 }
 
+FileError SectorFile::clearFree() {
+  const std::vector<std::uint8_t> zeros(sectorSize());
+  const auto last = std::find_if(states_.rbegin(), states_.rend(), [](std::uint8_t state) { return state != 0; });
+  const Sector end = Sector(states_.rend() - last);  // what is free behind it is cut off
+  FileError error = FileError::None;
+  for (Sector sector = 0; error == FileError::None && sector < end; ++sector) {
+    if (!states_[sector]) error = medium_.file->write(placeOf(sector), zeros);
+  }
+  return error;
+}
+
+FileError SectorFile::clear(const Chain& chain, std::uint64_t place, std::uint64_t size) {
+  const std::vector<std::uint8_t> zeros(sectorSize());
+  FileError error = FileError::None;
+  for (const std::uint64_t end = place + size; error == FileError::None && place < end;) {
+    const Sector sector = chain.sectors[place / zeros.size()];
+    const std::size_t offset = place % zeros.size(), length = std::min(end - place, zeros.size() - offset);
+    error = medium_.file->write(placeOf(sector) + offset, Bytes(zeros).first(length));
+    place += length;
+  }
+  return error;
+}
+
 FileError SectorFile::load(Sector first, std::uint64_t size, Chain& chain) const {
   chain.sectors.clear();
   const std::uint64_t needed = sectorsFor(size, sectorSize());

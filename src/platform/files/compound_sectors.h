@@ -88,6 +88,9 @@ class SectorFile {
 
   const ByteStore& file() const { return *medium_.file; }
   double freeShare() const;
+  // Zeros where nothing is kept any more, or from a place in a chain on. They go to the file at once.
+  FileError clearFree();
+  FileError clear(const Chain& chain, std::uint64_t place, std::uint64_t size);
 
   // How many numbers from an index on follow one another.
   static std::size_t run(const std::vector<Sector>& sectors, std::size_t from, std::size_t atMost);

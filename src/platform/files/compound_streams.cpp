@@ -179,6 +179,22 @@ void StreamStore::discard(StreamContent& content) {
   content = {};
 }
 
+FileError StreamStore::clearFreePieces() {
+  FileError error = FileError::None;
+  for (std::size_t piece = 0; error == FileError::None && piece < pieceTable_.size(); ++piece) {
+    if (pieceTable_[piece] == FreeSector) error = sectors.clear(pieces_, piece * PieceSize, PieceSize);
+  }
+  const std::uint64_t room = pieces_.sectors.size() * sectors.sectorSize();
+  return error == FileError::None ? sectors.clear(pieces_, sizeOfPieces(), room - sizeOfPieces()) : error;
+}
+
+FileError StreamStore::clearBehind(StreamContent& content) {
+  const FileError error = load(content);
+  if (error != FileError::None || content.small) return error;
+  const std::uint64_t room = content.chain.sectors.size() * sectors.sectorSize();
+  return sectors.clear(content.chain, content.size, room - content.size);
+}
+
 Sector StreamStore::allocatePiece() {
   while (searchFrom_ < pieceTable_.size() && pieceTable_[searchFrom_] != FreeSector) ++searchFrom_;
   if (searchFrom_ == pieceTable_.size()) pieceTable_.push_back(FreeSector);

@@ -44,6 +44,10 @@ class StreamStore {
   FileError copyFrom(const StreamStore& source, StreamContent& from, StreamContent& to);
   void discard(StreamContent& content);
 
+  // As SectorFile does, for the pieces that are free and for what a sector holds behind the end of a stream.
+  FileError clearFreePieces();
+  FileError clearBehind(StreamContent& content);
+
   // The steps of a commit.
   FileError pack(StreamContent& content);
   FileError settlePieces(CompoundHeader& next);
