@@ -57,6 +57,7 @@ TEST_F(AddressesTest, ANewListIsEnteredSearchedAndSaved) {
       if (dialog.item(FirstValue + 1).text() != "") clickItem(dialog, New);
       typeInto(dialog, FirstValue + 1, name);
     }
+    EXPECT_NE(read("friends.dat").find("Bob"), std::string::npos) << "kept before the dialog ends";
     EXPECT_EQ(dialog.item(Counter).text(), "3 of 3");
     clickItem(dialog, Previous);
     answers.dialog([](Dialog find) {

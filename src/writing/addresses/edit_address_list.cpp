@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "docfile/addresses/address_list_files.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "model/publication.h"
 #include "shared/dialog_ids.h"
@@ -83,8 +84,17 @@ class EditDialog {
     }
   }
 
+  // A list takes hours to enter, and this dialog may stay open all the time. What keeps its file from being written is
+  // told when the dialog ends.
+  void keep() {
+    AddressList& list = listAtHand();
+    if (addressesAtHand().list == UserAddressList && list.isChanged && !list.file.empty())
+      SaveAddressListFile(list, list.file);
+  }
+
   void show(int record) {
     browser_.goTo(record);
+    keep();
     const int shown = addressesAtHand().record, count = browser_.recordCount();
     dialog_.item(Counter).setText(formatText(StringId::PageOfPages, {shown + 1, count}));
     for (const int id : {int(First), int(Previous)}) dialog_.item(id).enable(shown > 0);
@@ -112,6 +122,7 @@ class EditDialog {
     AddressList& list = listAtHand();
     const int record = addressesAtHand().record;
     DeleteRecord(list, std::size_t(record));
+    list.isChanged = true;
     if (list.records.empty()) InsertRecord(list, 0);
     show(record);
   }

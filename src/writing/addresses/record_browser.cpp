@@ -52,8 +52,11 @@ void RecordBrowser::store() {
   const int row = std::exchange(view_.typed, -1);
   if (row < 0) return;
   const std::size_t field = fieldsInView()[std::size_t(view_.first + row)];
-  SetFieldValue(list_, openPublication()->hyperlinks, std::size_t(addressesAtHand().record), field,
-                dialog_.item(FirstValue + row).text());
+  const std::size_t record = std::size_t(addressesAtHand().record);
+  const std::string text = dialog_.item(FirstValue + row).text();
+  if (list_.records[record][field] == text) return;
+  SetFieldValue(list_, openPublication()->hyperlinks, record, field, text);
+  list_.isChanged = true;
 }
 
 void RecordBrowser::forget() { view_.typed = -1; }
