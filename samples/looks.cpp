@@ -44,7 +44,8 @@ Traits below(double length) { return {{Id::SpaceBelowMode, 1}, {Id::SpaceBelowLe
 Traits indented(double length) { return {{Id::FirstLineIndent, twips(length)}}; }
 Traits unbroken() { return {{Id::Hyphenation, 0}}; }
 Traits undivided() { return {{Id::NeverSplit, 1}}; }
-Traits label() { return {{Id::TextCase, int(TextCase::Capitals)}, {Id::LetterSpacing, 10}}; }
+// Wider apart, their letters would be words of their own for whoever searches a PDF file.
+Traits label() { return {{Id::TextCase, int(TextCase::Capitals)}, {Id::LetterSpacing, 8}}; }
 Traits numbered() {
   return {{Id::Bullet, BulletFormat{.kind = BulletKind::Numbered, .font = FontOfParagraph, .allLinesIndent = 300}}};
 }
