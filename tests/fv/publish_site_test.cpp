@@ -3,6 +3,7 @@
 #include "docfile/preferences.h"
 #include "fv/test_program.h"
 #include "model/pages/page_table.h"
+#include "platform/desktop/dialogs/file_chooser.h"
 #include "platform/files/folders.h"
 #include "shared/command_ids.h"
 #include "shared/paths.h"
@@ -60,6 +61,15 @@ TEST_F(PublishSiteTest, PagesGoIntoAFolderThatTheUserChooses) {
     EXPECT_EQ(answers.last().text, "Overwrite existing " + (folder / "index-page2.html") + " ?") << "not the first one";
     clickItem(dialog, DialogCancel);
   });
+  makeFolder(folder / "Club");
+  publish(CommandId::PublishToFolder, [this](Dialog dialog) {
+    clickItem(dialog, Some);
+    dialog.item(ChooserFolders).select(0);
+    answers.box(BoxAnswer::No);
+    clickItem(dialog, DialogOk);
+  });
+  EXPECT_EQ(files(folder / "Club"), "index-page2.html index-page3.html ") << "the folder that is marked";
+  programOptions().folders[std::size_t(WorkFolder::WebSites)] = folder.path();
   std::ofstream(folder / "index.html") << "the user's own";
   publish(CommandId::PublishToFolder, [this](Dialog dialog) {
     clickItem(dialog, Some);

@@ -451,6 +451,7 @@ void FileChooser::accept() {
   const Control field = dialog_.item(ChooserName);
   const std::string typed = field.text();
   if (typed.find_first_of("*?") != typed.npos) return setPattern(typed);
+  if (request_.pickFolder) openSelected();
   const std::vector<std::string> wanted = paths();
   if (!request_.pickFolder) {
     if (wanted.empty() && request_.saving && selected().empty()) {

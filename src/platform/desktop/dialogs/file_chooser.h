@@ -37,7 +37,7 @@ struct FileRequest {
   bool saving = false;
   bool mustExist = true;     // an opened file
   bool askOverwrite = true;  // a saved one
-  bool pickFolder = false;   // the answer is the folder on show
+  bool pickFolder = false;   // the answer is the folder marked in the list, else the one on show
   bool several = false;      // files to open, chosen with Control, Shift or all at once
   std::string folder;
   std::string name;
