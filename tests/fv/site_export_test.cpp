@@ -98,6 +98,15 @@ TEST_F(SiteExportTest, PicturesThatAreThereAlreadyStay) {
   GoToObject(PageNumber(1), VisitMode::User);
   addOval(3000);
   EXPECT_EQ(countOf(".gif", publish()), 2);
+
+  // What lies on a server isn't known.
+  const auto post = [] {
+    const TestFolder empty;
+    SiteFiles files{.folder = empty.path(), .forServer = true};
+    EXPECT_TRUE(HtmlExportSite(PageNumber(1), PageNumber(3), files));
+    return files.used;
+  };
+  EXPECT_EQ(post(), post());
 }
 
 TEST_F(SiteExportTest, CenteredPagesStandAboveEachOther) {

@@ -80,19 +80,22 @@ TEST_F(WebPicturesTest, EachPictureGetsTheFileThatSuitsIt) {
   std::vector<std::uint8_t> original;
   readWholeFile(source, original);
   EXPECT_EQ(written("17.jpg"), original);
+  picture(PictureFormat::Jpeg, false, {10, 20, 25, 30});
+  EXPECT_NE(lines().find("width=15 height=10 "), std::string::npos);
+  EXPECT_EQ(readPictureInfo(written("18.jpg"))->size, (Size{30, 20})) << "no more than screens can show";
   PageObject* between = picture(PictureFormat::Jpeg, false, place);
   const Rect beside = offsetRect(objectRects(*between).full, WebPixel / 2, 0);
   setObjectRects(*between, {beside, beside});
   EXPECT_NE(lines().find("width=60 "), std::string::npos) << "as sharp between the pixels of the page";
 
-  replaceWholeFile(joinPath(files.folder, "18.jpg"), asBytes("the user's own"));
+  replaceWholeFile(joinPath(files.folder, "19.jpg"), asBytes("the user's own"));
   picture(PictureFormat::Png, false, place);
-  EXPECT_NE(lines().find("19.jpg"), std::string::npos);
+  EXPECT_NE(lines().find("20.jpg"), std::string::npos);
   for (const char* time : {"first", "again"}) {
     picture(PictureFormat::Png, true, place);
-    EXPECT_NE(lines().find("20.gif"), std::string::npos) << time;
+    EXPECT_NE(lines().find("21.gif"), std::string::npos) << time;
   }
-  const std::optional<Picture> logo = readPicture(written("20.gif"));
+  const std::optional<Picture> logo = readPicture(written("21.gif"));
   ASSERT_TRUE(logo);
   EXPECT_EQ(logo->frames[0].image.color(5, 30).alpha, 0);
   EXPECT_EQ(logo->transparentColor, (Color{0x7F, 0, 0x7F}));
@@ -102,7 +105,7 @@ TEST_F(WebPicturesTest, EachPictureGetsTheFileThatSuitsIt) {
       std::uint16_t(AddHyperlink({.alternativeText = "\"Sea\" & <sky>",
                                   .webFlags = HyperlinkRecord::PictureProperties | HyperlinkRecord::SaveAsGif}));
   EXPECT_EQ(lines(),
-            "        <img src=\"21.gif\" width=60 height=40 border=0 alt=\"&quot;Sea&quot; &amp; &lt;sky&gt;\">\r\n");
+            "        <img src=\"22.gif\" width=60 height=40 border=0 alt=\"&quot;Sea&quot; &amp; &lt;sky&gt;\">\r\n");
 }
 
 TEST_F(WebPicturesTest, ABackgroundComesAlongUnlessItIsDamaged) {

@@ -3,19 +3,14 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/files/checksum.h"
+
 namespace fv {
 
 namespace {
 
 constexpr std::size_t EntrySize = sizeof(Sector);
 constexpr std::size_t SectorsAtOnce = 256;
-
-// Tells a header copy that is complete from one that was cut off.
-std::uint64_t checksum(Bytes bytes) {
-  std::uint64_t sum = 0xCBF29CE484222325;
-  for (std::uint8_t byte : bytes) sum = (sum ^ byte) * 0x100000001B3;
-  return sum;
-}
 
 }  // namespace
 
@@ -236,7 +231,7 @@ FileError SectorFile::replaceHeader(const CompoundHeader& next, const Meanwhile&
   copy.bytes.resize(CompoundHeader::Size);
   FileError error = medium_.file->read(0, copy.bytes);
   copy.append(bytes);
-  copy.put(checksum(copy.bytes));
+  copy.put(checksum(copy.bytes));  // tells one that is complete from one that was cut off
   if (error == FileError::None) error = medium_.file->sync();
   if (error == FileError::None && !headerCopy_) error = medium_.openHeaderCopy(true, headerCopy_);
   // The folder takes no new file. A disk writes so few bytes in one go, so this is nearly as safe.

@@ -83,6 +83,7 @@ void PublishWebSite(PublishMode mode) {
 
   SiteFiles files = siteFiles();
   files.folder = folder;
+  files.forServer = mode == PublishMode::ToWeb;
   std::optional<std::string> page;
   {
     const BusyScope busy;
