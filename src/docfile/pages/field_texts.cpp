@@ -129,6 +129,12 @@ std::string FieldText(const ShownPage& shown, const PageObject* text, int list, 
   return AddressFieldText(shown.publication.get(), list, field, mode);
 }
 
+bool isFieldKnown(Publication* publication, int list, int field) {
+  if (list <= FieldList::Document) return true;
+  const AddressList* addresses = GetAddressList(publication, list);
+  return addresses && field >= 0 && std::size_t(field) < addresses->fields.size();
+}
+
 // ---- Up to date
 
 void showMergeRecord(Publication& publication, int record) {

@@ -16,6 +16,9 @@ struct ShownPage;
 // The text is the one that holds the field; none in a dialog.
 std::string FieldText(const ShownPage& shown, const PageObject* text, int list, int field, FieldMode mode);
 
+// False when the list that it names is closed, lost or another one. What it showed is all that is left of it then.
+bool isFieldKnown(Publication* publication, int list, int field);
+
 // The letters show the values of that record, or of none any more (-1), on all pages in memory.
 void showMergeRecord(Publication& publication, int record);
 

@@ -160,15 +160,22 @@ int PutStoryField(TextState& state, int kind, int variant, std::string_view text
   return insertWords(state, words) ? int(words.size()) : 0;
 }
 
+static bool showsLetters(const StoryWords& words, int field, std::span<const StoryWord> letters) {
+  const int first = field + itemLength(words[field]), count = words[field + 1];
+  return first + count <= words.size() && std::ranges::equal(std::span(words.data() + first, std::size_t(count)),
+                                                             letters, {}, textCharacter, textCharacter);
+}
+
+bool showsFieldText(const StoryWords& words, int field, std::string_view text) {
+  return showsLetters(words, field, wordsOfField(text));
+}
+
 int ReplaceFieldText(TextState& state, std::string_view text) {
   if (!isCode(state.cursor.word, StoryCode::Field)) return 0;
   const std::vector<StoryWord> letters = wordsOfField(text);
   const std::int32_t code = state.cursor.position, first = code + itemLength(state.cursor.word);
   const int before = state.argument(0), growth = int(letters.size()) - before;
-  const auto sameLetter = [&](int i) { return textCharacter(state.wordAt(first + i)) == textCharacter(letters[i]); };
-  bool same = growth == 0;
-  for (int i = 0; same && i < before; ++i) same = sameLetter(i);
-  if (same || growth > storyRoom(state)) return 0;
+  if (showsLetters(state.text->words, code, letters) || growth > storyRoom(state)) return 0;
   state.cursor.position = first;
   RemoveStoryWords(state, first, before);
   insertWords(state, letters);

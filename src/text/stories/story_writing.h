@@ -36,6 +36,7 @@ int PutStoryCodeArgs(TextState& state, StoryCode code, std::initializer_list<int
 int PutStoryField(TextState& state, int kind, int variant, std::string_view text);
 // The field at the cursor shows another text; gives by how many words it grew.
 int ReplaceFieldText(TextState& state, std::string_view text);
+bool showsFieldText(const StoryWords& words, int field, std::string_view text);  // the field that stands there
 
 // The place of a code among those that stand between the cursor and the next letter; -1 without one.
 int FindCodeInRun(const TextState& state, StoryCode code);

@@ -32,6 +32,7 @@
 #include "textedit/objects/rewrap.h"
 #include "textedit/objects/touched_page.h"
 #include "textedit/selection_state.h"
+#include "textedit/stories/copied_fields.h"
 
 namespace fv {
 
@@ -223,7 +224,9 @@ static void makeOwn(PageObject& object, const HyperlinkTable& links) {
   if (view != MasterView::HighFlagsOnly) object.objectFlags |= std::uint16_t(view);
   const auto link = links.find(object.hyperlinkId);
   object.hyperlinkId = link == links.end() ? 0 : std::uint16_t(std::max(AddHyperlink(link->second), 0));
-  if (object.isText()) RemapStoryHyperlinks(&object, links);
+  if (!object.isText()) return;
+  RemapStoryHyperlinks(&object, links);
+  keepFieldTexts(object);
 }
 
 // The texts of each frame leave the others.
