@@ -276,7 +276,12 @@ void lendHeldObjects(Publication& publication, ObjectList& to) {
 }
 
 void giveObjectsTheirPage(ShownPage& shown) {
-  if (shown.list && viewWords().masterView == MasterView::Page) giveToOtherPage(*shown.publication, *shown.list);
+  Publication& publication = *shown.publication;
+  if (!publication.facingPages() || viewWords().masterView != MasterView::Page) return;
+  // A page may have been saved while things of both were selected together.
+  for (PageNumber page(1); IsPageInRange(publication.pages, page); ++page) {
+    if (ObjectList* list = GetPageObjects(publication, page)) giveToOtherPage(publication, *list);
+  }
 }
 
 void takeFromPageBeside(ShownPage& shown, const std::vector<const PageObject*>& objects) {
