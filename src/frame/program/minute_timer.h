@@ -25,7 +25,7 @@ void resetAutosave();  // another publication is open
 
 bool isAutosaveWanted();
 bool isPauseAfterChange();  // asked each PauseLook
-inline constexpr int PauseLook = 10000;
+inline constexpr int PauseLook = 5000;
 bool IsAutosaveMoment();
 bool RunAutosave();  // true: it was saved, or nothing had changed
 bool IsTipMoment();
