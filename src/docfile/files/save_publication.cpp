@@ -153,7 +153,7 @@ bool countSave(FileInfoHeader& header, const Storage& root) {
 
 std::uint32_t summaryFields(const Publication& publication) {
   std::uint32_t fields = SummaryFields::Revision | SummaryFields::LastSaved | SummaryFields::PageCount;
-  if (isTemplate(publication) || savesPreview()) fields |= SummaryFields::Preview;
+  fields |= isTemplate(publication) || savesPreview() ? +SummaryFields::Preview : +SummaryFields::NoPreview;
   fields |= isTemplate(publication) ? +SummaryFields::ResetRevision : +SummaryFields::LastAuthor;
   return fields;
 }

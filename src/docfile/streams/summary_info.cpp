@@ -228,6 +228,7 @@ FileError WriteSummaryInfo(Publication& publication, std::uint32_t fields, const
     // As long as nobody makes one the old one says more than none.
     if (std::vector<std::uint8_t> preview = fileHooks().pagePreview(); !preview.empty()) info.preview = preview;
   }
+  if (changes(SummaryFields::NoPreview)) info.preview.clear();
   if (changes(SummaryFields::PageCount)) info.pageCount = publication.pages.pageCount();
   if (changes(SummaryFields::Title)) info.title = change.title;
   if (changes(SummaryFields::Author)) info.author = userName();

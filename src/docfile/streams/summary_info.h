@@ -31,6 +31,7 @@ struct SummaryFields {
     LastAuthor = 0x2000,
     ResetRevision = 0x4000,  // only when writing
     Fresh = 0x8000,          // only when writing: nothing of the old record stays
+    NoPreview = 0x10000,     // only when writing: an old one may show what is gone
     All = 0x3FFF,
   };
 };
