@@ -54,6 +54,7 @@ TEST_F(FileChooserTest, WalksThroughFoldersToAFile) {
     EXPECT_EQ(files(dialog), (Names{"boat.BMP", "boat.png"}));
     choose(dialog, ChooserFiles, "boat.png");
     EXPECT_EQ(dialog.item(ChooserName).text(), "boat.png");
+    dialog.item(DialogCancel).focus();  // the Tab key comes by it
     dialog.send(DialogOk);
   });
   EXPECT_EQ(chooseFile(window, request), folder + "/Pictures/boat.png");

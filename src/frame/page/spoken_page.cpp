@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "drawing/view/drag.h"
 #include "drawing/view/readouts.h"
 #include "drawing/view/view_mapping.h"
 #include "frame/page/frame_buttons.h"
@@ -170,7 +171,10 @@ std::vector<std::string> placesOf(const PageObject& object) {
 
 std::string aboutObject(PageObject& object) {
   const std::string words = firstWords(&object);
-  return kindOfObject(&object) + (words.empty() ? words : ", " + words);
+  // The status line tells only where a picture comes from.
+  const std::string picture =
+      object.as<PictureData>() ? std::string(LoadStringRes(StringId::Picture)) + ", " : std::string();
+  return picture + kindOfObject(&object) + (words.empty() ? words : ", " + words);
 }
 
 std::string joined(std::string text, const std::vector<std::string>& places) {
@@ -232,15 +236,21 @@ void tellPage() {
   std::vector<CanvasPart> parts{
       {.area = view.area(), .name = page + ", " + GetStatusItemText(StatusPane::Object), .checked = true}};
   std::optional<std::size_t> focused = editedText() ? std::nullopt : std::optional<std::size_t>(0);
+  // While several are selected by keys, each can be ticked.
+  const bool isReaching = reachedObject();
   const auto add = [&](PageObject* object) {
     if (object == reached) focused = parts.size();
-    const bool isChosen = object == selectedRecord() || std::ranges::find(selected, object) != selected.end();
-    parts.push_back({.area = DocToScreenRect(object->bounds),
-                     .name = object == reached ? spokenFocus(*object) : spokenObject(*object),
-                     .checked = isChosen});
+    CanvasPart part{.area = DocToScreenRect(object->bounds),
+                    .name = object == reached ? spokenFocus(*object) : spokenObject(*object),
+                    .checked = object == selectedRecord() || std::ranges::find(selected, object) != selected.end()};
+    if (isReaching) part.press = [id = object->id] { ToggleObjectInSelection(FindPageObject(id)); };
+    parts.push_back(std::move(part));
   };
   std::ranges::for_each(selectableObjects(), add);
-  if (selected.size() > 1) std::ranges::for_each(selected, add);  // each of them can be reached
+  if (selected.size() > 1) std::ranges::for_each(selected, add);
+  // What waits for its place says which keys put it there.
+  const bool waits = isPlaceAwaited() || isNoteHanging() || isLinkingFrames();
+  if (waits && focused) parts[*focused].description = statusPrompt();
   for (const auto& buttons : {frameButtonParts(), groupButtonParts()}) {
     parts.insert(parts.end(), buttons.begin(), buttons.end());
   }
@@ -251,8 +261,8 @@ void tellPage() {
 void tellPageAgain() {
   if (!hasScreenReader()) return;
   session().part<ToldObject>() = {};
+  renewCanvasParts(programState().pageView);
   tellPage();
-  readFocusAgain(programState().pageView);
 }
 
 CanvasText spokenText() {

@@ -40,7 +40,7 @@ static std::vector<PageObject*> reachableObjects() {
 }
 
 static void reach(PageObject& object) {
-  static constexpr int Gap = 6, Width = 3;  // outside the handles, in pixels
+  static constexpr int Gap = 10, Width = 3;  // outside the handles, in pixels
   leaveReachedObject();
   reached() = object.id;
   scrollToRect(object.bounds, true);

@@ -406,7 +406,8 @@ class FocusWatch : public QObject {
     const bool focused = event->type() == QEvent::FocusIn;
     if (std::exchange(focused_, focused) == focused) return false;
     if (focused) describeFocused(control_);
-    control_.report(focused ? Focused : FocusLost);
+    // Many a handler takes all that a button tells for a press.
+    if (control_.about.kind != ControlKind::Button) control_.report(focused ? Focused : FocusLost);
     return false;
   }
 

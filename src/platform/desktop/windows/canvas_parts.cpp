@@ -99,8 +99,9 @@ class AccessibleCanvas : public QAccessibleWidget {
  public:
   explicit AccessibleCanvas(CanvasWidget& widget)
       : QAccessibleWidget(&widget, QAccessible::Canvas), canvas_(widget.state), text_(textAccess(widget.state)) {}
-  ~AccessibleCanvas() override {
-    for (const QAccessible::Id id : parts_) QAccessible::deleteAccessibleInterface(id);
+  ~AccessibleCanvas() override { forgetParts(); }
+  void forgetParts() {
+    for (const QAccessible::Id id : std::exchange(parts_, {})) QAccessible::deleteAccessibleInterface(id);
   }
 
   QAccessible::Role role() const override {
@@ -180,6 +181,10 @@ void tellChanges(QAccessibleInterface& part, const CanvasPart& before, const Can
     QAccessibleEvent event(&part, QAccessible::NameChanged);
     QAccessible::updateAccessibility(&event);
   }
+  if (before.description != now.description) {
+    QAccessibleEvent event(&part, QAccessible::DescriptionChanged);
+    QAccessible::updateAccessibility(&event);
+  }
   if (isItem(now) && before.checked != now.checked) {
     QAccessibleEvent event(&part, QAccessible::Selection);
     return QAccessible::updateAccessibility(&event);
@@ -218,7 +223,8 @@ void Canvas::setParts(std::vector<CanvasPart> parts) const {
     if (old.name != now.name && state->focusedPart == i) {
       QAccessibleEvent event(canvas->renewed(i), QAccessible::Focus);
       QAccessible::updateAccessibility(&event);
-    } else if (old.name != now.name || old.checked != now.checked || old.enabled != now.enabled) {
+    } else if (old.name != now.name || old.description != now.description || old.checked != now.checked ||
+               old.enabled != now.enabled) {
       tellChanges(*canvas->child(widgets + int(i)), old, now);
     }
   }
@@ -233,12 +239,11 @@ void focusCanvasPart(const Canvas& canvas, std::optional<std::size_t> part) {
   QAccessible::updateAccessibility(&event);
 }
 
-void readFocusAgain(const Canvas& canvas) {
+void renewCanvasParts(const Canvas& canvas) {
   const auto state = CanvasState::of(canvas);
-  if (!state || !state->focusedPart || !hasScreenReader()) return;
-  auto* all = static_cast<AccessibleCanvas*>(QAccessible::queryAccessibleInterface(state->widget));
-  QAccessibleEvent event(all->renewed(*state->focusedPart), QAccessible::Focus);
-  QAccessible::updateAccessibility(&event);
+  if (!state || !hasScreenReader()) return;
+  state->focusedPart.reset();
+  static_cast<AccessibleCanvas*>(QAccessible::queryAccessibleInterface(state->widget))->forgetParts();
 }
 
 bool hasScreenReader() { return QAccessible::isActive(); }

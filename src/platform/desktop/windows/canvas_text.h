@@ -42,7 +42,7 @@ void tellCanvasText(const Canvas& canvas);
 
 // Of those that it was given last; none: the canvas itself.
 void focusCanvasPart(const Canvas& canvas, std::optional<std::size_t> part);
-void readFocusAgain(const Canvas& canvas);  // though it has stayed where it was
+void renewCanvasParts(const Canvas& canvas);  // what has the focus next is read out though it had it before
 bool hasScreenReader();  // somebody listens
 
 }  // namespace fv

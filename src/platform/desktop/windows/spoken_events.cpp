@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QMenu>
 #include <QMenuBar>
+#include <QPlainTextEdit>
 #include <QTimer>
 #include <QWindow>
 
@@ -10,6 +11,8 @@
 
 namespace fv {
 namespace {
+
+constexpr const char* ToldFocus = "toldFocus";  // the object that was told last
 
 // The menu bar gives the focus back to the window behind it each time that another of its menus opens, which would be
 // read out in place of the menu.
@@ -27,11 +30,19 @@ void tellReaders(QAccessibleEvent* event) {
   QAccessible::installUpdateHandler(passOn);
 }
 
+// A field of several lines sets its caret before it tells that it has the focus. Readers would go there without a word.
+bool movesEarly(const QAccessibleEvent& event) {
+  return event.type() == QAccessible::TextCaretMoved && qobject_cast<const QPlainTextEdit*>(event.object()) &&
+         qApp->property(ToldFocus).value<quintptr>() != quintptr(event.object());
+}
+
 // The toolkit hands on what the program tells as well as what its widgets do.
 void passOn(QAccessibleEvent* event) {
   if (event->type() == QAccessible::TableModelChanged) return;  // a second telling would shift the entries again
+  if (movesEarly(*event)) return;
   if (event->type() != QAccessible::Focus) return tellReaders(event);
   if (isBehindMenu(event->object())) return;
+  qApp->setProperty(ToldFocus, quintptr(event->object()));
   const auto* canvas = dynamic_cast<CanvasWidget*>(event->object());
   if (!canvas || !canvas->state->focusedPart) return tellReaders(event);
   QAccessibleEvent ofPart(accessOfPart(*canvas->state, *canvas->state->focusedPart), QAccessible::Focus);
