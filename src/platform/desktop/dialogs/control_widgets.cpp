@@ -231,7 +231,7 @@ class ChoiceBox : public QComboBox {
       control_.report(Chosen);
     });
     connect(this, &QComboBox::currentIndexChanged, this, [this] {
-      if (hasFocus()) selectInList();
+      if (hasFocus()) describeFocused(control_);
     });
   }
 
@@ -270,10 +270,6 @@ class ChoiceBox : public QComboBox {
                                     .text = color});
     });
   }
-  void focusInEvent(QFocusEvent* event) override {
-    selectInList();
-    QComboBox::focusInEvent(event);
-  }
   void wheelEvent(QWheelEvent* event) override {
     if (hasFocus())
       QComboBox::wheelEvent(event);
@@ -282,11 +278,6 @@ class ChoiceBox : public QComboBox {
   }
 
  private:
-  // Screen readers take the value from the closed list, whose selection the toolkit sets only as it opens.
-  void selectInList() {
-    if (hasScreenReader()) view()->setCurrentIndex(model()->index(currentIndex(), modelColumn(), rootModelIndex()));
-  }
-
   ControlState& control_;
   bool open_ = false;
   bool chosen_ = false;

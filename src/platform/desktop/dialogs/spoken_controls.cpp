@@ -3,6 +3,7 @@
 #include <QAccessible>
 #include <QAccessibleWidget>
 #include <QButtonGroup>
+#include <QComboBox>
 #include <QLabel>
 #include <QRadioButton>
 #include <algorithm>
@@ -77,10 +78,13 @@ void setAsked(QButtonGroup* choices, bool asked) {
 
 void describeFocused(ControlState& control) {
   if (!QAccessible::isActive() || !control.widget) return;
+  // Readers hear what stands in a list that is closed neither as its name nor as its value.
+  const auto* combo = qobject_cast<const QComboBox*>(control.widget);
+  const QString value = combo && !combo->isEditable() ? combo->currentText() : QString();
   QStringList all;
   const bool isChoice = qobject_cast<const QRadioButton*>(control.widget);  // it answers a question
   const QString heading = isChoice ? QString() : textOf(control.heading);
-  for (const QString& words : {textOf(control.unit), control.description, heading}) {
+  for (const QString& words : {value, textOf(control.unit), control.description, heading}) {
     if (!words.isEmpty()) all += words;
   }
   const QString text = all.join(QStringLiteral(", "));
@@ -95,9 +99,13 @@ void namePage(const DialogState& page) {
       return choice && questionOf(*choice) == words;
     });
   };
+  const auto isUnit = [&page](const QWidget* words) {
+    return std::ranges::any_of(page.built.controls, [words](const auto& each) { return each->unit == words; });
+  };
   for (const auto& control : page.built.controls) {
     const auto* label = control->about.kind == ControlKind::Label ? qobject_cast<QLabel*>(control->widget) : nullptr;
-    if (!label || !control->shown || control->about.soft || label->buddy() || isQuestion(label)) continue;
+    if (!label || !control->shown || label->buddy() || isQuestion(label) || isUnit(label)) continue;
+    if (control->id == HintTextItem) continue;  // the control with the focus says it
     if (!label->text().isEmpty()) all += textOf(control->widget);
   }
   page.widget->setAccessibleName(all.join(u' '));
