@@ -52,7 +52,7 @@ void passOn(QAccessibleEvent* event) {
 // Readers turn to a window that becomes active and wait for its focus, which may have been told before.
 void tellFocusAgain() {
   QWidget* focus = QApplication::focusWidget();
-  if (!focus || !QAccessible::isActive()) return;
+  if (!focus || !QAccessible::isActive() || QApplication::activePopupWidget()) return;
   QAccessibleEvent event(focus, QAccessible::Focus);
   passOn(&event);
 }
