@@ -91,7 +91,7 @@ TEST_F(DialogTest, OkByMouseMovesTheFocusFirst) {
                    const Rect ok = dialog.item(1).rect();
                    application.player.type("A").click(dialog.window(), {ok.left + 9, ok.top + 9}).run();
                  }),
-            (Words{"10 768", "10 512", "1 256", "1 0", "closed"}));
+            (Words{"10 768", "10 512", "1 0", "closed"}));
   EXPECT_EQ(result, DialogOk);
 }
 
