@@ -92,5 +92,17 @@ TEST_F(HeadersTest, TheyFollowTheMargins) {
   EXPECT_EQ(top(), before);
 }
 
+TEST_F(HeadersTest, LeftPagesWithAMasterOfTheirOwnKeepThemAtTheOuterSide) {
+  writeHeader(HeaderKind::Footer, MasterView::Right, {"Page <Page Number>", 5});
+  answers.dialog([](Dialog setup) {
+    clickItem(setup, 1205);  // two master pages
+    clickItem(setup, DialogOk);
+  });
+  DispatchMenuCommand(CommandId::PageSetup);
+  ASSERT_EQ(header(HeaderKind::Footer, MasterView::Left), "Page <Page Number>");
+  EXPECT_EQ(readHeader(findHeader(HeaderKind::Footer, MasterView::Left)).alignment, 4);
+  EXPECT_EQ(header(HeaderKind::Header, MasterView::Left), "-");
+}
+
 }  // namespace
 }  // namespace fv

@@ -99,6 +99,24 @@ TEST_F(PageDialogsTest, TwoMasterPagesMirrorTheMargins) {
   EXPECT_EQ(paper(2).right, 0) << "it lies left of the spine";
 }
 
+TEST_F(PageDialogsTest, FramesBetweenTheMarginsFollowThem) {
+  use(CommandId::Pages, 100, {{104, "2"}});
+  const auto frameOn = [](int page, Rect box) {
+    return CreateFramePage(*openPublication(), *GetPageObjects(PageNumber(page)), box, NoFrameIndex);
+  };
+  const Rect before = margins(3), small{0, 0, 2000, before.bottom};
+  const FrameIndex whole[] = {frameOn(1, margins(1)), frameOn(3, before)}, other = frameOn(3, small);
+  use(CommandId::PageSetup, 0, {{30, "2"}, {33, "1.5"}});
+  const auto box = [](FrameIndex frame) { return framePage(frame)->box(); };
+  EXPECT_NE(margins(3), before);
+  EXPECT_EQ(box(whole[0]), margins(1));
+  EXPECT_EQ(box(whole[1]), margins(3));
+  EXPECT_EQ(boxOfFrame(framePage(whole[1])->id)->bounds, margins(3));
+  EXPECT_EQ(box(other), small);
+  DispatchMenuCommand(CommandId::Undo);
+  EXPECT_EQ(box(whole[1]), before);
+}
+
 TEST_F(PageDialogsTest, FrameSetupSizesTheSelectedFrame) {
   const Rect box{0, 0, 5003, 5001};  // no round number of any unit
   const FramePageId id = framePage(CreateFramePage(shownList(), box))->id;

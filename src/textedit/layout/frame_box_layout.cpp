@@ -81,6 +81,7 @@ void ApplyPageBoxChange(FramePageId frame, const Rect& box) {
   const GuideOwner owner = frameOwner(frame);
   if (!owner.isFrame() || layoutOf(owner).margins == box) return;
   PageObject* object = ResolveObjectHandle(framePage(index)->boxId);
+  if (!object) object = boxOfFrame(frame);  // on a page that is not shown
   if (object) InvalidateObject(object);
   CopyPageLayout(index, LayoutCopy::ToReference);  // the text moves by the way from there
   setLayout(owner, RelayoutPageGuides(layoutOf(owner), box));

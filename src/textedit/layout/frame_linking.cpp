@@ -207,10 +207,17 @@ void moveWhileLinking() {
   showLinks();
 }
 
-void goToLinkTarget(bool back) {
-  if (!shownList()) return;
+static std::vector<FramePageId> targetsInView() {
   std::vector<FramePageId> targets = framesInView();
   std::erase_if(targets, [](FramePageId frame) { return useOf(frame) != LinkUse::Target; });
+  return targets;
+}
+
+bool seesLinkTargets() { return !targetsInView().empty(); }
+
+void goToLinkTarget(bool back) {
+  if (!shownList()) return;
+  std::vector<FramePageId> targets = targetsInView();
   if (targets.empty()) return beep();
   if (back) std::ranges::reverse(targets);
   const auto now = std::ranges::find(targets, linkTarget());

@@ -25,5 +25,6 @@ void moveWhileLinking();  // the pointer has moved, or another page is shown
 // The same without a pointer: from one empty frame to the next, and the one that was reached is linked.
 void goToLinkTarget(bool back);
 bool linkToTarget();  // false: none was reached
+bool seesLinkTargets();
 
 }  // namespace fv
