@@ -4,6 +4,7 @@
 #include "writing/layout_check/layout_checker.h"
 #include "writing/lists/contents_wizards.h"
 #include "writing/lists/index_marks.h"
+#include "writing/lists/list_numbers.h"
 #include "writing/proofing/check_commands.h"
 #include "writing/proofing/find_and_replace.h"
 #include "writing/proofing/thesaurus_dialog.h"
@@ -22,6 +23,7 @@ void registerWritingTools() {
   registerFindAndReplace();
   registerIndexMarks();
   registerLayoutChecker();
+  registerListNumbers();
   registerTextManager();
   registerThesaurus();
 }

@@ -56,18 +56,24 @@ static std::string headingOf(PageObject* text) {
   return isWhole() ? letters : std::string();
 }
 
-ListResult BuildTableOfContents(const ListChoices& choices, const HeadingLevels& levels) {
-  EnsureStandardStyles(*openPublication());  // the user may have deleted those of the entries
+std::vector<ListEntry> contentsEntries(const HeadingLevels& levels) {
   std::vector<ListEntry> entries;
   forEachListedText([&](PageObject& text, PageSlot page) {
     const auto style = levels.find(text.name);
     if (style == levels.end() || style->second <= 0 || continuesBlock(&text)) return;
     const PageObject* entryStyle = FindLevelStyle(-style->second);
     std::string heading = entryStyle ? headingOf(&text) : std::string();
-    if (heading.empty()) return;
-    entries.push_back({std::move(heading), entryStyle, {}});
-    if (choices.pageNumbers) entries.back().pages = {page};
+    if (!heading.empty()) entries.push_back({std::move(heading), entryStyle, {page}});
   });
+  return entries;
+}
+
+ListResult BuildTableOfContents(const ListChoices& choices, const HeadingLevels& levels) {
+  EnsureStandardStyles(*openPublication());  // the user may have deleted those of the entries
+  std::vector<ListEntry> entries = contentsEntries(levels);
+  for (ListEntry& entry : entries) {
+    if (!choices.pageNumbers) entry.pages.clear();
+  }
   if (entries.empty()) return ListResult::NothingToList;
   if (choices.hasTitle)
     entries.insert(entries.begin(), {lettersForStory(choices.title), FindLevelStyle(TitleLevel), {}});

@@ -12,6 +12,9 @@ namespace fv {
 using HeadingLevels = std::map<std::string, int>;
 HeadingLevels headingLevels();
 
+// What it would hold, without its title.
+std::vector<ListEntry> contentsEntries(const HeadingLevels& levels);
+
 // With the levels, which the styles keep, in one undo step. Nothing changes unless it is built.
 ListResult BuildTableOfContents(const ListChoices& choices, const HeadingLevels& levels);
 

@@ -91,6 +91,8 @@ void storeEntries(const IndexEntries& entries) {
 
 }  // namespace
 
+std::vector<ListEntry> indexEntries() { return linesOf(gatherEntries(), {}); }
+
 ListResult BuildIndex(const ListChoices& choices) {
   EnsureStandardStyles(*openPublication());  // the user may have deleted those of the entries
   const IndexEntries entries = gatherEntries();

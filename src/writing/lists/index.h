@@ -5,6 +5,8 @@
 
 namespace fv {
 
+std::vector<ListEntry> indexEntries();  // what it would hold, without its title
+
 // Sorted without regard to case and accents. Nothing changes unless it is built.
 ListResult BuildIndex(const ListChoices& choices);
 
