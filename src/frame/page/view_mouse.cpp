@@ -65,7 +65,7 @@ static bool pressInEditedText(const MouseEvent& event) {
   const Tool tool = toolState().currentTool;
   if (!text || (tool != Tool::Pointer && tool != Tool::Text)) return false;
   if (tool == Tool::Pointer && selectionMarkAt(toolState().currentPoint)) return false;
-  PageObject* hit = PickObjectAtPointer(Tool::Text);
+  PageObject* hit = touchedInView(Tool::Text);
   if (!hit) return false;
   const FramePageId frame = text->as<TextData>()->framePageId;
   const FramePageId hitFrame = framePageOf(hit);

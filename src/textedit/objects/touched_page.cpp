@@ -38,13 +38,18 @@ struct TakenAlong {
 bool seesBothPages() { return showsTwoPages() && viewWords().masterView == MasterView::Page; }
 
 // What a press meets on the other page when nothing of the page shown lies above it.
-PageObject* touchedOnOtherPage() {
-  const ObjectList* list = GetPageObjects(otherPageInView());
-  PageObject* there = list ? pickAtPointer(*list, toolState().currentTool) : nullptr;
-  const PageObject* here = there ? PickObjectAtPointer(toolState().currentTool) : nullptr;
+PageObject* touchedOnOtherPage(Tool tool) {
+  const ObjectList* list = seesBothPages() ? GetPageObjects(otherPageInView()) : nullptr;
+  PageObject* there = list ? pickAtPointer(*list, tool) : nullptr;
+  const PageObject* here = there ? PickObjectAtPointer(tool) : nullptr;
   return here && !isAbove(*there, *here) ? nullptr : there;
 }
 }  // namespace
+
+PageObject* touchedInView(Tool tool) {
+  PageObject* there = touchedOnOtherPage(tool);
+  return there ? there : PickObjectAtPointer(tool);
+}
 
 void takeAlong(const std::vector<PageObject*>& objects) {
   std::vector<ObjectId>& taken = session().part<TakenAlong>().objects;
@@ -55,7 +60,7 @@ void takeAlong(const std::vector<PageObject*>& objects) {
 void goToTouchedPage() {
   const Point point = toolState().currentPoint;
   if (!seesBothPages() || runningDrag() || selectionMarkAt(point)) return;
-  const bool touches = touchedOnOtherPage();
+  const bool touches = touchedOnOtherPage(toolState().currentTool);
   const PageObject* here = touches ? nullptr : PickObjectAtPointer(toolState().currentTool);
   const bool isOfOther = here && IsObjectOffPage(here, OffPage::OtherPage);  // and stayed when a selection ended
   const bool isEmpty = !here && SpreadPageAtPoint(point) == otherPageInView();
@@ -75,7 +80,7 @@ void goToTouchedMaster() {
 void takeTouchedAlong() {
   if (toolState().currentTool != Tool::Pointer || !selectedRecord()) return goToTouchedPage();
   if (!seesBothPages() || runningDrag() || selectionMarkAt(toolState().currentPoint)) return;
-  if (PageObject* object = touchedOnOtherPage()) takeAlong({object});
+  if (PageObject* object = touchedOnOtherPage(toolState().currentTool)) takeAlong({object});
 }
 
 void goToPageOfSelection() {

@@ -4,9 +4,12 @@
 #include <vector>
 
 #include "model/objects/objects.h"
+#include "model/tool_state.h"
 
 namespace fv {
 
+// What lies under the pointer, on whichever page.
+PageObject* touchedInView(Tool tool);
 // At a press, before anything is picked.
 void goToTouchedPage();
 // The same when Shift is held: what is touched there can be selected together with what is selected here.
