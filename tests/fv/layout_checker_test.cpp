@@ -193,7 +193,7 @@ TEST_F(LayoutCheckerTest, TextsGetLooksThatTheWebCanShow) {
   EXPECT_TRUE(WillExportAsPicture(*FindPageObject(large)));
   EXPECT_FALSE(WillExportAsPicture(*FindPageObject(raised)));
 
-  begin(CommandId::WebLayoutChecker, {BoxAnswer::No});
+  begin(CommandId::LayoutChecker, {BoxAnswer::No});  // by the button on the bar
   EXPECT_EQ(problems(), std::vector<std::string>{TooWide}) << "the decisions hold";
   for (int step = 0; step < 3; ++step) DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(letters(), "Harbour\tlights/Harbour\tlights/Harbour\tlights/");

@@ -278,11 +278,13 @@ void close(const Dialog& dialog) {
   goBackTo(dialogState<LayoutRun>(dialog).before);
 }
 
-void check(DialogId dialog) {
+// The button on the bar has one command for both kinds of publishing.
+void check() {
   if (const Dialog before = openParts().part<OpenChecker>().dialog) return before.activate();
   const std::optional<LayoutRequest> request = askWhatToCheck();
   if (!request) return;
   session().part<NextCheck>().request = *request;
+  const DialogId dialog = viewWords().webPublishing() ? DialogId::WebLayoutChecker : DialogId::LayoutChecker;
   CreateModelessDialog(mainWindowParts().window, numberOf(dialog));
 }
 
@@ -294,8 +296,7 @@ void registerLayoutChecker() {
   registerDialogs({DialogId::LayoutChecker, DialogId::WebLayoutChecker},
                   {.opening = open, .command = command, .closed = close});
   const CommandRules walks{.leavesMasterPage = true};
-  addCommands({{CommandId::LayoutChecker, [] { check(DialogId::LayoutChecker); }, walks},
-               {CommandId::WebLayoutChecker, [] { check(DialogId::WebLayoutChecker); }, walks}});
+  addCommands({{CommandId::LayoutChecker, check, walks}, {CommandId::WebLayoutChecker, check, walks}});
 }
 
 }  // namespace fv
