@@ -68,6 +68,19 @@ TEST_F(PageDialogsTest, PagesComeAndGo) {
   EXPECT_EQ(pages(), 1);
 }
 
+TEST_F(PageDialogsTest, PageKeysTurnPages) {
+  use(CommandId::Pages, 100, {{104, "2"}});
+  use(CommandId::GoToPage, 0, {{109, "1"}});
+  view().focus();
+  for (const int page : {2, 3, 3}) {  // behind the last one is none
+    player.key(Key::PageDown).run();
+    EXPECT_EQ(shownPage().number, PageNumber(page));
+  }
+  DispatchMenuCommand(CommandId::PrintPreview);
+  player.key(Key::PageUp).run();
+  EXPECT_EQ(shownPage().number, PageNumber(2));
+}
+
 TEST_F(PageDialogsTest, PageSetupChangesAllPagesAndIsOneStep) {
   use(CommandId::Pages, 100, {{104, "2"}});
   const Rect before = margins(3);

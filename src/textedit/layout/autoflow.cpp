@@ -120,8 +120,9 @@ static bool isFree(PageNumber page) {
   ObjectList* list = GetPageObjects(page);
   if (!list) return false;
   const Rect margins = layoutOf({list}).margins;
+  const Rect room = margins.left == GuideUnused ? GetListDefaults(list).rect() : margins;
   return std::ranges::none_of(list->objects, [&](const PageObject& object) {
-    return (object.isText() || IsPageBox(&object)) && object.bounds.intersects(margins);
+    return (object.isText() || IsPageBox(&object)) && object.bounds.intersects(room);
   });
 }
 
