@@ -26,7 +26,14 @@
 
 namespace fv {
 
-static bool isOfOtherPage(const PageObject& object) { return IsObjectOffPage(&object, OffPage::OtherPage); }
+// Most of it lies there. Two pages side by side meet at zero.
+static bool isOfOtherPage(const PageObject& object) {
+  if (IsObjectOffPage(&object, OffPage::OtherPage)) return true;
+  const ObjectList* list = listOf(&object);
+  if (belongsToNoPage(object) || !list || !pageBeside(*list)) return false;
+  const Rect& place = decidingObject(&object)->bounds;
+  return GetListDefaults(*list).rect().left < 0 ? place.left + place.right > 0 : place.left + place.right < 0;
+}
 
 // ---- Off a page
 
