@@ -1,130 +1,30 @@
 #include <QAbstractSpinBox>
 #include <QButtonGroup>
 #include <QCheckBox>
-#include <QComboBox>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
-#include <QListView>
-#include <QPainter>
 #include <QPlainTextEdit>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScrollBar>
-#include <QStandardItemModel>
-#include <QStylePainter>
-#include <QStyledItemDelegate>
+#include <QSlider>
 #include <QTabBar>
-#include <QTimer>
 #include <QToolButton>
 #include <QVBoxLayout>
 
 #include "platform/desktop/dialogs/dialog.h"
-#include "platform/desktop/dialogs/qt_control.h"
+#include "platform/desktop/dialogs/qt_control_widgets.h"
 #include "platform/desktop/dialogs/spoken_controls.h"
-#include "platform/desktop/look/icons.h"
-#include "platform/desktop/look/pictures.h"
 #include "platform/desktop/look/qt_control_style.h"
-#include "platform/desktop/look/qt_faces.h"
-#include "platform/desktop/look/qt_screen_picture.h"
 #include "platform/desktop/look/qt_style.h"
-#include "platform/desktop/look/qt_theme.h"
 #include "platform/desktop/windows/qt_canvas.h"
 #include "platform/graphics/pixels/qt_values.h"
 
 namespace fv {
 
-void paintThrough(QPainter& painter, const QRect& place, const std::function<void(Surface&)>& paint) {
-  if (place.isEmpty()) return;
-  const double scale = painter.device()->devicePixelRatioF();
-  ScreenPicture picture;
-  picture.create(fromQt(place.size()), scale);
-  paint(picture.surface);
-  painter.drawImage(place.topLeft(), viewOf(picture.pixels, scale));
-}
-
 namespace {
-
-// Entries of lists and of opened combos: text in columns, or the program's own painting.
-class EntryDelegate : public QStyledItemDelegate {
- public:
-  EntryDelegate(ControlState& control, QObject* parent) : QStyledItemDelegate(parent), control_(control) {}
-
-  QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
-    QSize size = QStyledItemDelegate::sizeHint(option, index);
-    constexpr int Sample = 64;  // as wide as they get, with the gap to the name behind it
-    if (control_.paintEntry) size.rwidth() += Sample;
-    return size;
-  }
-
-  void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
-    if (!control_.paintEntry && control_.about.columns.empty())
-      return QStyledItemDelegate::paint(painter, option, index);
-    QStyleOptionViewItem item = option;
-    initStyleOption(&item, index);
-    const QStyle* style = item.widget->style();
-    const int margin = style->pixelMetric(QStyle::PM_FocusFrameHMargin, nullptr, item.widget) + 1;
-    const QRect place =
-        style->subElementRect(QStyle::SE_ItemViewItemText, &item, item.widget).adjusted(margin, 0, -margin, 0);
-    const QString text = std::exchange(item.text, {});
-    style->drawControl(QStyle::CE_ItemViewItem, &item, painter, item.widget);
-    const bool selected = item.state & QStyle::State_Selected;
-    const bool enabled = item.state & QStyle::State_Enabled;
-    const Color color = theme()[!enabled ? Role::TextOff : selected ? Role::OnTint : Role::Text];
-    if (control_.paintEntry) {
-      paintThrough(*painter, place, [&](Surface& surface) {
-        control_.paintEntry(surface, {.index = index.row(),
-                                      .rect = {0, 0, place.width(), place.height()},
-                                      .selected = selected,
-                                      .enabled = enabled,
-                                      .text = color});
-      });
-    } else {
-      painter->save();
-      painter->setPen(toQt(color));
-      painter->setFont(item.font);
-      paintColumns(*painter, place, text);
-      painter->restore();
-    }
-  }
-
- private:
-  void paintColumns(QPainter& painter, const QRect& place, const QString& text) const {
-    const QStringList cells = text.split('\t');
-    const int unit = painter.fontMetrics().averageCharWidth();
-    for (qsizetype i = 0; i < cells.size(); ++i) {
-      const auto stop = [&](qsizetype column) {
-        const auto& stops = control_.about.columns;
-        return column == 0                        ? place.left()
-               : column > qsizetype(stops.size()) ? place.right()
-                                                  : place.left() + stops[std::size_t(column - 1)] * unit;
-      };
-      const int end = i + 1 < cells.size() ? stop(i + 1) - unit : place.right();
-      const QRect cell(stop(i), place.top(), std::max(0, end - stop(i)), place.height());
-      painter.drawText(cell, Qt::AlignVCenter | Qt::TextSingleLine,
-                       painter.fontMetrics().elidedText(cells[i], Qt::ElideRight, cell.width()));
-    }
-  }
-
-  ControlState& control_;
-};
-
-// Words and pictures may stand for another control.
-class Words : public QLabel {
- public:
-  Words(ControlState& control, QWidget* parent) : QLabel(parent), control_(control) {}
-
- protected:
-  void mousePressEvent(QMouseEvent* event) override {
-    if (control_.about.labelOf != 0 && event->button() == Qt::LeftButton)
-      control_.host->clickOn(control_.about.labelOf);
-    else
-      event->ignore();  // the dialog looks after it
-  }
-
-  ControlState& control_;
-};
 
 // A second click takes the tick away, whatever state it was in.
 class CheckBox : public QCheckBox {
@@ -219,167 +119,6 @@ class Arrows : public QWidget {
   }
 };
 
-class ChoiceBox : public QComboBox {
- public:
-  ChoiceBox(ControlState& control, QWidget* parent) : QComboBox(parent), control_(control) {
-    setItemDelegate(new EntryDelegate(control, this));
-    setMaxVisibleItems(16);
-    setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
-    setInsertPolicy(NoInsert);
-    connect(this, &QComboBox::activated, this, [this] {
-      chosen_ = true;
-      control_.report(Chosen);
-    });
-    connect(this, &QComboBox::currentIndexChanged, this, [this] {
-      if (hasFocus()) describeFocused(control_);
-    });
-  }
-
-  void showPopup() override {
-    control_.report(ListOpened);
-    chosen_ = false;
-    open_ = true;
-    // Names that are longer than the field are seen whole in the list.
-    view()->setMinimumWidth(std::min(480, view()->sizeHintForColumn(0) + 2 * view()->frameWidth() + 24));
-    QComboBox::showPopup();
-  }
-  void hidePopup() override {
-    QComboBox::hidePopup();
-    if (!std::exchange(open_, false)) return;
-    // The toolkit tells the choice only after the list has closed.
-    QTimer::singleShot(0, this, [this] {
-      if (!chosen_) control_.report(ListCancelled);
-      control_.report(ListClosed);
-    });
-  }
-
- protected:
-  void paintEvent(QPaintEvent* event) override {
-    if (!control_.paintEntry || isEditable()) return QComboBox::paintEvent(event);
-    QStylePainter painter(this);
-    QStyleOptionComboBox option;
-    initStyleOption(&option);
-    painter.drawComplexControl(QStyle::CC_ComboBox, option);
-    const QRect field = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
-    const Color color = theme()[isEnabled() ? Role::Text : Role::TextOff];
-    paintThrough(painter, field, [&](Surface& surface) {
-      control_.paintEntry(surface, {.index = currentIndex(),
-                                    .rect = {0, 0, field.width(), field.height()},
-                                    .enabled = isEnabled(),
-                                    .inField = true,
-                                    .text = color});
-    });
-  }
-  void wheelEvent(QWheelEvent* event) override {
-    if (hasFocus())
-      QComboBox::wheelEvent(event);
-    else
-      event->ignore();
-  }
-
- private:
-  ControlState& control_;
-  bool open_ = false;
-  bool chosen_ = false;
-};
-
-class ListBox : public QListView {
- public:
-  ListBox(ControlState& control, QWidget* parent) : QListView(parent) {
-    auto* entries = new QStandardItemModel(this);
-    setModel(entries);
-    setItemDelegate(new EntryDelegate(control, this));
-    setEditTriggers(NoEditTriggers);
-    setUniformItemSizes(true);
-    const bool several = control.about.several && !control.about.ticks;
-    setSelectionMode(several ? ExtendedSelection : SingleSelection);
-    connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, [&control] { control.report(Chosen); });
-    connect(this, &QListView::doubleClicked, this, [&control] { control.report(DoubleClicked); });
-    if (control.about.ticks)
-      connect(entries, &QStandardItemModel::itemChanged, this, [&control] { control.report(Chosen); });
-  }
-};
-
-// What the program paints itself.
-class AreaBox : public QWidget {
- public:
-  AreaBox(ControlState& control, QWidget* parent) : QWidget(parent), control_(control) { setMouseTracking(true); }
-
- protected:
-  // A dialog or canvas in it fills it.
-  void resizeEvent(QResizeEvent*) override {
-    for (QObject* child : children())
-      if (child->isWidgetType()) static_cast<QWidget*>(child)->setGeometry(insideOf(control_));
-  }
-  void paintEvent(QPaintEvent*) override {
-    QPainter painter(this);
-    const QRect inside = insideOf(control_);
-    if (!control_.about.bare) {
-      faces::box(painter, rect(), 0, Qt::white, qtColor(Role::Edge));  // paper
-    }
-    paintThrough(painter, inside, [&](Surface& surface) { control_.host->paintArea(control_, surface); });
-  }
-
- private:
-  ControlState& control_;
-};
-
-// An icon or a larger drawing by its name, or what the program shows in its place. It follows the theme and the screen.
-class PictureBox : public Words {
- public:
-  PictureBox(ControlState& control, QWidget* parent)
-      : Words(control, parent), drawn_(toQt(pictureSize(control.about.picture))) {}
-
-  QSize sizeHint() const override {
-    if (!pixmap().isNull()) return pixmap().deviceIndependentSize().toSize();
-    return drawn_.isEmpty() ? QSize(1, 1) * theme().measures.icon : drawn_;
-  }
-
- protected:
-  void paintEvent(QPaintEvent* event) override {
-    if (!pixmap().isNull()) return QLabel::paintEvent(event);
-    QPainter painter(this);
-    const std::string& name = control_.about.picture;
-    const double scale = devicePixelRatioF();
-    if (drawn_.isEmpty()) {
-      const int side = theme().measures.icon;
-      const Image& icon = iconImage(name, side, theme()[isEnabled() ? Role::Text : Role::TextOff], scale);
-      painter.drawImage(QRect(0, (height() - side) / 2, side, side), viewOf(icon));
-      return;
-    }
-    if (control_.about.stretch) {  // the panel of a wizard page
-      QLinearGradient ground(0, 0, 0, height());
-      ground.setColorAt(0, qtColor(Role::Tint));
-      ground.setColorAt(1, qtColor(Role::TintStrong));
-      painter.fillRect(rect(), ground);
-    }
-    // In a wizard it keeps its share of the page when type is large.
-    const double growth = control_.about.stretch ? double(theme().measures.row) / Measures().row : 1;
-    const Image picture = pictureImage(name, scale * growth);
-    QRect place({}, drawn_ * growth);
-    place.moveCenter(rect().center());
-    painter.drawImage(place, viewOf(picture));
-  }
-
- private:
-  QSize drawn_;  // of a larger drawing
-};
-
-// A tinted field behind other controls.
-class PanelBox : public QWidget {
- public:
-  using QWidget::QWidget;
-
- protected:
-  void paintEvent(QPaintEvent*) override {
-    QPainter painter(this);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(qtColor(Role::Hover));
-    painter.drawRoundedRect(rect(), theme().measures.panelRadius, theme().measures.panelRadius);
-  }
-};
-
 // The focus of a control, also when a part of it has it.
 class FocusWatch : public QObject {
  public:
@@ -433,17 +172,6 @@ QWidget* makeEdit(ControlState& control, QWidget* parent) {
   return widget;
 }
 
-QWidget* makeCombo(ControlState& control, QWidget* parent) {
-  auto* combo = new ChoiceBox(control, parent);
-  if (control.about.editable) {
-    combo->setEditable(true);
-    combo->setCompleter(nullptr);
-    if (control.about.maxLength > 0) combo->lineEdit()->setMaxLength(control.about.maxLength);
-    QObject::connect(combo->lineEdit(), &QLineEdit::textEdited, combo, [&control] { control.report(Changed); });
-  }
-  return combo;
-}
-
 QWidget* makeButton(ControlState& control, QWidget* parent, QButtonGroup* set) {
   QAbstractButton* button = nullptr;
   if (control.about.kind == ControlKind::Check) {
@@ -487,11 +215,11 @@ QWidget* makeScroll(ControlState& control, QWidget* parent) {
 QWidget* makeWidget(ControlState& control, QWidget* parent, QButtonGroup* set) {
   switch (control.about.kind) {
     case ControlKind::Picture:
-      return new PictureBox(control, parent);
+      return makePicture(control, parent);
     case ControlKind::Label:
     case ControlKind::Pane:
     case ControlKind::Group:
-      return new Words(control, parent);
+      return makeWords(control, parent);
     case ControlKind::Edit:
       return makeEdit(control, parent);
     case ControlKind::Combo:
@@ -501,14 +229,14 @@ QWidget* makeWidget(ControlState& control, QWidget* parent, QButtonGroup* set) {
     case ControlKind::Button:
       return makeButton(control, parent, set);
     case ControlKind::List:
-      return new ListBox(control, parent);
+      return makeList(control, parent);
     case ControlKind::Scroll:
     case ControlKind::Slider:
       return makeScroll(control, parent);
     case ControlKind::Area:
-      return new AreaBox(control, parent);
+      return makeArea(control, parent);
     case ControlKind::Panel:
-      return new PanelBox(parent);
+      return makePanel(parent);
     case ControlKind::Spin:
       return new Arrows(control, parent);
     case ControlKind::Tabs: {
@@ -530,11 +258,6 @@ QWidget* makeWidget(ControlState& control, QWidget* parent, QButtonGroup* set) {
 }
 
 }  // namespace
-
-QRect insideOf(const ControlState& area) {
-  const int edge = area.about.bare ? 0 : 1;
-  return area.widget->rect().adjusted(edge, edge, -edge, -edge);
-}
 
 std::shared_ptr<ControlState> makeControl(const ControlDescription& description, QWidget* parent, ControlHost& host,
                                           QButtonGroup* set) {

@@ -56,6 +56,25 @@ struct ControlState : std::enable_shared_from_this<ControlState> {
   QStandardItemModel* entries() const;  // of lists and combos
 };
 
+// While the program itself changes a control, nothing is reported.
+class Quiet {
+ public:
+  explicit Quiet(ControlState& control) : control_(control), before_(std::exchange(control.quiet, true)) {}
+  ~Quiet() { control_.quiet = before_; }
+  Quiet(const Quiet&) = delete;
+  Quiet& operator=(const Quiet&) = delete;
+
+ private:
+  ControlState& control_;
+  bool before_;
+};
+
+// None when there is no such control, or it is of another kind.
+template <typename Widget>
+Widget* widgetAs(const std::shared_ptr<ControlState>& control) {
+  return control ? qobject_cast<Widget*>(control->widget.data()) : nullptr;
+}
+
 // Makes the widget; the parent owns it, the state the description. Radio buttons join the set that is given.
 std::shared_ptr<ControlState> makeControl(const ControlDescription& description, QWidget* parent, ControlHost& host,
                                           QButtonGroup* set = nullptr);
