@@ -176,19 +176,26 @@ TEST(Metafiles, OtherProgramsReadThem) {
   }
 }
 
-// Records as other programs write them: in millimetres that count upwards, with objects that are made, used and
-// dropped.
-TEST(Metafiles, RecordsDrawByTheirUnitsAndObjects) {
+// An inch long and high, of 100 pixels each way.
+static Metafile emptyDrawing() {
   Metafile metafile;
   metafile.frame = {0, 0, 2540, 2540};
   metafile.device = {1000, 1000};
-  metafile.deviceMillimeters = {254, 254};  // 100 pixels to the picture's inch
+  metafile.deviceMillimeters = {254, 254};
   metafile.handles = 3;
-  const auto put = [&](Emr type, std::initializer_list<int> values) {
-    ByteWriter fields;
-    for (const int value : values) fields.i32(value);
-    metafile.append(type, fields.bytes);
-  };
+  return metafile;
+}
+static void append(Metafile& metafile, Emr type, std::initializer_list<int> values) {
+  ByteWriter fields;
+  for (const int value : values) fields.i32(value);
+  metafile.append(type, fields.bytes);
+}
+
+// Records as other programs write them: in millimetres that count upwards, with objects that are made, used and
+// dropped.
+TEST(Metafiles, RecordsDrawByTheirUnitsAndObjects) {
+  Metafile metafile = emptyDrawing();
+  const auto put = [&](Emr type, std::initializer_list<int> values) { append(metafile, type, values); };
   put(Emr::SetMapMode, {2});
   put(Emr::SetViewportOrgEx, {0, 100});
   put(Emr::CreateBrushIndirect, {1, 0, 0x0000FF, 0});
@@ -220,16 +227,8 @@ TEST(Metafiles, RecordsDrawByTheirUnitsAndObjects) {
 
 // What few programs write: framed regions, clips that move, widened lines, several texts at once.
 TEST(Metafiles, RareRecordsDrawToo) {
-  Metafile metafile;
-  metafile.frame = {0, 0, 2540, 2540};
-  metafile.device = {1000, 1000};
-  metafile.deviceMillimeters = {254, 254};
-  metafile.handles = 2;
-  const auto put = [&](Emr type, std::initializer_list<int> values) {
-    ByteWriter fields;
-    for (const int value : values) fields.i32(value);
-    metafile.append(type, fields.bytes);
-  };
+  Metafile metafile = emptyDrawing();
+  const auto put = [&](Emr type, std::initializer_list<int> values) { append(metafile, type, values); };
   put(Emr::SetBkMode, {1});
   put(Emr::CreateBrushIndirect, {1, 0, 0x0000FF, 0});
   put(Emr::SelectObject, {1});
@@ -279,16 +278,8 @@ TEST(Metafiles, RareRecordsDrawToo) {
 }
 
 TEST(Metafiles, AFillEndsAtTheBorderOfItsColor) {
-  Metafile metafile;
-  metafile.frame = {0, 0, 2540, 2540};
-  metafile.device = {1000, 1000};
-  metafile.deviceMillimeters = {254, 254};
-  metafile.handles = 2;
-  const auto put = [&](Emr type, std::initializer_list<int> values) {
-    ByteWriter fields;
-    for (const int value : values) fields.i32(value);
-    metafile.append(type, fields.bytes);
-  };
+  Metafile metafile = emptyDrawing();
+  const auto put = [&](Emr type, std::initializer_list<int> values) { append(metafile, type, values); };
   put(Emr::Polyline, {0, 0, 100, 100, 4, 10, 10, 90, 20, 30, 80, 10, 10});
   put(Emr::CreateBrushIndirect, {1, 0, 0x0000FF, 0});
   put(Emr::SelectObject, {1});
