@@ -10,6 +10,7 @@
 #include "companions/picture_places.h"
 #include "platform/files/code_page.h"
 #include "platform/graphics/fonts/font_catalog.h"
+#include "shared/inches.h"
 #include "shared/paths.h"
 #include "shared/progress_meter.h"
 #include "shared/string_ids.h"
@@ -29,7 +30,7 @@ struct PageLayout {
   Point title;
   Point end;  // of the cells, when the sheet is as large
 };
-constexpr PageLayout PlainLayout{{1440, 2100}, {1440, 1440}, {1 << 20, 1 << 20}};
+constexpr PageLayout PlainLayout{{TwipsPerInch, 2100}, {TwipsPerInch, TwipsPerInch}, {1 << 20, 1 << 20}};
 constexpr PageLayout ReferenceLayout{{2126, 3338}, {2126, 2700}, {10772, 14627}};
 constexpr Rect TrimmedPage{1134, 2154, 10772, 14627};
 constexpr int FooterTop = 14130, FooterLeft = 1740, FooterRight = 10200;
@@ -48,23 +49,23 @@ class Sheet {
  public:
   explicit Sheet(Surface& surface) : surface_(surface), facts_(surface.facts()) {}
 
-  double x(int twips) const { return twips * facts_.dotsPerInchX / 1440 + facts_.paper.left; }
-  double y(int twips) const { return twips * facts_.dotsPerInchY / 1440 + facts_.paper.top; }
+  double x(int twips) const { return twips * facts_.dotsPerInchX / TwipsPerInch + facts_.paper.left; }
+  double y(int twips) const { return twips * facts_.dotsPerInchY / TwipsPerInch + facts_.paper.top; }
   Rect rect(Point at, Size size) const {
     return {int(std::lround(x(at.x))), int(std::lround(y(at.y))), int(std::lround(x(at.x + size.width))),
             int(std::lround(y(at.y + size.height)))};
   }
   // In which printing is possible.
   Point end() const {
-    return {int((facts_.size.width - facts_.paper.left) * 1440 / facts_.dotsPerInchX),
-            int((facts_.size.height - facts_.paper.top) * 1440 / facts_.dotsPerInchY)};
+    return {int((facts_.size.width - facts_.paper.left) * TwipsPerInch / facts_.dotsPerInchX),
+            int((facts_.size.height - facts_.paper.top) * TwipsPerInch / facts_.dotsPerInchY)};
   }
 
   // The point is the upper end of the text's left edge, middle or right edge.
   void write(Point at, Side side, std::string_view text, const Face& wanted, int mostWidth = 0) const {
     const FontFace& face = fontCatalog().match(wanted.family, wanted.weight);
     const FontMetrics& metrics = face.metrics();
-    const double height = wanted.height * facts_.dotsPerInchY / 1440;
+    const double height = wanted.height * facts_.dotsPerInchY / TwipsPerInch;
     Font font{.family = face.family(),
               .size = height * metrics.emHeight / std::max(metrics.height(), 1),
               .widthScale = wanted.widthScale,
@@ -72,7 +73,7 @@ class Sheet {
     const std::u32string letters = charactersOfUtf8(text);
     double natural = 0;
     for (const char32_t letter : letters) natural += face.advance(letter) * font.size;
-    const double most = mostWidth * facts_.dotsPerInchX / 1440;
+    const double most = mostWidth * facts_.dotsPerInchX / TwipsPerInch;
     if (mostWidth > 0 && natural * font.widthScale > most) font.widthScale = most / natural;
     std::vector<double> advances;
     for (const char32_t letter : letters) advances.push_back(face.advance(letter) * font.size * font.widthScale);

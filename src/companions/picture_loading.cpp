@@ -11,6 +11,7 @@
 #include "platform/files/folders.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/metafile_player.h"
+#include "shared/inches.h"
 #include "shared/paths.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -61,10 +62,10 @@ std::optional<LoadedPicture> loadPixels(Bytes file) {
   if (!picture || picture->frames.empty()) return std::nullopt;
   LoadedPicture loaded;
   loaded.image = std::move(picture->frames.front().image);
-  constexpr double HundredthsOfAnInch = 2540, Screen = 96;
+  constexpr double Screen = 96;
   const PictureInfo& info = picture->info;
   const auto length = [](int pixels, double dotsPerInch) {
-    return std::max(1, int(std::lround(pixels * HundredthsOfAnInch / (dotsPerInch >= 1 ? dotsPerInch : Screen))));
+    return std::max(1, int(std::lround(pixels * HundredthsPerInch / (dotsPerInch >= 1 ? dotsPerInch : Screen))));
   };
   loaded.size = {length(loaded.image.width(), info.dotsPerInchX), length(loaded.image.height(), info.dotsPerInchY)};
   return loaded;

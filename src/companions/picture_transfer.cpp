@@ -2,6 +2,7 @@
 
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/metafile_player.h"
+#include "shared/inches.h"
 
 namespace fv::companions {
 
@@ -16,8 +17,9 @@ static bool isSeeThrough(const Image& image) {
 }
 
 static std::vector<std::uint8_t> bitmapFile(const LoadedPicture& picture) {
-  constexpr double HundredthsOfAnInch = 2540;
-  const auto resolution = [](int pixels, int length) { return length > 0 ? pixels * HundredthsOfAnInch / length : 0; };
+  const auto resolution = [](int pixels, int length) {
+    return length > 0 ? double(pixels) * HundredthsPerInch / length : 0;
+  };
   return writePicture(picture.image, {.format = PictureFormat::Bmp,
                                       .bitsPerPixel = isSeeThrough(picture.image) ? 32 : 24,
                                       .palette = {},

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/files/code_page.h"
 #include "platform/graphics/fonts/font_catalog.h"
+#include "shared/inches.h"
 
 namespace fv::storyeditor {
 
 namespace {
 
-constexpr double PixelsOfTwip = 120. / 1440;  // a quarter larger than on paper, which is read from nearer
+constexpr double PixelsOfTwip = 120. / TwipsPerInch;  // a quarter larger than on paper, which is read from nearer
 constexpr const char* DraftFace = "Arial";
 constexpr int DraftSize = 192;
 constexpr double LineSpace = 1.25;  // of the letters' height; writing wants air

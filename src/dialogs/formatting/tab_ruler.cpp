@@ -7,6 +7,7 @@
 #include "platform/desktop/look/theme.h"
 #include "shared/attribute_ids.h"
 #include "shared/attribute_units.h"
+#include "shared/inches.h"
 
 namespace fv {
 
@@ -90,10 +91,10 @@ struct Strip {
 };
 
 void paintScale(const Strip& strip, Surface& surface, const Rect& area) {
-  constexpr int Inch = 1440, Centimeter = 567, Parts = 4;
+  constexpr int Centimeter = 567, Parts = 4;
   const UnitType unit = GetAttributeUnit(Axis::Horizontal, AttributeId::PageMeasure);
   const bool metric = unit == UnitType::Millimeters || unit == UnitType::Centimeters || unit == UnitType::Meters;
-  const int major = metric ? Centimeter : Inch;
+  const int major = metric ? Centimeter : TwipsPerInch;
   for (int i = 0; strip.pixelOf(i * major / Parts) < area.right; ++i) {
     const double x = strip.pixelOf(i * major / Parts);
     const bool labelled = i % Parts == 0;

@@ -11,13 +11,14 @@
 #include "platform/graphics/fonts/letter_line.h"
 #include "platform/graphics/metafiles/metafile_player.h"
 #include "platform/graphics/metafiles/metafile_recorder.h"
+#include "shared/inches.h"
 
 namespace fv {
 
 namespace {
 
 constexpr int DaysOfWeek = 7, MostWeeks = 6, Sunday = 6;
-constexpr double TwipsPerInch = 1440, HeightOfFigures = 0.73;  // against the size of their font
+constexpr double HeightOfFigures = 0.73;  // against the size of their font
 
 struct MonthDays {
   int before, count;  // days of its first week that belong to the month before

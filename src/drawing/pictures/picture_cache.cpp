@@ -12,6 +12,7 @@
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/metafile_player.h"
+#include "shared/inches.h"
 #include "shared/session.h"
 
 namespace fv {
@@ -154,14 +155,14 @@ std::shared_ptr<const PictureSource> pictureSource(PageObject& picture, DrawTarg
 }
 
 Size naturalSize(const PictureSource& picture) {
-  constexpr int Inch = 1440, ScreenResolution = 96, HundredthsInInch = 2540;
+  constexpr int ScreenResolution = 96;
   const auto measured = [](Size size, int unitsInInch) {
-    const auto twips = [unitsInInch](int length) { return int(std::int64_t(length) * Inch / unitsInInch); };
-    return SizePictureFromPixels(std::max(1, twips(size.width)), std::max(1, twips(size.height)), Inch);
+    const auto twips = [unitsInInch](int length) { return int(std::int64_t(length) * TwipsPerInch / unitsInInch); };
+    return SizePictureFromPixels(std::max(1, twips(size.width)), std::max(1, twips(size.height)), TwipsPerInch);
   };
   if (!picture.metafile) return measured({picture.bitmap.width(), picture.bitmap.height()}, ScreenResolution);
   const Size size = picture.metafile->physicalSize();
-  return size.width > 0 && size.height > 0 ? measured(size, HundredthsInInch) : Size{Inch, Inch};
+  return size.width > 0 && size.height > 0 ? measured(size, HundredthsPerInch) : Size{TwipsPerInch, TwipsPerInch};
 }
 
 }  // namespace fv

@@ -21,6 +21,7 @@
 #include "platform/graphics/metafiles/metafile_player.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
+#include "shared/inches.h"
 
 namespace fv {
 
@@ -115,7 +116,7 @@ void DrawPictureSource(const DrawContext& context, PageObject& object, const Pic
 
 // With no more pixels than paper shows.
 static void drawLater(const DrawContext& context, const PageObject& object, const PictureFile& file) {
-  static constexpr double FineDotInTwips = 1440. / 300;
+  static constexpr double FineDotInTwips = double(TwipsPerInch) / 300;
   const Rect& whole = objectRects(object).full;
   const double pixels = std::abs(whole.width() / FineDotInTwips * (whole.height() / FineDotInTwips));
   drawInPlace(context, object, [&](const RectF& target) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "shared/inches.h"
+
 namespace fv {
 
 namespace {
@@ -12,8 +14,8 @@ Rect around(Size page) { return {-page.width / 2, -page.height / 2, page.width /
 
 // What is left for the pages.
 Size usable(const PrintState& state, Size paper) {
-  constexpr int Inch = 1440;
-  return state.has(PrintFlags::CropMarks) ? Size{paper.width - 2 * Inch, paper.height - 2 * Inch} : paper;
+  return state.has(PrintFlags::CropMarks) ? Size{paper.width - 2 * TwipsPerInch, paper.height - 2 * TwipsPerInch}
+                                          : paper;
 }
 
 struct Grid {

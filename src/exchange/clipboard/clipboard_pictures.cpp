@@ -15,6 +15,7 @@
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/metafile_player.h"
 #include "platform/graphics/metafiles/metafile_recorder.h"
+#include "shared/inches.h"
 
 namespace fv {
 
@@ -41,9 +42,9 @@ static std::vector<std::uint8_t> pngOf(const Image& picture, double dotsPerInchX
 }
 
 static void addBitmap(const ShownObjects& shown, DataObject& data) {
-  static constexpr int FineResolution = 150, LeastResolution = 10, MostPixels = 3000, Inch = 1440;
+  static constexpr int FineResolution = 150, LeastResolution = 10, MostPixels = 3000;
   const int longest = std::max({shown.area.width(), shown.area.height(), 1});
-  const int dotsPerInch = std::clamp(MostPixels * Inch / longest, LeastResolution, FineResolution);
+  const int dotsPerInch = std::clamp(MostPixels * TwipsPerInch / longest, LeastResolution, FineResolution);
   data.add(formats::Png, [=, drawing = shown.drawingForLater(dotsPerInch)]() -> std::vector<std::uint8_t> {
     const Size size = drawing.facts().size;
     Image image = Image::create(size.width, size.height, 32);
@@ -60,12 +61,11 @@ static bool addWholePicture(PageObject& picture, const std::shared_ptr<const Pic
   if (!source->metafile) {
     const KeptPicture kept(pictureFileOf(picture, DrawTarget::Paper));
     data.add(formats::Png, [kept, place = objectRects(picture).full]() -> std::vector<std::uint8_t> {
-      static constexpr double Inch = 1440;
       const auto whole = kept.read(Image::MaxImagePixels);
       if (!whole) return {};
       const Image& bitmap = whole->bitmap;
-      return pngOf(bitmap, bitmap.width() * Inch / std::max(1, place.width()),
-                   bitmap.height() * Inch / std::max(1, place.height()));
+      return pngOf(bitmap, bitmap.width() * double(TwipsPerInch) / std::max(1, place.width()),
+                   bitmap.height() * double(TwipsPerInch) / std::max(1, place.height()));
     });
     return true;
   }

@@ -13,6 +13,7 @@
 #include "platform/files/folders.h"
 #include "platform/files/zip_files.h"
 #include "shared/busy_cursor.h"
+#include "shared/inches.h"
 #include "shared/paths.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -79,7 +80,8 @@ void addDocument(const PageObject& object, DataObject& data) {
   const DocumentKind* kind = file ? kindOf(file->contents) : nullptr;
   if (!kind) return;
   const auto hundredths = [](Size twips) {
-    return Size{int(std::int64_t(twips.width) * 2540 / 1440), int(std::int64_t(twips.height) * 2540 / 1440)};
+    return Size{int(std::int64_t(twips.width) * HundredthsPerInch / TwipsPerInch),
+                int(std::int64_t(twips.height) * HundredthsPerInch / TwipsPerInch)};
   };
   const std::shared_ptr<const PictureSource> picture = embeddedPicture(object);
   const Rect place = objectRects(object).full;
@@ -93,11 +95,10 @@ void addDocument(const PageObject& object, DataObject& data) {
 }
 
 Size sizeOfDocument(const DataObject& data) {
-  static constexpr std::int64_t Inch = 1440, HundredthsInInch = 2540;
   const std::optional<ObjectDescriptor> told = objectDescriptorOf(data);
   if (!told) return {};
-  return {ClampCoord(told->size.width * Inch / HundredthsInInch),
-          ClampCoord(told->size.height * Inch / HundredthsInInch)};
+  return {ClampCoord(std::int64_t(told->size.width) * TwipsPerInch / HundredthsPerInch),
+          ClampCoord(std::int64_t(told->size.height) * TwipsPerInch / HundredthsPerInch)};
 }
 
 bool placeDocument(const DataObject& data, std::optional<Point> corner) {

@@ -11,6 +11,7 @@
 #include "platform/graphics/metafiles/metafile_recorder.h"
 #include "shared/clipart_browser.h"
 #include "shared/clipart_contents.h"
+#include "shared/inches.h"
 #include "shared/session.h"
 #include "shared/storages.h"
 #include "shared/string_ids.h"
@@ -33,7 +34,7 @@ std::vector<ClipartObject*>& openObjects() { return session().part<OpenClipartOb
 // In the middle of a white square, as large as it fits.
 Metafile squareWith(Bytes drawing) {
   constexpr int Pixels = 1200;
-  constexpr double DotsPerInch = Pixels * 2540. / Side;
+  constexpr double DotsPerInch = double(Pixels) * HundredthsPerInch / Side;
   MetafileRecorder recorder(MetafileKind::Enhanced, {Pixels, Pixels}, DotsPerInch);
   recorder.fillRect(Rect{0, 0, Pixels, Pixels}, Brush::solid(White));
   if (const std::optional<Metafile> picture = readMetafile(drawing)) {
@@ -75,7 +76,7 @@ class ClipartObject final : public EmbeddedObject {
     return EmbeddedChange::None;
   }
 
-  Size size() override { return {Side * 1440 / 2540, Side * 1440 / 2540}; }
+  Size size() override { return {Side * TwipsPerInch / HundredthsPerInch, Side * TwipsPerInch / HundredthsPerInch}; }
   PictureSource picture() override {
     const std::optional<ClipartContents> contents = readClipartContents(contents_);
     return {squareWith(contents ? contents->drawing : std::vector<std::uint8_t>()), {}};

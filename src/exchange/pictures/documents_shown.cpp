@@ -16,11 +16,12 @@
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/metafile_player.h"
 #include "platform/graphics/metafiles/metafile_recorder.h"
+#include "shared/inches.h"
 #include "shared/paths.h"
 
 namespace fv {
 
-static constexpr int ScreenResolution = 96, HundredthsInInch = 2540;
+static constexpr int ScreenResolution = 96;
 
 // ---- The first page of a document, without the empty paper around what is on it
 
@@ -72,7 +73,7 @@ static std::optional<ShownDocument> trimmed(const Metafile& page) {
   static constexpr int LookResolution = 150, DrawnResolution = 600;
   const Size size = page.physicalSize();
   const auto pixels = [size](int resolution) {
-    return Size{size.width * resolution / HundredthsInInch + 1, size.height * resolution / HundredthsInInch + 1};
+    return Size{size.width * resolution / HundredthsPerInch + 1, size.height * resolution / HundredthsPerInch + 1};
   };
   const Size seen = pixels(LookResolution), drawn = pixels(DrawnResolution);
   Image look = Image::create(seen.width, seen.height, 32);
@@ -88,7 +89,7 @@ static std::optional<ShownDocument> trimmed(const Metafile& page) {
   recorder.clipRect({0, 0, double(part.width), double(part.height)}, ClipMode::Intersect);
   const double left = -ink.left * Finer, top = -ink.top * Finer;
   playWithoutPaper(recorder, page, {left, top, left + drawn.width, top + drawn.height});
-  const auto hundredths = [](int seen) { return seen * HundredthsInInch / LookResolution; };
+  const auto hundredths = [](int seen) { return seen * HundredthsPerInch / LookResolution; };
   return ShownDocument{{recorder.finish(), {}}, {}, {hundredths(ink.left), hundredths(ink.top)}};
 }
 

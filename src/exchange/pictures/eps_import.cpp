@@ -2,12 +2,13 @@
 
 #include "model/doors.h"
 #include "platform/files/eps_files.h"
+#include "shared/inches.h"
 #include "shared/system_services.h"
 
 namespace fv {
 
 std::optional<PictureEntry> EpsImport(const std::string& path) {
-  constexpr int PointTwips = 20, Inch = 1440;
+  constexpr int PointTwips = 20;
   const std::optional<EpsFile> file = readEpsFile(path);
   if (!file) return std::nullopt;
   PictureEntry entry;
@@ -17,7 +18,7 @@ std::optional<PictureEntry> EpsImport(const std::string& path) {
                       : file->header        ? PictureTypeCode::EpsWithHeader
                                             : PictureTypeCode::PlainEps;
   entry.width = entry.height = 1;
-  const Size natural = SizePictureFromPixels(file->width() * PointTwips, file->height() * PointTwips, Inch);
+  const Size natural = SizePictureFromPixels(file->width() * PointTwips, file->height() * PointTwips, TwipsPerInch);
   entry.naturalWidth = natural.width;
   entry.naturalHeight = natural.height;
   const DosTime time = GetFileDosTime(path);

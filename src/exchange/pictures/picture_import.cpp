@@ -20,6 +20,7 @@
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/metafile_player.h"
 #include "shared/busy_cursor.h"
+#include "shared/inches.h"
 #include "shared/message_boxes.h"
 #include "shared/progress_meter.h"
 #include "shared/string_ids.h"
@@ -29,26 +30,24 @@
 
 namespace fv {
 
-static constexpr int Inch = 1440;
-
 // ---- What is measured
 
 // Twips from so many pixels; a resolution that no device has counts as none.
 static int lengthOf(int pixels, double dotsPerInch, bool counts) {
   static constexpr double ScreenResolution = 96, Least = 10, Most = 20000;
   const bool own = counts && dotsPerInch >= Least && dotsPerInch <= Most;
-  return ClampCoord(std::int64_t(pixels * double(Inch) / (own ? dotsPerInch : ScreenResolution) + 0.5));
+  return ClampCoord(std::int64_t(pixels * double(TwipsPerInch) / (own ? dotsPerInch : ScreenResolution) + 0.5));
 }
 
 static bool measureDrawing(Bytes file, PictureEntry& entry) {
-  static constexpr int HundredthsInInch = 2540;
   const std::optional<Metafile> metafile = readMetafile(file);
   if (!metafile) return false;
   const Size size = metafile->physicalSize();
   const auto twips = [](int length) {
-    return length > 0 ? ClampCoord((std::int64_t(length) * Inch + HundredthsInInch / 2) / HundredthsInInch) : Inch;
+    return length > 0 ? ClampCoord((std::int64_t(length) * TwipsPerInch + HundredthsPerInch / 2) / HundredthsPerInch)
+                      : TwipsPerInch;
   };
-  const Size natural = SizePictureFromPixels(twips(size.width), twips(size.height), Inch);
+  const Size natural = SizePictureFromPixels(twips(size.width), twips(size.height), TwipsPerInch);
   entry.naturalWidth = natural.width;
   entry.naturalHeight = natural.height;
   entry.width = stored::fit<std::int16_t>(natural.width);
@@ -62,7 +61,7 @@ static bool measureBitmap(Bytes file, PictureEntry& entry, MeasuredAs as) {
   if (!info) return false;
   const bool own = as == MeasuredAs::Drawing || viewWords().interfaceWord & InterfaceOptions::FullPictureResolution;
   const Size natural = SizePictureFromPixels(lengthOf(info->size.width, info->dotsPerInchX, own),
-                                             lengthOf(info->size.height, info->dotsPerInchY, own), Inch);
+                                             lengthOf(info->size.height, info->dotsPerInchY, own), TwipsPerInch);
   entry.naturalWidth = natural.width;
   entry.naturalHeight = natural.height;
   entry.width = stored::fit<std::int16_t>(info->size.width);

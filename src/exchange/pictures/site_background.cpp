@@ -12,6 +12,7 @@
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/metafiles/metafile_player.h"
+#include "shared/inches.h"
 #include "shared/paths.h"
 #include "shared/samples.h"
 #include "shared/string_ids.h"
@@ -38,14 +39,13 @@ std::string backgroundFile(const PublicationDefaults& site) {
 // ---- One tile
 
 static Size sizeInBrowser(const PictureSource& source, const std::string& copy) {
-  static constexpr int HundredthsInInch = 2540;
   const auto pixels = [](int length, double unitsPerInch) {
     return std::max(1, int(double(length) * BrowserDotsPerInch / unitsPerInch + 0.5));
   };
   if (source.metafile) {
     const Size size = source.metafile->physicalSize();
     if (size.width < 1 || size.height < 1) return {};
-    return {pixels(size.width, HundredthsInInch), pixels(size.height, HundredthsInInch)};
+    return {pixels(size.width, HundredthsPerInch), pixels(size.height, HundredthsPerInch)};
   }
   // Pixels that the user brought count as they are, whatever resolution the file names.
   const std::optional<Picture> drawn = copy.empty() ? std::nullopt : readPictureFile(copy);
@@ -115,7 +115,7 @@ void DrawPageBackground(const DrawContext& context, const ObjectList* list) {
   const std::string file = publication && publication->web ? backgroundFile(*publication->web) : std::string();
   if (file.empty()) return;
   const Rect page = GetListDefaults(list).rect();
-  static constexpr int UnitsInPixel = 1440 / BrowserDotsPerInch;
+  static constexpr int UnitsInPixel = TwipsPerInch / BrowserDotsPerInch;
   const auto pixels = [](int length) { return (length + UnitsInPixel - 1) / UnitsInPixel; };
   const Size size{pixels(page.width()), pixels(page.height())};
   const BackgroundCache::Made wanted{{file, fileStamp(file)}, publication->web->backgroundColor, size};

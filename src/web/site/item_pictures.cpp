@@ -24,6 +24,7 @@
 #include "platform/graphics/image_surface.h"
 #include "platform/graphics/imaging.h"
 #include "platform/graphics/pixels/image_operations.h"
+#include "shared/inches.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
 #include "shared/strings.h"
@@ -33,7 +34,7 @@
 
 namespace fv {
 
-static constexpr int BrowserDotsPerInch = 1440 / WebPixel;
+static constexpr int BrowserDotsPerInch = TwipsPerInch / WebPixel;
 
 // None for a drawing, and for what is no picture.
 static std::shared_ptr<const PictureSource> bitmapOf(PageObject& object) {
