@@ -23,4 +23,7 @@ enum class InFrameEnd { Deactivated = 10, Discarded = 16, Command = 273, Press =
 // Every end but Discarded takes the values over. False when nothing was waiting.
 bool EndInFrameEditMode(InFrameEnd reason);
 
+// Before keys go to the text: letters that are typed again and again into a bar's value end there.
+void endSelectionTyping();
+
 }  // namespace fv

@@ -17,7 +17,4 @@ void handleViewFocus(const FocusEvent& event);
 // buffer has from its start. How many were added.
 int collectTypedAhead(std::string& typed, int start);
 
-// Into the text that is edited; the commands of the menu of special characters.
-void InsertSpecialCharacter(int command);
-
 }  // namespace fv
