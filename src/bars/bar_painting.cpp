@@ -15,6 +15,7 @@
 #include "platform/desktop/look/icons.h"
 #include "platform/desktop/look/theme.h"
 #include "platform/desktop/windows/canvas_text.h"
+#include "shared/item_types.h"
 
 namespace fv {
 

@@ -4,8 +4,8 @@
 #include <array>
 
 #include "bars/item_layout.h"
-#include "bars/item_sizes.h"
 #include "platform/desktop/look/theme.h"
+#include "shared/item_types.h"
 #include "shared/record_layout.h"
 #include "shared/resource_tables.h"
 #include "shared/strings.h"
@@ -172,8 +172,8 @@ std::vector<BarItem> colorItems() {
 }
 
 bool isKept(const Bar& bar, const std::vector<BarItem>& before, int type) {
-  static constexpr int GroupButton = 123;
-  if (type == ItemType::RollUpBar || type == ItemType::CloseBar || type == GroupButton || !findBarItemRow(type))
+  if (type == ItemType::RollUpBar || type == ItemType::CloseBar || type == ItemType::GroupObjects ||
+      !findBarItemRow(type))
     return false;
   const auto isThere = [&before](int other) { return std::ranges::count(before, other, &BarItem::type) > 0; };
   if (type == ItemType::Previews || type == ItemType::Tabs) return !isThere(type);

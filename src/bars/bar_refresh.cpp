@@ -18,7 +18,7 @@
 #include "frame/window/status_line.h"
 #include "frame/window/window_title.h"
 #include "model/shown_page.h"
-#include "shared/attribute_ids.h"
+#include "shared/item_types.h"
 #include "shared/program_state.h"
 #include "shared/progress_meter.h"
 #include "text/stories/text_state.h"

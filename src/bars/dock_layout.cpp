@@ -7,9 +7,9 @@
 #include "bars/bar_window.h"
 #include "bars/floating.h"
 #include "bars/item_layout.h"
-#include "bars/item_sizes.h"
 #include "model/objects/geometry.h"
 #include "platform/desktop/look/theme.h"
+#include "shared/item_types.h"
 
 namespace fv {
 

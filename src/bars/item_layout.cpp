@@ -5,6 +5,7 @@
 
 #include "bars/item_sizes.h"
 #include "platform/desktop/look/theme.h"
+#include "shared/item_types.h"
 #include "shared/resource_tables.h"
 #include "shared/strings.h"
 

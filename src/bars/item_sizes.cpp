@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "frame/page/embedded_server.h"
+#include "frame/page/geometry_boxes.h"
 #include "frame/window/status_line.h"
 #include "frame/window/window_title.h"
 #include "platform/desktop/look/theme.h"
+#include "shared/item_types.h"
 #include "shared/resource_tables.h"
 
 namespace fv {
@@ -25,11 +27,17 @@ std::uint32_t flagsOf(int type) {
   return row ? row->flags : 0;
 }
 
-constexpr bool isValue(int type) { return type >= 600 && type < ItemType::MoveUp; }
-constexpr bool isPosition(int type) { return type >= 801 && type <= 808; }
-constexpr bool isFrameButton(int type) { return type == 963 || type == 964 || (type >= 967 && type <= 969); }
+constexpr bool isValue(int type) { return type >= ItemType::PointSize && type < ItemType::MoveUp; }
+constexpr bool isPosition(int type) { return type >= GeometryBox::Left && type <= ItemType::AnyShade; }
+constexpr bool isFrameButton(int type) {
+  return type == ItemType::FrameBefore || type == ItemType::FrameBehind ||
+         (type >= ItemType::AutoFit && type <= ItemType::Shrink);
+}
 // Lists that floating bars show with all their lines.
-constexpr bool isOpenList(int type) { return type == 513 || type == 514 || type == 519 || type == 521; }
+constexpr bool isOpenList(int type) {
+  return type == ItemType::AddressFields || type == ItemType::TextFields || type == ItemType::Styles ||
+         type == ItemType::Signs;
+}
 
 // The properties have three pages.
 bool isOnOtherPage(const Bar& bar, int type) {
@@ -108,7 +116,7 @@ Size GetBarItemSize(const Bar& bar, const BarItem& item, DockSide side) {
   if (type == ItemType::Tabs) return {m.button * row->widthTenths / 10, m.barField};
   if (isValueIcon(bar, type)) return {m.button, m.barField};
   if (isFrameButton(type)) {  // the table has the sizes below a frame; these make pairs with fields
-    const int tenths = bar.slot != BarSlot::Properties ? 10 : type == 967 ? 42 : 21;
+    const int tenths = bar.slot != BarSlot::Properties ? 10 : type == ItemType::AutoFit ? 42 : 21;
     return {button * tenths / 10, button};
   }
 

@@ -13,7 +13,6 @@
 #include "bars/fields/value_fields.h"
 #include "bars/fields/value_setups.h"
 #include "bars/item_presses.h"
-#include "bars/item_sizes.h"
 #include "bars/portfolio/portfolio_bar.h"
 #include "bars/portfolio/portfolio_dialogs.h"
 #include "bars/toolbar_dialogs.h"
@@ -21,6 +20,7 @@
 #include "frame/window/main_window.h"
 #include "model/view_words.h"
 #include "shared/bar_host.h"
+#include "shared/item_types.h"
 
 namespace fv {
 

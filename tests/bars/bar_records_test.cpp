@@ -2,6 +2,7 @@
 
 #include "bars/first_bars.h"
 #include "bars/item_sizes.h"
+#include "shared/item_types.h"
 
 namespace fv {
 

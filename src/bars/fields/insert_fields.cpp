@@ -11,6 +11,7 @@
 #include "docfile/records/field_codes.h"
 #include "platform/desktop/dialogs/hosted_controls.h"
 #include "shared/command_ids.h"
+#include "shared/item_types.h"
 #include "shared/number_of.h"
 #include "shared/program_hub.h"
 #include "shared/string_ids.h"
@@ -21,14 +22,13 @@ namespace fv {
 
 namespace {
 
-enum Type { AddressFields = 513, TextFields = 514, Signs = 521, Choice = 522 };
-
 struct Offer {
-  Type type;
+  int type;  // of the item
   StringId name;
 };
-constexpr std::array Offers{Offer{AddressFields, StringId::Database}, Offer{TextFields, StringId::PowerFields},
-                            Offer{Signs, StringId::Symbols}};
+constexpr std::array Offers{Offer{ItemType::AddressFields, StringId::Database},
+                            Offer{ItemType::TextFields, StringId::PowerFields},
+                            Offer{ItemType::Signs, StringId::Symbols}};
 
 void addTextFields(const Control& list) {
   static constexpr int Last = DateFormatCount + TimeFormatCount + int(FieldKind::RevisionCount) - int(FieldKind::Time);
@@ -51,7 +51,7 @@ class InsertField : public BarField {
  public:
   ControlDescription describe(const FieldPlace& place) const override {
     const int type = place.its().type;
-    const bool open = type != Choice && place.bar.side == DockSide::Floating;
+    const bool open = type != ItemType::InsertType && place.bar.side == DockSide::Floating;
     return {.kind = open ? ControlKind::List : ControlKind::Combo, .id = type};
   }
 
@@ -59,12 +59,12 @@ class InsertField : public BarField {
     const Control& list = place.control();
     list.clear();
     switch (place.its().type) {
-      case Choice:
+      case ItemType::InsertType:
         for (const Offer& offer : Offers) list.add(LoadStringRes(offer.name), offer.type);
         return list.select(placeOfOffer(place));
-      case TextFields:
+      case ItemType::TextFields:
         return addTextFields(list);
-      case AddressFields:
+      case ItemType::AddressFields:
         return addAddressFields(list);
       default:
         for (int sign = numberOf(StringId::Bullet); sign <= numberOf(StringId::EmSpace); ++sign) {
@@ -80,16 +80,16 @@ class InsertField : public BarField {
   void choose(const FieldPlace& place) const override {
     const Control list = place.control();
     const int chosen = list.selected(), type = place.its().type;
-    if (type == Choice) return offer(place, Offers[std::size_t(chosen)].type);
+    if (type == ItemType::InsertType) return offer(place, Offers[std::size_t(chosen)].type);
     if (place.ofStory()) {
-      editorBars().enter(type, {}, type == Signs ? chosen : int(list.data(chosen)));
+      editorBars().enter(type, {}, type == ItemType::Signs ? chosen : int(list.data(chosen)));
       return list.select(-1);
     }
     switch (type) {
-      case TextFields:
+      case ItemType::TextFields:
         InsertTextField(FieldList::Document, int(list.data(chosen)), true);
         break;
-      case AddressFields:
+      case ItemType::AddressFields:
         InsertTextField(UserAddressList, int(list.data(chosen)), true);
         break;
       default:
@@ -108,7 +108,7 @@ class InsertField : public BarField {
   }
 
   // The list stands behind the choice, and comes there when it was put onto the bar alone.
-  static void offer(const FieldPlace& place, Type type) {
+  static void offer(const FieldPlace& place, int type) {
     if (placeOfOffer(place) < 0) InsertBarItem(place.bar, place.item + 1, {.type = type});
     BarItem& list = place.items()[place.item + 1];
     list.type = type;

@@ -6,13 +6,13 @@
 
 #include "bars/bar_drag.h"
 #include "bars/guide/guide_pane.h"
-#include "bars/item_sizes.h"
 #include "bars/portfolio/portfolio_bar.h"
 #include "drawing/view/readouts.h"
 #include "frame/window/status_line.h"
 #include "frame/window/window_title.h"
 #include "model/edit_state.h"
 #include "platform/desktop/look/theme.h"
+#include "shared/item_types.h"
 #include "shared/session.h"
 
 namespace fv {

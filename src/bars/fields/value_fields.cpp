@@ -12,8 +12,10 @@
 #include "bars/fields/value_setups.h"
 #include "bars/item_sizes.h"
 #include "bars/portfolio/portfolio_bar.h"
+#include "frame/page/geometry_boxes.h"
 #include "frame/window/status_line.h"
 #include "platform/desktop/dialogs/hosted_controls.h"
+#include "shared/item_types.h"
 #include "shared/program_state.h"
 #include "shared/value_scope.h"
 
@@ -24,23 +26,23 @@ namespace {
 const BarField* kindOf(const Bar& bar, int type) {
   if (isValueIcon(bar, type)) return nullptr;
   switch (type) {
-    case 513:
-    case 514:
-    case 521:
-    case 522:
+    case ItemType::AddressFields:
+    case ItemType::TextFields:
+    case ItemType::Signs:
+    case ItemType::InsertType:
       return &insertField();
-    case 519:
-    case 643:
+    case ItemType::Styles:
+    case ItemType::StyleOfText:
       return &styleField();
-    case 811:
+    case ItemType::DesignNames:
       return &designNames();
     case ItemType::Slider:
       return &valueSlider();
-    case 802:
-    case 803:
-    case 804:
-    case 805:
-    case 806:
+    case GeometryBox::Left:
+    case GeometryBox::Top:
+    case GeometryBox::Width:
+    case GeometryBox::Height:
+    case GeometryBox::Angle:
       return &positionField();
     default:
       return valueSetup(type) ? &valueField() : nullptr;

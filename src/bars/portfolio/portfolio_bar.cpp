@@ -7,7 +7,6 @@
 #include "bars/bar.h"
 #include "bars/bar_fields.h"
 #include "bars/drag_picture.h"
-#include "bars/item_sizes.h"
 #include "bars/portfolio/portfolio_designs.h"
 #include "docfile/files/portfolio_file.h"
 #include "drawing/view/spread_layout.h"
@@ -26,6 +25,8 @@
 #include "platform/graphics/image_surface.h"
 #include "shared/bar_host.h"
 #include "shared/command_ids.h"
+#include "shared/inches.h"
+#include "shared/item_types.h"
 #include "shared/program_hub.h"
 #include "shared/program_state.h"
 #include "text/lines/line_records.h"
@@ -33,8 +34,6 @@
 namespace fv {
 
 namespace {
-
-constexpr int Names = 811;
 
 struct Preview {
   ObjectId object;
@@ -73,7 +72,7 @@ Image drawPreview(PageObject& object, Size room, double scale) {
   ShownObjects shown(withBelongings(object));
   if (object.isText()) fitToLines(object, shown.area);
   const double width = std::max(shown.area.width(), 1), height = std::max(shown.area.height(), 1);
-  const double dots = std::min(room.width * scale / width, room.height * scale / height) * 1440;
+  const double dots = std::min(room.width * scale / width, room.height * scale / height) * TwipsPerInch;
   const int dotsPerInch = std::clamp(int(dots), 1, 300);
   const Size size = shown.size(dotsPerInch);
   Image picture = Image::create(size.width, size.height, 32);
@@ -374,7 +373,7 @@ void chooseDesign(int number) {
   }
   updateScrolling();
   bar.canvas.invalidate();
-  barHost().updateStates(Names);
+  barHost().updateStates(ItemType::DesignNames);
 }
 
 void showDesigns() {
@@ -393,7 +392,7 @@ void showDesigns() {
 
 int& portfolioChoice(PortfolioChoice choice) {
   static int none = 0;
-  const int type = choice == PortfolioChoice::PromptsForName ? int(ItemType::Previews) : Names;
+  const int type = choice == PortfolioChoice::PromptsForName ? ItemType::Previews : ItemType::DesignNames;
   const BarRef bar = barOf(BarSlot::Portfolio);
   if (!bar) return none = 0;
   const auto item = std::ranges::find(bar->items(), type, &BarItem::type);

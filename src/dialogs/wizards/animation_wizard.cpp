@@ -16,9 +16,11 @@
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
+#include "shared/program_hub.h"
 #include "shared/samples.h"
 #include "shared/session.h"
 #include "shared/settings.h"
+#include "shared/sheet_ids.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -67,9 +69,8 @@ int take(const std::string& name) {
 }
 
 void runAnimationWizard() {
-  static constexpr int AnimationSheet = 2872;
   if (animationFolder().empty()) return void(ShowMessageId(StringId::ComponentNotInstalledRun, BoxOk | BoxWarning));
-  if (runSheetByNumber(AnimationSheet, 0) != WizardCancelled) placePictureFile(choice().file);
+  if (RunPropertySheet(SheetId::AnimatedGif, 0) != WizardCancelled) placePictureFile(choice().file);
 }
 
 }  // namespace

@@ -25,8 +25,10 @@
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/number_of.h"
+#include "shared/program_hub.h"
 #include "shared/samples.h"
 #include "shared/session.h"
+#include "shared/sheet_ids.h"
 #include "shared/string_ids.h"
 #include "shared/web_addresses.h"
 #include "textedit/objects/object_editing.h"
@@ -206,7 +208,6 @@ void takePlace(const Dialog& page, MarqueeLine& line) { line.place = chosen(page
 bool isLocked() { return isMarquee(selectedRecord()) && TestObjectLockFlag(selectedRecord()); }
 
 void runMarqueeWizard() {
-  static constexpr int MarqueeSheet = 2870;
   if (isLocked()) return;  // a double click asks for no menu
   const std::string folder = sampleFolder("AnimatedMarqueeDir");
   std::optional<Applet> applet = folder.empty() ? std::nullopt : readAppletFolder(folder);
@@ -214,7 +215,7 @@ void runMarqueeWizard() {
     return void(ShowMessageId(StringId::ComponentNotInstalledRun, BoxOk | BoxWarning));
   const std::optional<Applet> before = selectedRecord() ? appletOf(*selectedRecord()) : std::nullopt;
   wizard() = {before ? marqueeOf(before->parameters).value_or(Marquee()) : Marquee()};
-  if (runSheetByNumber(MarqueeSheet, 0) == WizardCancelled) return;
+  if (RunPropertySheet(SheetId::AnimatedMarquee, 0) == WizardCancelled) return;
   applet->parameters = marqueeParameters(wizard().marquee);
   placeApplet(*applet, marqueeStill(wizard().marquee));
 }

@@ -23,6 +23,7 @@
 #include "shared/message_boxes.h"
 #include "shared/number_of.h"
 #include "shared/program_hub.h"
+#include "shared/sheet_ids.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -165,11 +166,11 @@ void openSuppliers(const Dialog& page, int id, int notification) {
 }
 
 void runWizard() {
-  static constexpr int Sheet = 2865;
   const PageTable& pages = openPublication()->pages;
   const DiscAnswer folder = EnsureSettingPathOnCd(StringId::KeyPaperBackgroundsDir);
   if (folder == DiscAnswer::GivenUp) return;
-  if (folder == DiscAnswer::Reachable && !paperDesigns(pages).empty()) return void(RunPropertySheet(Sheet, 0));
+  if (folder == DiscAnswer::Reachable && !paperDesigns(pages).empty())
+    return void(RunPropertySheet(SheetId::PaperDesigns, 0));
   ShowMessageBox(formatText(StringId::NotInstalledAnyPaper, {paperSizeName(pages)}), BoxOk | BoxInformation);
 }
 

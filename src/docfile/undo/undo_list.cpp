@@ -1,6 +1,7 @@
 #include "docfile/undo/undo_list.h"
 
 #include "shared/bar_host.h"
+#include "shared/item_types.h"
 
 namespace fv {
 
@@ -11,10 +12,7 @@ const UndoStep* newestStep(const Publication& publication) {
   return undo && !undo->steps.empty() ? &undo->steps.front() : nullptr;
 }
 
-void refreshUndoItem() {
-  constexpr int UndoItem = 258;
-  barHost().updateStates(UndoItem);
-}
+void refreshUndoItem() { barHost().updateStates(ItemType::Undo); }
 
 void freeStep(UndoStep& step) {
   for (PageSnapshot& page : step.pages) FreePageSnapshot(page);

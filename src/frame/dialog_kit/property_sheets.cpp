@@ -14,6 +14,7 @@
 #include "shared/message_boxes.h"
 #include "shared/number_of.h"
 #include "shared/program_state.h"
+#include "shared/sheet_ids.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -79,15 +80,31 @@ constexpr DialogId PhotoOptimizer[] = {PhotoOptimizerWizard1, PhotoOptimizerWiza
                                        PhotoOptimizerWizard4, PhotoOptimizerWizard5, PhotoOptimizerWizard6};
 
 constexpr SheetDefinition Sheets[] = {
-    {2854, false, Preferences},    {2855, false, Spacing},        {2850, false, Bullets},
-    {2851, false, DroppedCaps},    {2852, false, UpdateDefaults}, {2868, false, Properties},
-    {2875, false, SiteProperties}, {2859, true, Layout},          {2861, true, HeadersAndFooters},
-    {2876, true, WebPicture},      {2862, true, Frame},           {2863, true, Proofs},
-    {2864, true, Spelling},        {2878, true, Tempora},         {2860, true, Startup},
-    {2865, true, Paper},           {2866, true, ImportPicture},   {2867, true, ImportText},
-    {2870, true, Marquee},         {2872, true, AnimatedGif},     {2874, true, Index},
-    {2871, true, Contents},        {2873, true, Calendar},        {2877, true, PhotoOptimizer},
-    {10066, false, Toolbars},
+    {SheetId::Preferences, false, Preferences},
+    {SheetId::Spacing, false, Spacing},
+    {SheetId::BulletsAndNumbering, false, Bullets},
+    {SheetId::DroppedCaps, false, DroppedCaps},
+    {SheetId::UpdateDefaults, false, UpdateDefaults},
+    {SheetId::Properties, false, Properties},
+    {SheetId::SiteProperties, false, SiteProperties},
+    {SheetId::StoryToolbars, false, Toolbars},
+    {SheetId::LayoutChecker, true, Layout},
+    {SheetId::HeadersAndFooters, true, HeadersAndFooters},
+    {SheetId::PictureProperties, true, WebPicture},
+    {SheetId::Frame, true, Frame},
+    {SheetId::ProofReader, true, Proofs},
+    {SheetId::SpellingChecker, true, Spelling},
+    {SheetId::Template, true, Tempora},
+    {SheetId::Startup, true, Startup},
+    {SheetId::PaperDesigns, true, Paper},
+    {SheetId::ImportPicture, true, ImportPicture},
+    {SheetId::ImportText, true, ImportText},
+    {SheetId::AnimatedMarquee, true, Marquee},
+    {SheetId::AnimatedGif, true, AnimatedGif},
+    {SheetId::Index, true, Index},
+    {SheetId::TableOfContents, true, Contents},
+    {SheetId::Calendar, true, Calendar},
+    {SheetId::PhotoOptimizer, true, PhotoOptimizer},
 };
 
 }  // namespace

@@ -19,6 +19,7 @@
 #include "shared/bar_host.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
+#include "shared/item_types.h"
 #include "shared/number_of.h"
 #include "shared/program_hub.h"
 #include "shared/program_state.h"
@@ -135,10 +136,7 @@ static std::string promptFor(int code, int argument, std::string_view text) {
   }
 }
 
-static void showHint() {
-  static constexpr int Hint = 502;
-  barHost().refreshText(Hint);
-}
+static void showHint() { barHost().refreshText(ItemType::Hint); }
 
 static void showPrompt(int code, std::string prompt) {
   StatusLine& line = statusLine();

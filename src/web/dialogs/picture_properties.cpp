@@ -20,6 +20,7 @@
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
+#include "shared/sheet_ids.h"
 #include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -186,8 +187,7 @@ void closeProperties(const Dialog& dialog) {
 }
 
 void setPictureProperties() {
-  static constexpr int Wizard = 2876;
-  if (RunPropertySheet(Wizard, 0) == WizardFinished)
+  if (RunPropertySheet(SheetId::PictureProperties, 0) == WizardFinished)
     RunModalDialog(mainWindowParts().window, DialogId::WebPictureProperties);
 }
 

@@ -10,6 +10,7 @@
 #include "shared/message_boxes.h"
 #include "shared/number_of.h"
 #include "shared/program_hub.h"
+#include "shared/sheet_ids.h"
 #include "shared/string_ids.h"
 
 namespace fv {
@@ -161,8 +162,7 @@ int finish(const Dialog&, int notification) {
 }  // namespace
 
 std::optional<LayoutRequest> askWhatToCheck() {
-  static constexpr int Wizard = 2859;
-  if (RunPropertySheet(Wizard, numberOf(LayoutCheckerWizard1)) != WizardFinished) return std::nullopt;
+  if (RunPropertySheet(SheetId::LayoutChecker, 0) != WizardFinished) return std::nullopt;
   return request();
 }
 

@@ -8,6 +8,7 @@
 #include "shared/dialog_ids.h"
 #include "shared/number_of.h"
 #include "shared/program_hub.h"
+#include "shared/sheet_ids.h"
 #include "writing/proofing/proof_options.h"
 #include "writing/proofing/range_choice.h"
 #include "writing/stories/story_window.h"
@@ -53,8 +54,6 @@ int takeFirstAnswers(const Dialog& page, int notification, DialogId lastPage) {
   answers = {chosenRange(page), page.item(OtherOptions).checked() == 1};
   return answers.asksOptions ? 0 : numberOf(lastPage);
 }
-
-bool run(int sheet, DialogId firstPage) { return RunPropertySheet(sheet, numberOf(firstPage)) == WizardFinished; }
 
 // ---- Spelling
 
@@ -197,8 +196,8 @@ int finishProofs(const Dialog&, int notification) {
 
 }  // namespace
 
-bool runSpellingWizard() { return run(2864, DialogId::SpellingCheckerWizard1); }
-bool runProofWizard() { return run(2863, DialogId::ProofReaderWizard1); }
+bool runSpellingWizard() { return RunPropertySheet(SheetId::SpellingChecker, 0) == WizardFinished; }
+bool runProofWizard() { return RunPropertySheet(SheetId::ProofReader, 0) == WizardFinished; }
 
 void registerProofWizards() {
   using enum DialogId;
