@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/files/folders.h"
-#include "shared/label_text.h"
 #include "shared/paths.h"
 #include "shared/settings.h"
 #include "shared/string_ids.h"
@@ -41,17 +40,6 @@ std::vector<ClipartGallery> clipartGalleries() {
     galleries.push_back({std::move(name), fieldOf(fields, 3), fieldOf(fields, 4)});
   }
   return galleries;
-}
-
-int FillGalleryMenu(MenuItems& menu, int firstCommand) {
-  const std::vector<ClipartGallery> galleries = clipartGalleries();
-  for (int index = 0; index < int(galleries.size()); ++index) {
-    MenuItem item;
-    item.id = firstCommand + index;
-    item.text = labelText(galleries[index].name);
-    menu.push_back(std::move(item));
-  }
-  return int(galleries.size());
 }
 
 }  // namespace fv

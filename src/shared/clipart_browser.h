@@ -4,8 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "platform/desktop/windows/menu.h"
-
 namespace fv {
 
 // Calls to the window of the browser, with a name as their text: of a gallery in the list below or its path, of a
@@ -23,8 +21,5 @@ struct ClipartGallery {
   std::string place;  // of its file on that disc
 };
 std::vector<ClipartGallery> clipartGalleries();  // at most 10, as many as there are commands
-
-// One item for each gallery, with numbers from the first one up; how many.
-int FillGalleryMenu(MenuItems& menu, int firstCommand);
 
 }  // namespace fv

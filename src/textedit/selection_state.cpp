@@ -19,8 +19,6 @@ struct SelectionBrackets {
 SelectionBrackets& brackets() { return session().part<SelectionBrackets>(); }
 }  // namespace
 
-static constexpr int SelectionChanged = 101;
-
 static void closeBrackets() {
   std::uint32_t& flags = viewWords().frameFlags;
   const std::uint32_t before = std::exchange(flags, flags | FrameStates::RefreshFromClosing);

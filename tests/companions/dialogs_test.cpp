@@ -1,5 +1,4 @@
 #include "companions/browser_dialogs.h"
-#include "companions/download_dialogs.h"
 #include "companions/internet_preferences.h"
 #include "companions/tour_launcher.h"
 #include "shared/dialog_texts.h"
@@ -69,23 +68,6 @@ TEST_F(BrowserDialogs, AProxyNeedsAName) {
   askInternetPreferences();
   EXPECT_EQ(ReadSetting(Section, "InternetAccessType"), "1");
   EXPECT_EQ(ReadSetting(Section, "InternetProxyName"), "proxy.example.org");
-}
-
-TEST_F(BrowserDialogs, PicturesAreDownloadedIntoAFolderThatIsMade) {
-  Answers answers;
-  replaceWholeFile(folder / "file", {});
-  answers.dialog([this](Dialog dialog) {
-    EXPECT_FALSE(dialog.item(100).isEnabled());  // no picture is selected
-    typeInto(dialog, 10, folder / "file");
-    clickItem(dialog, 1);
-    typeInto(dialog, 10, folder / "new/inner");
-    clickItem(dialog, 1);
-  });
-  answers.box(BoxAnswer::Ok);
-  const auto choice = askDownload();
-  ASSERT_TRUE(choice);
-  EXPECT_TRUE(choice->wholeCategory);
-  EXPECT_TRUE(folderExists(folder / "new/inner"));
 }
 
 TEST_F(BrowserDialogs, EveryTextFits) {

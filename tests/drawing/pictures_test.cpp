@@ -223,8 +223,6 @@ TEST_F(PicturesTest, ColorsOfADrawingGetNamesForTheirPlates) {
   ASSERT_TRUE(FindMetafileColor(0x0000FF));
   EXPECT_EQ(FindMetafileColor(0x0000FF)->name, "ABC-def_1");
   EXPECT_EQ(FindMetafileColor(BlackValue)->name, black);
-  EXPECT_GE(FindMetafileColourEntry(PageNumber(3), ObjectId(5), 0x0000FF), 1);
-  EXPECT_EQ(FindMetafileColourEntry(PageNumber(4), ObjectId(5), 0x0000FF), -1);
   const std::vector<std::string> before = names();
   CollectMetafileColours(metafile, {"again", PageNumber(4), ObjectId(6), {}});
   EXPECT_EQ(names(), before);
@@ -235,7 +233,6 @@ TEST_F(PicturesTest, ColorsOfADrawingGetNamesForTheirPlates) {
 
   fontTable().entries = {{.name = "Other"}, {.name = "LIBERATION SANS"}};
   EXPECT_EQ(CollectMetafileFonts(metafile), (std::vector<int>{1}));
-  EXPECT_EQ(CollectMetafileText(metafile), "F ");
 }
 
 }  // namespace fv

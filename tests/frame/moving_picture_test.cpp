@@ -122,7 +122,9 @@ TEST_F(MovingPictureTest, AFilmKeepsItsTimeAndEnds) {
   for (const int milliseconds : {40, 100, 40, 0, 0}) EXPECT_EQ(picture.advance(), milliseconds);
   EXPECT_EQ(seen(), "gggg");
 
-  picture.cycle({plain(Black), plain({255, 0, 0})}, 100);
+  film.frames = {{plain(Black), 100}, {plain({255, 0, 0}), 100}};
+  film.repeats = 0;
+  picture.play(film);
   for (const std::string_view frame : {"kkkk", "rrrr", "kkkk"}) {
     EXPECT_EQ(picture.advance(), 100);
     EXPECT_EQ(seen(), frame);

@@ -157,8 +157,6 @@ TEST_F(WebLinksTest, TheManagerChangesTheirPagesOnlyWithOk) {
   EXPECT_EQ(targets(), "c@example.com;");
   command(CommandId::Undo);
   EXPECT_EQ(differences(saved(), before), "");
-  UpdateHyperlinkSourcePages();
-  for (const auto& [id, each] : openPublication()->hyperlinks) EXPECT_EQ(each.sourcePage, 1);
   work(Display);
   EXPECT_TRUE(hasTextSelection());
   EXPECT_EQ(linkUses().size(), 1u);

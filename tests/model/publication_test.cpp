@@ -20,7 +20,6 @@ TEST(PublicationTest, StartsWithOnePageAndItsStandardObjects) {
                               ObjectKindCode::Oval, ObjectKindCode::Line, ObjectKindCode::Ole}) {
     EXPECT_TRUE(FindObjectOfType(kind));
   }
-  EXPECT_EQ(CurrentPageMode(), PageMode::PageLevel);
   MarkModified();
   EXPECT_TRUE(publication.modified);
   EXPECT_TRUE(test.errors.empty());

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "shared/file_io.h"
+#include "platform/files/files.h"
 #include "shared/session.h"
 #include "shared/settings.h"
 #include "test_folder.h"
@@ -10,17 +10,15 @@
 
 namespace fv {
 
-TEST(ClipartBrowser, GalleriesFillTheMenu) {
+TEST(ClipartBrowser, GalleriesStandInTheSettings) {
   const TestSamples none;
   Session session;
-  MenuItems menu;
   ClearSettings("Common\\GalleryCDNames");
-  EXPECT_EQ(FillGalleryMenu(menu, 6020), 0);
+  EXPECT_TRUE(clipartGalleries().empty());
   WriteSetting("Common\\GalleryCDNames", "Birds", ";;Disc 1;birds.gal");
   WriteSetting("Common\\GalleryCDNames", "Arts & Crafts", "one field");
-  EXPECT_EQ(FillGalleryMenu(menu, 6020), 2);
-  EXPECT_EQ(menu[1].text, "Arts && Crafts");
-  EXPECT_EQ(menu[1].id, 6021);
+  ASSERT_EQ(clipartGalleries().size(), 2u);
+  EXPECT_EQ(clipartGalleries()[1].name, "Arts & Crafts");
   EXPECT_EQ(clipartGalleries()[0].disc, "Disc 1");
   EXPECT_EQ(clipartGalleries()[0].place, "birds.gal");
   EXPECT_EQ(clipartGalleries()[1].place, "");
@@ -33,7 +31,7 @@ TEST(ClipartBrowser, IsThereWhenItsFileIs) {
   EXPECT_FALSE(HasClipartBrowser());
   WriteSetting("Directories", "ClipartBrowser", folder / "clipvane");
   EXPECT_FALSE(HasClipartBrowser());
-  CloseFile(CreateNewFile(folder / "clipvane"));
+  replaceWholeFile(folder / "clipvane", {});
   EXPECT_EQ(clipartBrowserPath(), folder / "clipvane");
   DeleteSetting("Directories", "ClipartBrowser");
 }

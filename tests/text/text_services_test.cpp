@@ -15,7 +15,6 @@ TEST(SmartQuotesTest, QuotesFollowTheLetterBeforeThem) {
   TestText test;
   const std::string text = "\"It's (\"so\")\" 'yes'";
   EXPECT_EQ(utf8OfLatin(SmartQuoteString(text)), "“It’s (“so”)” ‘yes’");
-  EXPECT_EQ(StraightQuoteString(SmartQuoteString(text)), text);
   typingOptions().smartQuotes = false;
   EXPECT_EQ(SmartQuoteString(text), text);
   EXPECT_EQ(SmartQuoteConvert('x', 'a'), 'x');

@@ -62,11 +62,6 @@ class NewNumbers {
   bool on_;
 };
 
-void makeTemplate(Publication& publication) {
-  if (publication.kind == PublicationKind::Paper) publication.kind = PublicationKind::PaperTemplate;
-  if (publication.kind == PublicationKind::Web) publication.kind = PublicationKind::WebTemplate;
-}
-
 // ---- The streams of the file
 
 FileError readStandardObjects(const Storage& document, const SourceFile& source, Publication& publication) {
@@ -208,7 +203,6 @@ PageNumber readPublication(ShownPage& shown, const std::string& path, PageNumber
     failure = OpenFailure::Told;
     return NoPage;
   }
-  if (flags & OpenFlags::AsTemplate) makeTemplate(publication);
 
   const ProgressScope progress(isTemplate(publication) ? StringId::LoadingTemplate : StringId::LoadingPublication, 3);
   const NewNumbers numbers(publication, source.version);

@@ -14,8 +14,7 @@ struct ShownPage;
 
 struct OpenFlags {
   enum {
-    AsTemplate = 1,  // a file that can only be read
-    InPlace = 2,     // a working file that a crash has left, which is taken over
+    InPlace = 2,  // a working file that a crash has left, which is taken over
   };
 };
 // It becomes the open publication and shows that page. None when it cannot be read; the open one is then as it was.

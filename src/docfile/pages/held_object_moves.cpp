@@ -231,29 +231,15 @@ void freeLibrary(Publication& publication, ObjectList& list) {
 
 void LinkMasterObjects(Publication& publication, ObjectList* list, HeldOperation operation) {
   if (!list) return;
-  HeldObjects& held = heldObjects(publication);
-  if (operation == HeldOperation::Attach || operation == HeldOperation::AttachWithoutPasteboard)
-    return attach(publication, *list, operation == HeldOperation::Attach);
-  if (operation == HeldOperation::Detach || operation == HeldOperation::DetachWithoutPasteboard)
-    return detach(publication, list, operation == HeldOperation::Detach);
-
   switch (operation) {
-    case HeldOperation::AttachPasteboard:
-      return putPasteboardOn(publication, *list, held.pasteboard);
-    case HeldOperation::AttachMasters:
-      return putOn(publication, *list, held.masters, ListPlace::Front);
+    case HeldOperation::Attach:
+      return attach(publication, *list, true);
     case HeldOperation::AttachLibrary:
-      return putOn(publication, *list, held.library, ListPlace::End);
-    case HeldOperation::DetachPasteboard:
-      return takeOutAll(publication.frames, *list, isOfPasteboard, held.pasteboard);
-    case HeldOperation::DetachMasters:
-      return takeOutMasters(publication, *list, held.masters);
-    case HeldOperation::DetachLibrary:
-      return takeOutAll(publication.frames, *list, isOfLibrary, held.library);
+      return putOn(publication, *list, heldObjects(publication).library, ListPlace::End);
+    case HeldOperation::Detach:
+      return detach(publication, list, true);
     case HeldOperation::FreeLibrary:
       return freeLibrary(publication, *list);
-    default:
-      return;
   }
 }
 

@@ -12,17 +12,10 @@ namespace fv {
 struct ShownPage;
 
 enum class HeldOperation : int {
-  Attach = 0,  // takes them off another page first
-  AttachPasteboard = 1,
-  AttachMasters = 2,
-  AttachLibrary = 3,
-  Detach = 4,
-  DetachPasteboard = 5,  // these three from the list that is given
-  DetachMasters = 6,
-  DetachLibrary = 7,
-  FreeLibrary = 8,
-  AttachWithoutPasteboard = 14,
-  DetachWithoutPasteboard = 15,
+  Attach,  // takes them off another page first
+  AttachLibrary,
+  Detach,
+  FreeLibrary,
 };
 void LinkMasterObjects(Publication& publication, ObjectList* list, HeldOperation operation);
 // The page that has them; when none does, the one shown takes them.

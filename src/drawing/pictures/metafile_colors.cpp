@@ -103,14 +103,6 @@ const MetafileColourEntry* FindMetafileColor(ColorValue color) {
   return found == colors.end() ? nullptr : &*found;
 }
 
-int FindMetafileColourEntry(PageNumber page, ObjectId object, ColorValue color) {
-  const std::vector<MetafileColourEntry>& colors = metafileColors();
-  const auto found = std::ranges::find_if(colors, [&](const MetafileColourEntry& entry) {
-    return entry.page == page && entry.object == object && entry.color == (color & WhiteValue);
-  });
-  return found == colors.end() ? -1 : int(found - colors.begin()) + 1;
-}
-
 void CollectMetafileColours(const Metafile& metafile, const MetafileUse& use) {
   const ExchangedColors exchanged = exchangedColors(use.exchangedColors);
   int number = 1;
@@ -161,19 +153,6 @@ std::vector<int> CollectMetafileFonts(const Metafile& metafile) {
     if (found != table.end() && std::ranges::find(fonts, place) == fonts.end()) fonts.push_back(place);
   });
   return fonts;
-}
-
-std::string CollectMetafileText(const Metafile& metafile) {
-  static constexpr std::size_t CountAt = 44;
-  std::string text;
-  forEachRecord(metafile, [&](const MetafileRecord& record) {
-    if (Emr(record.type) != Emr::ExtTextOutW) return;
-    ByteReader reader(record.bytes, CountAt);
-    const std::size_t count = reader.u32(), place = reader.u32();
-    const Bytes letters = ByteReader(record.bytes, place).take(count * 2);
-    if (!letters.empty()) text += wideText(letters) + ' ';
-  });
-  return text;
 }
 
 }  // namespace fv

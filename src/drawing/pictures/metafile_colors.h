@@ -34,12 +34,8 @@ struct MetafileUse {
 };
 void CollectMetafileColours(const Metafile& metafile, const MetafileUse& use);
 const MetafileColourEntry* FindMetafileColor(ColorValue color);
-// Its position counted from 1, or -1.
-int FindMetafileColourEntry(PageNumber page, ObjectId object, ColorValue color);
 
 // Places in the publication's font table; fonts that are not there are left out.
 std::vector<int> CollectMetafileFonts(const Metafile& metafile);
-// All texts, each followed by a blank.
-std::string CollectMetafileText(const Metafile& metafile);
 
 }  // namespace fv

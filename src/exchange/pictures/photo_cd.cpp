@@ -67,7 +67,7 @@ struct AskedImage {
   std::string path;
 };
 
-constexpr int ColorGroup = 10052, SizeList = 10050;
+constexpr int SizeList = 10050;
 constexpr std::pair<int, PhotoColors> ColorButtons[] = {{10053, PhotoColors::TrueColor},
                                                         {10054, PhotoColors::Colors256},
                                                         {10055, PhotoColors::Colors16},

@@ -7,6 +7,8 @@
 
 #include "frame/dialog_kit/wizard_runner.h"
 #include "model/tool_state.h"
+#include "shared/command_ids.h"
+#include "shared/dialog_ids.h"
 #include "shared/event_waits.h"
 #include "shared/number_of.h"
 #include "shared/program_hub.h"
@@ -69,8 +71,8 @@ QuietDialog::~QuietDialog() {
 
 static unsigned pageFlagsOf(int dialog, int tableFlags) {
   // The demos have a wizard of one page of their own, which is a page of the start too.
-  static constexpr int DemoPage = 6062, ShowDemos = 6075;
-  const bool alone = dialog == DemoPage && toolState().currentCommandId == ShowDemos;
+  const bool alone =
+      dialog == numberOf(DialogId::StartupDemos) && toolState().currentCommandId == numberOf(CommandId::Demos);
   return unsigned(tableFlags) | (alone ? unsigned(WizardPageFlags::First) : 0u);
 }
 

@@ -146,12 +146,6 @@ void MovingPicture::begin(std::vector<PictureFrame> frames, int repeats) {
 
 void MovingPicture::show(Image picture) { begin({{std::move(picture)}}, 1); }
 
-void MovingPicture::cycle(std::vector<Image> pictures, int milliseconds) {
-  std::vector<PictureFrame> frames;
-  for (Image& picture : pictures) frames.push_back({std::move(picture), milliseconds});
-  begin(std::move(frames), 0);
-}
-
 void MovingPicture::bring(Image picture, PictureMove move, const MoveOptions& options) {
   show(std::move(picture));
   move_ = {move, options};

@@ -27,7 +27,6 @@ struct MoveOptions {
 class MovingPicture {
  public:
   void show(Image picture);
-  void cycle(std::vector<Image> pictures, int milliseconds);
   void bring(Image picture, PictureMove move, const MoveOptions& options = {});
   void play(const Picture& animation);
 

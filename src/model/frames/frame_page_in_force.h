@@ -5,14 +5,9 @@
 
 namespace fv {
 
-// Answers of CurrentPageMode.
-enum class PageMode { TwoPages = 0, OnePage = 1, PageLevel = 2 };
-
 struct GoToPageFlags {
   enum { StoreLayout = 4, LoadPage = 0x40 };
 };
-
-PageMode CurrentPageMode();
 
 // The id that was in force before; NoFramePage, and nothing changed, for an unknown one.
 FramePageId GoToPage(FramePageId id, int flags = 0);

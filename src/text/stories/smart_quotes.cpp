@@ -7,7 +7,6 @@
 #include "text/flow/frame_text_walks.h"
 #include "text/flow/text_parts.h"
 #include "text/stories/attribute_changes.h"
-#include "text/stories/code_interpreter.h"
 #include "text/stories/story_cursor.h"
 #include "text/stories/story_writing.h"
 
@@ -71,12 +70,6 @@ std::string SmartQuoteString(std::string text) {
     character = char(SmartQuoteConvert(std::uint8_t(character), before));
     before = std::max<std::uint8_t>(std::uint8_t(character), 1);
   }
-  return text;
-}
-
-std::string StraightQuoteString(std::string text) {
-  std::ranges::transform(text, text.begin(),
-                         [](char character) { return char(straightQuote(std::uint8_t(character))); });
   return text;
 }
 

@@ -18,6 +18,5 @@ bool IsStraightQuote(std::uint8_t character);
 std::uint8_t SmartQuoteConvert(std::uint8_t character, std::uint8_t before = 0);
 std::uint8_t straightQuote(std::uint8_t character);
 std::string SmartQuoteString(std::string text);  // when the user wants typographic ones
-std::string StraightQuoteString(std::string text);
 
 }  // namespace fv

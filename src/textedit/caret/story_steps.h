@@ -16,11 +16,4 @@ PageObject* turnToBox(FramePageId frame);
 // Before a text object goes out of its story: its column begins with the one behind it then, which is to be placed.
 void passColumnOn(PageObject* text);
 
-// The state reads the next text object of the story, overflow too. None, and nothing changed, behind the last one.
-PageObject* StateToNextFrame(TextState& state);
-
-// Letters of stories. Replaces the word at the state's cursor, which may go on in the next text objects. False when it
-// does not stand there, or a text has no room; nothing is changed then.
-bool ReplaceWordAcrossFrames(TextState& state, std::string_view before, std::string_view after);
-
 }  // namespace fv

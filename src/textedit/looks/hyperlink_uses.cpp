@@ -19,17 +19,6 @@
 
 namespace fv {
 
-template <class Use>
-static void forEachObject(Use use) {
-  const BusyScope busy;
-  walkObjects(ObjectWalk::Looking, StringId::LookingThroughPages, [&](ObjectChain& objects) {
-    for (PageObject& object : objects) {
-      if (!IsObjectOffPage(&object, OffPage::Library)) use(object);
-    }
-    return false;
-  });
-}
-
 static std::string beginningOf(const StoryLink& link) {
   static constexpr std::size_t Longest = 96;
   std::string letters;
@@ -62,8 +51,9 @@ static LinkUse useOn(const PageObject& object, std::uint16_t link) {
 }
 
 std::vector<LinkUse> linkUses() {
+  const BusyScope busy;
   std::vector<LinkUse> uses;
-  forEachObject([&uses](PageObject& object) {
+  const auto addUses = [&uses](PageObject& object) {
     const PageLock lock = lockPageOf(&object);
     for (StoryLink& words : object.isText() ? linksBeginningIn(object) : std::vector<StoryLink>()) {
       LinkUse& use = uses.emplace_back(useOn(object, words.front().link));
@@ -72,23 +62,14 @@ std::vector<LinkUse> linkUses() {
     }
     const HyperlinkRecord* own = FindHyperlink(object.hyperlinkId);
     if (own && own->linkKind != HyperlinkKind::None) uses.push_back(useOn(object, own->id));
+  };
+  walkObjects(ObjectWalk::Looking, StringId::LookingThroughPages, [&](ObjectChain& objects) {
+    for (PageObject& object : objects) {
+      if (!IsObjectOffPage(&object, OffPage::Library)) addUses(object);
+    }
+    return false;
   });
   return uses;
-}
-
-void UpdateHyperlinkSourcePages() {
-  enum { OnMaster = -1, OnPasteboard = -2 };
-  forEachObject([](const PageObject& object) {
-    std::vector<std::uint16_t> links = GetStoryHyperlinkIds(&object);
-    links.push_back(object.hyperlinkId);
-    for (const std::uint16_t id : links) {
-      HyperlinkRecord* link = FindHyperlink(id);
-      if (!link) continue;
-      link->sourcePage = repeatsOnPages(&object)                         ? OnMaster
-                         : IsObjectOffPage(&object, OffPage::Pasteboard) ? OnPasteboard
-                                                                         : GetObjectPage(&object).value;
-    }
-  });
 }
 
 }  // namespace fv

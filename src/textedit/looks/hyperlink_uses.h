@@ -24,7 +24,4 @@ struct LinkUse {
 };
 std::vector<LinkUse> linkUses();
 
-// Writes into each record on which page it is used, for whoever checks the layout.
-void UpdateHyperlinkSourcePages();
-
 }  // namespace fv
