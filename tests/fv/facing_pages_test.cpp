@@ -255,6 +255,14 @@ TEST_F(FacingPagesTest, WhatComesToTheOtherSideKeepsItsPlaceBetweenTheMargins) {
   for (std::size_t i = 0; i < left.size(); ++i) EXPECT_NEAR(turned[i], left[i], 40) << i;
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(places(3), right);
+
+  DispatchMenuCommand(CommandId::LeftMasterPage);
+  const PageObject* repeated = drawFilled({3000, 3000, 4000, 4000}, Red);
+  const ObjectId id = repeated->id;
+  const Rect before = repeated->bounds;
+  DispatchMenuCommand(CommandId::LeftMasterPage);
+  layOutPages({.numbering = PageNumbering{.first = 2}});
+  EXPECT_EQ(FindPageObject(id)->bounds, before) << "what repeats has a place on each side";
 }
 
 TEST_F(FacingPagesTest, BothMasterPagesAreSeenAndTheOneThatIsPressedIsWorkedOn) {

@@ -124,7 +124,7 @@ void layOutPages(const PageLayout& wanted) {
   }
   queueTextsAtFold(publication);
   RearrangePages(PageArrangement::TakeApart);
-  if (wanted.shape || wanted.twoMasters) {
+  if (wanted.shape || wanted.twoMasters || wanted.numbering) {
     RearrangePages(PageArrangement::LayOut);  // only there is it seen on which page an object lies
     giveObjectsTheirPage();
     RearrangePages(PageArrangement::TakeApart);

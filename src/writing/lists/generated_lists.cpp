@@ -86,6 +86,7 @@ static bool isListed(const PageObject& object, const std::array<FramePageId, 2>&
 
 void forEachListedText(const std::function<void(PageObject& text, PageSlot page)>& visit) {
   const BusyScope busy;
+  giveObjectsTheirPage();
   const std::array lists{FindGeneratedPage(GeneratedList::Contents), FindGeneratedPage(GeneratedList::Index)};
   for (PageNumber page{1}; ObjectList* list = GetPageObjects(page); ++page) {
     for (PageObject& object : list->objects) {
