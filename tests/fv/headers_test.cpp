@@ -68,7 +68,9 @@ TEST_F(HeadersTest, KeepFieldsOfATemplateWhileTheTextAroundThemChanges) {
          typeInto(page, Text, "Our <Name of the paper>");
        }});
   EXPECT_EQ(header(HeaderKind::Footer), "Our <Name of the paper>");
-  EXPECT_NE(StoryFieldKinds(findHeader(HeaderKind::Footer, MasterView::Right)->as<TextData>()->words), 0);
+  writeHeader(HeaderKind::Footer, MasterView::Left, readHeader(findHeader(HeaderKind::Footer, MasterView::Right)));
+  for (const MasterView side : {MasterView::Left, MasterView::Right})
+    EXPECT_NE(StoryFieldKinds(findHeader(HeaderKind::Footer, side)->as<TextData>()->words), 0);
 }
 
 TEST_F(HeadersTest, OneThatIsOnlyLookedAtStaysWhereTheUserPutIt) {

@@ -36,10 +36,10 @@ std::vector<ChainKey> storiesWithoutRoom() {
 }
 
 bool offerFurtherFrames(FramePageId last) {
-  const PageNumber page = shownPage().number;
+  const PageSlot page = slotOfList(shownList());  // new pages may come before it
   turnPage(PageNumberFromIndex(framePage(last)->pageSlot));  // so that the user sees which text is meant
   const bool room = FlowTextIntoFrames(LocatePageObject(last), 0, false, ViewUpdate::Later, FlowTextFlags::MayAutoflow);
-  turnPage(page);
+  turnPage(PageNumberFromIndex(page));
   return room;
 }
 

@@ -71,14 +71,18 @@ struct NamedField {
 };
 }  // namespace
 
-// By their names those that the wizard offers are found, and those that the text has from elsewhere.
-static std::vector<NamedField> knownFields(const StoryWords& words) {
+// By their names those that the wizard offers are found, and those that a header has from elsewhere.
+static std::vector<NamedField> knownFields() {
   static constexpr int LastNumber = 19;
   std::vector<NamedField> fields;
   const auto add = [&fields](int list, int code) { fields.push_back({list, code, nameOfField(list, code)}); };
   for (int number = 0; number <= LastNumber; ++number) add(FieldList::Document, FieldCodeFromNumber(number));
-  for (int i = 0; i < words.size(); i += itemLength(words[i])) {
-    if (isCode(words[i], StoryCode::Field)) add(std::int16_t(words[i + 2]), std::int16_t(words[i + 3]));
+  for (const PageObject& object : shownList()->objects) {
+    if (!TestFrameFlag(&object, FrameFlags::HeaderText) && !TestFrameFlag(&object, FrameFlags::FooterText)) continue;
+    const StoryWords& words = object.as<TextData>()->words;
+    for (int i = 0; i < words.size(); i += itemLength(words[i])) {
+      if (isCode(words[i], StoryCode::Field)) add(std::int16_t(words[i + 2]), std::int16_t(words[i + 3]));
+    }
   }
   std::erase_if(fields, [](const NamedField& field) { return field.name.empty(); });
   return fields;
@@ -110,7 +114,7 @@ static void replaceText(PageObject* header, const HeaderText& wanted) {
     if (first == 0 && breakAt(words, i) == BreakKind::ParagraphStart) first = i + itemLength(words[i]);
     if (breakAt(words, i) == BreakKind::ParagraphEnd) last = i;
   }
-  const std::vector<NamedField> fields = knownFields(words);
+  const std::vector<NamedField> fields = knownFields();
   RemoveStoryWords(*reading, first, last - first);
   CursorToWord(*reading, first);
   putText(*reading, wanted.text, fields);

@@ -11,12 +11,20 @@ namespace fv {
 
 void keepFieldTexts(PageObject& text) {
   StoryWords& words = text.as<TextData>()->words;
-  for (int i = 0; i < words.size(); i += itemLength(words[i])) {
-    if (!isCode(words[i], StoryCode::Field) || codeArguments(words[i]) < 3) continue;
-    const int list = std::int16_t(words[i + 2]), field = std::int16_t(words[i + 3]);
-    if (list <= FieldList::Document || list >= UserAddressList) continue;
+  const auto isOther = [&](int place) {
+    if (!isCode(words[place], StoryCode::Field) || codeArguments(words[place]) < 3) return false;
+    const int list = std::int16_t(words[place + 2]), field = std::int16_t(words[place + 3]);
+    if (list <= FieldList::Document || list >= UserAddressList) return false;
     const auto here = flowHost().fieldText(text, list, field, int(FieldMode::Value));
-    if (!here || !showsFieldText(words, i, *here)) words.erase(i, itemLength(words[i]));
+    return !here || !showsFieldText(words, place, *here);
+  };
+  for (int i = 0; i < words.size();) {
+    const int length = itemLength(words[i]);
+    if (isOther(i)) {
+      words.erase(i, length);
+    } else {
+      i += length;
+    }
   }
 }
 
