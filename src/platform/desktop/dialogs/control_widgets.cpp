@@ -38,7 +38,15 @@ class CheckBox : public QCheckBox {
 // All four arrow keys move through a set, whatever way it is laid out.
 class Choice : public QRadioButton {
  public:
-  using QRadioButton::QRadioButton;
+  // The Tab key comes to the one that is chosen, whoever chose it.
+  explicit Choice(QWidget* parent) : QRadioButton(parent) {
+    connect(this, &QRadioButton::toggled, this, [this](bool isChosen) {
+      if (!isChosen || !group()) return;
+      for (QAbstractButton* each : group()->buttons()) {
+        each->setFocusPolicy(each == this ? Qt::StrongFocus : Qt::ClickFocus);
+      }
+    });
+  }
 
  protected:
   void keyPressEvent(QKeyEvent* event) override {

@@ -98,6 +98,7 @@ class Builder {
       const bool isField = control->about.kind == ControlKind::Edit || control->about.kind == ControlKind::Combo ||
                            control->about.kind == ControlKind::List;
       const bool isChoice = control->about.kind == ControlKind::Check || control->about.kind == ControlKind::Radio;
+      if (isChoice) words = nullptr;  // it speaks for what stands behind it
       if (isField && words) {
         auto* before = static_cast<QLabel*>(words->widget.data());
         before->setBuddy(control->widget);

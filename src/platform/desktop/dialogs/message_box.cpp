@@ -116,7 +116,8 @@ BoxFrame::BoxFrame(const Window& owner, const MessageBox& box) : DialogFrame(own
   const qsizetype blank = text.indexOf("\n\n");
   std::vector<QLabel*> lines{addText(text.left(blank), TypeUse::Question)};
   if (blank >= 0) lines.push_back(addText(text.mid(blank).trimmed(), TypeUse::Base));
-  setAccessibleDescription(text);
+  // Screen readers say more than two words by themselves.
+  if (text.simplified().count(u' ') < 2) setAccessibleDescription(text);
   layOut(lines, signOf(box.type));
 }
 

@@ -215,9 +215,11 @@ bool SheetState::show(int index) {
 
 // Where a page has no fields Return goes on, and does not press what happens to be next to the button before.
 void SheetState::focusDefaultButton() {
+  const DialogState& page = *pages[std::size_t(current)].dialog;
+  if (!page.widget->accessibleName().isEmpty()) namePage(page);  // it may have new words
   for (const Button& button : buttons) {
     if (!button.widget->isDefault()) continue;
-    button.widget->setAccessibleDescription(pages[std::size_t(current)].dialog->widget->accessibleName());
+    button.widget->setAccessibleDescription(page.widget->accessibleName());
     button.widget->setFocus(Qt::TabFocusReason);
   }
 }
