@@ -12,6 +12,7 @@
 #include "platform/desktop/dialogs/qt_control_widgets.h"
 #include "platform/desktop/dialogs/spoken_controls.h"
 #include "platform/desktop/look/qt_theme.h"
+#include "platform/desktop/windows/canvas_text.h"
 #include "platform/graphics/pixels/qt_values.h"
 
 namespace fv {
@@ -94,7 +95,10 @@ class ChoiceBox : public QComboBox {
       control_.report(Chosen);
     });
     connect(this, &QComboBox::currentIndexChanged, this, [this] {
-      if (hasFocus()) describeFocused(control_);
+      if (!hasFocus() || open_ || !hasScreenReader()) return;
+      describeFocused(control_);
+      // They read the entry that is selected in the list, also in a closed one.
+      view()->setCurrentIndex(model()->index(currentIndex(), modelColumn(), rootModelIndex()));
     });
   }
 
