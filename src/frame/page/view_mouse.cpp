@@ -211,7 +211,7 @@ static void releaseLeft() {
 
 // ---- The right one
 
-static void openObjectMenu(Point screen) {
+void openObjectMenu(Point screen) {
   const MenuItems items = menuItems(MenuId::Object, menuFacts());
   if (const int item = runPopupMenu(mainWindowParts().window, items, screen, showItemPrompt)) runMenuItem(item);
 }

@@ -6,6 +6,7 @@
 namespace fv {
 
 void handleViewMouse(const MouseEvent& event);
+void openObjectMenu(Point screen);  // for the selection
 
 // The hand: the page follows the pointer while the button is held, whatever the tool.
 void setPanning(bool on);
