@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "frame/program/minute_timer.h"
-#include "model/frames/text_objects.h"
+#include "model/frames/frame_pages.h"
 #include "model/shown_page.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "shared/message_boxes.h"
