@@ -12,6 +12,7 @@
 #include "frame/window/window_title.h"
 #include "model/doors.h"
 #include "model/frames/frame_pages.h"
+#include "model/objects/object_queries.h"
 #include "model/view_words.h"
 #include "platform/files/code_page.h"
 #include "shared/measurement_units.h"
@@ -230,6 +231,7 @@ void tellPage() {
   view.setName(page, GetStatusItemText(StatusPane::Object));
   const PageObject* reached = isLinkingFrames() ? PageBoxItem(linkTarget()) : reachedObject();
   if (!reached && !editedText()) reached = selectedRecord();
+  if (reached && IsPageTextFrame(reached)) reached = frameBoxOf(reached);
   if (!reached) session().part<ToldObject>() = {};
   const std::vector<PageObject*> selected = selectedObjects();
   // The page itself has the focus while nothing on it does.

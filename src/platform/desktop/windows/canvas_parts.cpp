@@ -220,7 +220,7 @@ void Canvas::setParts(std::vector<CanvasPart> parts) const {
   const int widgets = canvas->childCount() - int(before.size());
   for (std::size_t i = 0; i < before.size(); ++i) {
     const CanvasPart &old = before[i], &now = state->parts[i];
-    if (old.name != now.name && state->focusedPart == i) {
+    if (old.name != now.name && state->focusedPart == i && state->widget->hasFocus()) {
       QAccessibleEvent event(canvas->renewed(i), QAccessible::Focus);
       QAccessible::updateAccessibility(&event);
     } else if (old.name != now.name || old.description != now.description || old.checked != now.checked ||
@@ -233,7 +233,7 @@ void Canvas::setParts(std::vector<CanvasPart> parts) const {
 void focusCanvasPart(const Canvas& canvas, std::optional<std::size_t> part) {
   const auto state = CanvasState::of(canvas);
   if (!state || std::exchange(state->focusedPart, part) == part || !hasScreenReader()) return;
-  if (!part && !state->widget->hasFocus()) return;
+  if (!state->widget->hasFocus()) return;  // told as it comes
   QAccessibleInterface* all = QAccessible::queryAccessibleInterface(state->widget);
   QAccessibleEvent event(part ? accessOfPart(*state, *part) : all, QAccessible::Focus);
   QAccessible::updateAccessibility(&event);
