@@ -153,12 +153,16 @@ static Size placedPixels(const PageObject& picture, const Rect& cell) {
 static std::string shrunk(const std::string& photo, Size shown, SiteFiles& files) {
   static constexpr std::int64_t OnFineScreens = 4;
   const std::int64_t most = OnFineScreens * shown.width * shown.height;
+  const auto known = files.shrunk.find({photo, most});  // one may stand on each page
+  if (known != files.shrunk.end()) return known->second;
   std::vector<std::uint8_t> bytes;
   if (readWholeFile(photo, bytes) != FileError::None) return {};
   const std::optional<PictureInfo> info = readPictureInfo(bytes);
   if (!info || std::int64_t(info->size.width) * info->size.height <= most) return {};
   const std::optional<Image> smaller = readSmallerPicture(bytes, most);
-  return smaller ? written(*smaller, {.format = PictureFormat::Jpeg}, files) : std::string();
+  const std::string name = smaller ? written(*smaller, {.format = PictureFormat::Jpeg}, files) : std::string();
+  if (!name.empty()) files.shrunk[{photo, most}] = name;
+  return name;
 }
 
 // Films are always copied, or they would stand still.
