@@ -135,7 +135,7 @@ void editStory(ObjectId wanted = NoObject, const std::string& recovered = {}, co
   const std::vector<ChainKey> withoutRoom = storiesWithoutRoom();
   const std::optional<WrittenStory> written = writeStory(storyToEdit(open, text, recovered), open, work);
   if (!written) {
-    if (PageObject* object = isNew ? nullptr : FindPageObject(open.object)) EditTextObject(object);
+    if (PageObject* object = FindPageObject(open.object)) EditTextObject(object);
   } else if (!isNew) {
     takeBack(open.given, *written, open.object, withoutRoom);
   } else if (hasLetters(written->blocks)) {
