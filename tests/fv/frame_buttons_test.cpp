@@ -54,6 +54,15 @@ class FrameButtonsTest : public ProgramTest {
   }
   void pressTwice(Item item) { player.wait(1000).doubleClick(view(), placeOf(item)).run(); }
   static FramePageId selected() { return BoxPageId(selectedRecord()); }
+  // That at {-3000, -3000, 0, -2500}, which is selected then, with more than it can hold.
+  void fillSmallFrame() {
+    SelectTool(Tool::Text);
+    player.wait(1000).click(view(), at(-1500, -2750)).run();
+    for (int i = 0; i < 12; ++i) player.type("The boats come home at ten past six. ");
+    player.run();
+    SelectTool(Tool::Pointer);
+    player.wait(1000).click(view(), at(-1500, -3000)).run();
+  }
   bool showsLeftOver() {
     const Image picture = pictureOf(view());
     const Point link = placeOf(Link);
@@ -72,12 +81,7 @@ TEST_F(FrameButtonsTest, LinkTheTextThatIsBeingTyped) {
 
 TEST_F(FrameButtonsTest, OfferPagesForTextThatNoFrameCanTake) {
   const FramePageId a = draw({-3000, -3000, 0, -2500});
-  SelectTool(Tool::Text);
-  player.wait(1000).click(view(), at(-1500, -2750)).run();
-  for (int i = 0; i < 12; ++i) player.type("The boats come home at ten past six. ");
-  player.run();
-  SelectTool(Tool::Pointer);
-  player.wait(1000).click(view(), at(-1500, -3000)).run();
+  fillSmallFrame();
   ASSERT_TRUE(hasTextLeftOver(a));
   Answers answers;
   answers.box(BoxAnswer::Yes);  // autoflow?
@@ -92,12 +96,7 @@ TEST_F(FrameButtonsTest, LeadTextThroughFramesAndMakeItFit) {
   const FramePageId c = draw({1000, 1000, 4000, 2500}), b = draw({1000, -3000, 4000, -1500});
   const FramePageId a = draw({-3000, -3000, 0, -2500});
   EXPECT_FALSE(showsLeftOver());
-  SelectTool(Tool::Text);
-  player.wait(1000).click(view(), at(-1500, -2750)).run();
-  for (int i = 0; i < 12; ++i) player.type("The boats come home at ten past six. ");
-  player.run();
-  SelectTool(Tool::Pointer);
-  player.wait(1000).click(view(), at(-1500, -3000)).run();
+  fillSmallFrame();
   EXPECT_TRUE(showsLeftOver());
 
   press(Link);
