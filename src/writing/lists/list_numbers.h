@@ -4,7 +4,7 @@
 
 namespace fv {
 
-void renewListNumbers();  // in one undo step
+void renewListNumbers();  // the newest undo step takes this back with itself
 void registerListNumbers();
 
 }  // namespace fv
