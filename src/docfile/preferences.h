@@ -47,8 +47,6 @@ struct ProgramOptions {
   int autosaveMinutes = 10;  // 0: off
   unsigned saveSettings = SavedSettings::Preferences;
   unsigned saveSettingsNumber = 15;
-  bool deletePictureCopiesAtEnd = true;
-  bool deletePictureCopiesWhenUnused = false;
   int embedPicturesBelow = -256;    // K; 0 and below: all
   unsigned longestImport = 100000;  // K
 
@@ -67,14 +65,7 @@ struct ProgramOptions {
   int fastBitmapLimit = 16384;  // K; negative: always at full resolution
 
   // Printing
-  int polyPolygons = 3;  // 1 on the screen, 2 on paper
-  int pixelWorkaround = 0;
-  int cutoutWorkaround = 2;
-  bool turnedTextAsPicture = false;
-  bool landscapeTurnedRight = false;
-  bool recolorOneBitPictures = false;
   int epsHeader = 3;
-  std::uint32_t printOptions = 0;
 
   // Help and Web
   std::array<std::uint8_t, 8> hintsShown{};  // one bit each, the first the highest

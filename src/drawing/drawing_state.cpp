@@ -6,7 +6,6 @@
 namespace fv {
 
 DrawingState& drawingState() { return session().part<DrawingState>(); }
-DisplayQuality& displayQuality() { return session().part<DisplayQuality>(); }
 
 ColorValue resolvedColor(const DrawContext& context, ColorValue color) {
   return context.publication ? ResolveColour(*context.publication, color) : color;

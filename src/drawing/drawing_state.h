@@ -28,13 +28,6 @@ struct DrawingState {
 };
 DrawingState& drawingState();
 
-// Text sizes in twips up to which a line of text is kept as a picture.
-struct DisplayQuality {
-  int lineBitmapStatic = 288 * 20;
-  int lineBitmapDynamic = 288 * 20;  // while something is dragged
-};
-DisplayQuality& displayQuality();
-
 // Another output for a print job, an export or a picture under the pointer, until the scope ends.
 class OutputScope {
  public:

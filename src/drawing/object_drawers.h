@@ -21,6 +21,7 @@ struct DrawOptions {
   bool outlines = false;    // wrap outlines show
   bool fast = false;        // texts as grey bars, page by page
   bool allVisible = false;  // nothing is left out because the clip hides it
+  bool turnedTextAsShapes = false;  // for printers that misplace letters which don't stand upright
   friend bool operator==(const DrawOptions&, const DrawOptions&) = default;
 };
 

@@ -325,6 +325,23 @@ TEST_F(PageDocumentTest, MarginsMoveTheDrawableArea) {
   EXPECT_EQ(page.color(25, 46), White);
 }
 
+TEST_F(PageDocumentTest, ASheetCanBeDrawnOnFromItsOtherEnd) {
+  format.margins = {18, 36, 9, 0};
+  const PageFormat other = turnedOver(format);
+  for (const bool pdf : {false, true}) {
+    const std::string file = folder / "a";
+    const auto document = pdf ? makePdfDocument(file, other) : makePostScriptDocument(file, other);
+    document->startPage();
+    document->surface().fillRect({0, 0, 20, 20}, Brush::solid(Black));
+    document->finish();
+    const Image page = ghostscript(file);
+    // 12 dots from the right edge, and none from the lower one.
+    EXPECT_EQ(page.color(Sheet.right - 14, Sheet.bottom - 2), Black);
+    EXPECT_EQ(page.color(Sheet.right - 10, Sheet.bottom - 2), White);
+    EXPECT_EQ(page.color(Sheet.right - 14, Sheet.bottom - 22), White);
+  }
+}
+
 TEST_F(PageDocumentTest, NothingIsLeftOfABrokenDocument) {
   for (const bool pdf : {false, true}) {
     const std::string file = folder / "gone", nowhere = folder / "missing/file";

@@ -75,10 +75,12 @@ Brush CharacterRuns::fillOverText(PointF baseline) const {
 void CharacterRuns::drawLetters() {
   if (letters_.empty()) return;
   const PointF at{mapping_.x(lettersLeft_), mapping_.y(std::int64_t(baseline_) + look_.shift)};
-  if (paint_.plain()) {
+  const Matrix turn = context_.surface.mapping();
+  const bool asShapes = context_.options.turnedTextAsShapes && (turn.b != 0 || turn.c != 0);
+  if (paint_.plain() && !asShapes) {
     context_.surface.text(at, letters_, advances_, font_, paint_.fill.color);
   } else if (!paint_.empty()) {
-    const Brush fill = fillOverText(at);
+    const Brush fill = asShapes ? paint_.fill : fillOverText(at);
     const LetterStyle style = letterStyle(font_, {});
     double x = at.x;
     for (std::size_t i = 0; i < letters_.size(); ++i) {

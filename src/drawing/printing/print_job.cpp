@@ -19,6 +19,7 @@
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/progress_meter.h"
+#include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 
@@ -74,6 +75,13 @@ PageLanguage languageOfPrinter() {
   return needed && heldPrinter().takesPostScript ? PageLanguage::PostScript : PageLanguage::Pdf;
 }
 
+// The print service turns wide pages to the left. Sheets that are punched or printed on one side may need the other
+// way.
+PageFormat formatForPrinter(const PageFormat& format) {
+  const bool turnsRight = ReadSetting("Printing", "LandscapeOrient").starts_with("270");
+  return turnsRight && format.width > format.height ? turnedOver(format) : format;
+}
+
 // The procedure draws all pages, each so often one behind the other. A printer makes the copies itself.
 bool runJob(const std::string& title, const JobFile& file,
             const std::function<bool(PageDocument&, int copiesOfEach)>& print) {
@@ -84,7 +92,7 @@ bool runJob(const std::string& title, const JobFile& file,
   job.outputFile = file.path;
   job.language = file.language;
   job.title = title;
-  job.format = paper.format;
+  job.format = file.path.empty() ? formatForPrinter(paper.format) : paper.format;
   job.paper = paper.name;
   job.copies = state.copies;
   job.collate = state.has(PrintFlags::Collate);

@@ -4,6 +4,13 @@
 
 namespace fv {
 
+PageFormat turnedOver(PageFormat format) {
+  const RectF m = format.margins;
+  format.margins = {m.right, m.bottom, m.left, m.top};
+  format.upsideDown = !format.upsideDown;
+  return format;
+}
+
 DeviceFacts factsOf(const PageFormat& format) {
   const double scale = format.dotsPerInch / 72;
   const auto dots = [&](double points) { return int(std::lround(points * scale)); };

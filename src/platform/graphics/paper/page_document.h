@@ -12,7 +12,11 @@ struct PageFormat {
   RectF margins = {0, 0, 0, 0};  // points at each side that the device cannot print on
   double dotsPerInch = 600;
   bool color = true;
+  bool upsideDown = false;  // what is drawn, on the sheet
 };
+
+// The same sheet, drawn on from its other end.
+PageFormat turnedOver(PageFormat format);
 
 DeviceFacts factsOf(const PageFormat& format);
 

@@ -40,6 +40,10 @@ class PdfDocument final : public PageDocument {
     cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
     cairo_set_font_options(cairo_.get(), options);
     cairo_font_options_destroy(options);
+    if (format.upsideDown) {
+      cairo_translate(cairo_.get(), format.width, format.height);
+      cairo_scale(cairo_.get(), -1, -1);
+    }
     cairo_scale(cairo_.get(), 72 / format.dotsPerInch, 72 / format.dotsPerInch);
     cairo_translate(cairo_.get(), -drawing_->facts().paper.left, -drawing_->facts().paper.top);
   }

@@ -51,7 +51,9 @@ class PostScriptDocument final : public PageDocument {
     const std::string number = std::to_string(pageCount_);
     keep("%%Page: " + number + " " + number + "\n%%BeginPageSetup\n/FvPage save def\n%%EndPageSetup\n");
     const double scale = 72 / format_.dotsPerInch;
-    drawing_.beginPage({scale, 0, 0, -scale, format_.margins.left, format_.height - format_.margins.top});
+    const Matrix upright{scale, 0, 0, -scale, format_.margins.left, format_.height - format_.margins.top};
+    const Matrix overTheMiddle{-1, 0, 0, -1, format_.width, format_.height};
+    drawing_.beginPage(format_.upsideDown ? upright.then(overTheMiddle) : upright);
     return good();
   }
 
