@@ -251,8 +251,13 @@ static void handleLinks(const Dialog& dialog, int id, int notification) {
   if (id == Links) return showChosen(dialog);
   if (notification != Clicked) return;
   if (id == DialogOk || id == DialogCancel) return dialog.close(id);
-  const std::string source = id == ChangeSource ? chooseObjectFile() : std::string();
-  if (id == ChangeSource && source.empty()) return;
+  std::string source;
+  if (id == ChangeSource) {
+    const std::vector<LinkPlace> chosen = chosenLinks(dialog);
+    const std::optional<PackageLink> present = chosen.empty() ? std::nullopt : linkAt(chosen.front());
+    source = chooseObjectFile({}, present ? present->path : std::string());
+    if (source.empty()) return;
+  }
   bool done = true;
   EditStep together(StringId::UndoModification, ObjectKindCode::Ole);
   for (const LinkPlace& place : chosenLinks(dialog)) done = changeLink(place, id, source) && done;

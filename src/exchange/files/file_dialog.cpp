@@ -72,10 +72,14 @@ FileRequest fileRequest(FileDialogKind kind) {
   return request;
 }
 
-FileType fileType(std::string_view name, std::string_view extension) {
+static std::string inCapitals(std::string_view extension) {
   std::string capitals(extension);
   std::ranges::transform(capitals, capitals.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
-  return {fillPattern("%s (*.%s)", {name, capitals}), "*." + std::string(extension)};
+  return capitals;
+}
+
+FileType fileType(std::string_view name, std::string_view extension) {
+  return {fillPattern("%s (*.%s)", {name, inCapitals(extension)}), "*." + std::string(extension)};
 }
 
 FileType fileType(StringId name, std::string_view extension) { return fileType(LoadStringRes(name), extension); }
@@ -115,12 +119,23 @@ std::string runFileDialog(const FileRequest& request, FileListener& listener) {
   return path;
 }
 
+void offerFilesLike(FileRequest& request, const std::string& path) {
+  const std::string extension = GetFileExtension(path);
+  const auto isLike = [&](const FileType& type) { return matchesAny(GetPathFileName(path), type.pattern); };
+  const auto known = std::ranges::find_if(request.types, isLike);
+  request.type = int(known - request.types.begin());
+  if (known == request.types.end() && !extension.empty()) {
+    request.types.push_back(fileType(formatText(StringId::Files, {inCapitals(extension)}), extension));
+  }
+  request.types.push_back(allFiles());
+}
+
 // They lie with the pictures for the page, not with Web sites.
-std::string chooseObjectFile(std::string_view caption) {
+std::string chooseObjectFile(std::string_view caption, const std::string& present) {
   FileRequest request = fileRequest(FileDialogKind::LinkToFile);
   if (!caption.empty()) request.dialog.caption = caption;
   request.folder = programOptions().folders[std::size_t(WorkFolder::PictureImport)];
-  request.types = {allFiles()};
+  offerFilesLike(request, present);
   FileListener plain;
   const std::string path = runFileDialog(request, plain);
   if (!path.empty()) rememberFolder(WorkFolder::PictureImport, path);

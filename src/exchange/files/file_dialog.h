@@ -41,6 +41,9 @@ FileType fileType(StringId name, std::string_view extension);
 FileType fileType(StoredFile kind);  // with the extension that the user gave to such files
 FileType allFiles();
 
+// Completes the types with that of the file, if it has another one, and with all files. Its own is chosen, else all.
+void offerFilesLike(FileRequest& request, const std::string& path);
+
 // The publication's name for a file of that ending.
 std::string publicationNameWith(std::string_view extension);
 
@@ -50,6 +53,7 @@ void rememberFolder(WorkFolder which, const std::string& path);  // of a file ch
 
 // The page view has the focus afterwards.
 std::string runFileDialog(const FileRequest& request, FileListener& listener);
-std::string chooseObjectFile(std::string_view caption = {});  // without one: to link to
+// For an object on the page; without a caption, the one that it links to.
+std::string chooseObjectFile(std::string_view caption, const std::string& present = {});
 
 }  // namespace fv

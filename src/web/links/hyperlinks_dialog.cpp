@@ -231,7 +231,11 @@ void browse(const Dialog& dialog) {
   FileRequest request = fileRequest(FileDialogKind::LinkToFile);
   const std::string before = dialog.item(Path).text();
   if (!before.empty()) request.folder = GetPathDirectory(before);
-  request.types = {allFiles()};
+  request.types = {
+      {fileType(StringId::HTMLFiles, "htm").name, "*.htm;*.html"},
+      fileType(formatText(StringId::Files, {LoadStringRes(StringId::GIF)}), "gif"),
+      {fileType(formatText(StringId::Files, {LoadStringRes(StringId::JPEG)}), "jpg").name, "*.jpg;*.jpeg"}};
+  offerFilesLike(request, before);
   FileListener plain;
   const std::string path = runFileDialog(request, plain);
   if (!path.empty()) dialog.item(Path).setText(path);

@@ -14,6 +14,15 @@
 #include "platform/graphics/pixels/qt_values.h"
 
 namespace fv {
+bool matchesAny(std::string_view name, std::string_view patterns) {
+  while (!patterns.empty()) {
+    const std::size_t end = std::min(patterns.find(';'), patterns.size());
+    if (matchesPattern(name, patterns.substr(0, end))) return true;
+    patterns.remove_prefix(std::min(end + 1, patterns.size()));
+  }
+  return false;
+}
+
 namespace {
 
 constexpr std::string_view usualDialog = R"(dialog 1 FileChooser ""
@@ -104,15 +113,6 @@ bool isKindOfFile(const std::string& extension) {
   const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
   return extension.size() <= Longest && std::ranges::any_of(extension, isLetter) &&
          std::ranges::all_of(extension, [&](char c) { return isLetter(c) || isDigit(c); });
-}
-
-bool matchesAny(const std::string& name, std::string_view patterns) {
-  while (!patterns.empty()) {
-    const std::size_t end = std::min(patterns.find(';'), patterns.size());
-    if (matchesPattern(name, patterns.substr(0, end))) return true;
-    patterns.remove_prefix(std::min(end + 1, patterns.size()));
-  }
-  return false;
 }
 
 std::string sizeText(std::uint64_t bytes) {

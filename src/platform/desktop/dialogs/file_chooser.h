@@ -17,6 +17,7 @@ struct FileType {
   std::string name;
   std::string pattern;  // "*.bmp;*.dib"
 };
+bool matchesAny(std::string_view name, std::string_view patterns);
 
 // The controls that a chooser looks after. A dialog of the program's own may have only some of them.
 enum FileChooserItem : int {
