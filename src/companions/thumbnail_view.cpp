@@ -70,7 +70,7 @@ void paintCard(Surface& surface, const Rect& card, GalleryPicture& picture, bool
 void paintDetails(Surface& surface, const Rect& card, int right, GalleryPicture& picture) {
   constexpr int Labels = 20, Values = 130, RowHeight = 24;
   const std::string folder =
-      isThere(picture) ? GetPathDirectory(picture.path) : std::string(LoadStringRes(StringId::ClipDownloadable));
+      isThere(picture) ? GetPathDirectory(picture.path) : std::string(LoadStringRes(StringId::ClipFileNotAvailable));
   const std::pair<StringId, std::string> rows[] = {{StringId::ClipFileName, GetPathFileName(picture.path)},
                                                    {StringId::ClipPath, folder},
                                                    {StringId::ClipFileSize, std::to_string(picture.fileSize)},
