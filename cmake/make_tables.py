@@ -53,7 +53,7 @@ def descriptions(folder):
     return found
 
 
-MENU_ROW = re.compile(r'( *)(?:(-)|(>)|menu (\d+)|(\w+)(?:\.\.(\w+))?)(?: "(.*?)")?(?: (\d))?(?: (paper|web))?(?: (\w+))?$')
+MENU_ROW = re.compile(r'( *)(?:(-)|(>)|menu (\d+)|(\w+)(?:\.\.(\w+))?)(?: "(.*?)")?(?: (\d))?(?: (paper|web|filled))?(?: (\w+))?$')
 MENU_TARGETS = {None: 0, "line": 100, "fill": 201, "text": 1000, "picture": 2000}
 
 

@@ -19,7 +19,7 @@ struct CommandRow {
 };
 
 enum class MenuRowKind { Menu, SubMenu, Commands, Separator, Bars };
-enum class MenuMode { Both, Paper, Web };
+enum class MenuMode { Both, Paper, Web, Filled };
 
 // The menus one behind the other, as resources/menus.txt has them.
 struct MenuRow {

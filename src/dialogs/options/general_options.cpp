@@ -19,6 +19,7 @@
 #include "shared/dialog_items.h"
 #include "shared/message_boxes.h"
 #include "shared/session.h"
+#include "shared/settings.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/system_services.h"
@@ -38,6 +39,7 @@ enum Item : int {
   Languages = 201,
   VisitsSite = 250,
   VisitDays = 251,
+  VisitDaysLabel = 252,
   Filters = 666,
   FiltersLabel = 667,
 };
@@ -110,6 +112,8 @@ static bool open(const Dialog& page) {
   DlgSetItemInt(page, UndoSteps, undoLimit());
   enableBeside(page, Autosaves, AutosaveMinutes);
   enableBeside(page, VisitsSite, VisitDays);
+  const bool hasSite = !SettingNames(LoadStringRes(StringId::KeyHelpWebSites)).empty();
+  for (const int item : {VisitsSite, VisitDays, VisitDaysLabel}) page.item(item).show(hasSite);
   listLanguages(page.item(Languages), proofLanguageOf(openPublication()));
   page.item(LanguageLabel).enable(page.item(Languages).count() > 0);
   listFilters(page);

@@ -73,6 +73,7 @@ class MenuMaker {
   void add(MenuItems& items) {
     const bool shown = isShown();
     if (row_->kind == MenuRowKind::SubMenu) {
+      const bool onlyFilled = row_->mode == MenuMode::Filled;
       MenuItem item = subMenu(std::string(row_->text), {});
       if (row_->depth == 1 && only_ && items.size() != *only_) {
         skip();
@@ -81,7 +82,7 @@ class MenuMaker {
       }
       const auto canBeChosen = [](const MenuItem& child) { return !child.isSeparator() && child.enabled; };
       item.enabled = std::ranges::any_of(item.children, canBeChosen);
-      if (shown) items.push_back(std::move(item));
+      if (shown && !(onlyFilled && item.children.empty())) items.push_back(std::move(item));
       return;
     }
     const MenuRow& row = *row_++;
