@@ -33,7 +33,7 @@ StoryFlow::StoryFlow(Publication& publication, FramePageId id) : publication_(pu
     frame.firstColumn = int(columns_.size());
     if (!usable) continue;
     ++usableFrames_;
-    frame.columns = page.flags & FramePageFlags::TextRemoved ? 0 : countColumns(page);
+    frame.columns = countColumns(page);
     columns_.resize(columns_.size() + std::size_t(frame.columns));
     for (int i = 0; i < frame.columns; ++i)
       columns_[std::size_t(frame.firstColumn + i)].frame = int(frames_.size()) - 1;
