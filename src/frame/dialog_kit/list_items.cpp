@@ -8,6 +8,7 @@
 #include "platform/desktop/look/bar_painter.h"
 #include "platform/desktop/look/theme.h"
 #include "shared/number_of.h"
+#include "shared/program_hub.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "text/fonts/font_table.h"
@@ -86,6 +87,11 @@ void listFonts(const Control& control, FontsListed which) {
     const std::string name = control.entry(entry.index);
     const bool isFont = control.data(entry.index) >= 0;  // else a word such as "Auto"
     isFont ? paintFontName(surface, entry.rect, name, entry.text) : surface.label(entry.rect, name, entry.text);
+  });
+  // Whole and in plain letters, whatever the font makes of its name.
+  control.watchEntries([control](int index) {
+    const std::int64_t face = index < 0 ? -1 : control.data(index);
+    face < 0 ? SetStatusPrompt(IdlePrompt) : SetStatusPrompt(FontPrompt, int(face));
   });
 }
 

@@ -114,9 +114,9 @@ static std::string rulerPrompt(int place) {
   return now.height.empty() ? now.width : now.width + ", " + now.height;
 }
 
-static std::string fontPrompt(int index) {
-  const std::vector<FontEntry>& fonts = fontTable().entries;
-  return index >= 0 && index < int(fonts.size()) ? fonts[index].name : std::string();
+static std::string fontPrompt(int face) {
+  const auto font = std::ranges::find(fontTable().entries, face, &FontEntry::faceNumber);
+  return font == fontTable().entries.end() ? std::string() : font->name;
 }
 
 static std::string promptFor(int code, int argument, std::string_view text) {

@@ -136,6 +136,8 @@ class Control {
 
   // Owner-drawn lists and combos.
   void setEntryPainter(std::function<void(Surface&, const EntryPaint&)> paint) const;
+  // Which entry of a combo's open list the pointer or the keys have reached, before it is chosen; -1: it has closed.
+  void watchEntries(std::function<void(int index)> watch) const;
 
   // Fields with arrows: what the text becomes when the dialog leaves a step to them. Without it the number counts.
   using Stepper = std::function<std::string(std::string_view text, int steps)>;

@@ -195,4 +195,8 @@ void Control::setEntryPainter(std::function<void(Surface&, const EntryPaint&)> p
   repaint();
 }
 
+void Control::watchEntries(std::function<void(int index)> watch) const {
+  if (const auto c = state_.lock()) c->watchEntry = std::move(watch);
+}
+
 }  // namespace fv

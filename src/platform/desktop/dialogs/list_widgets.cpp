@@ -94,6 +94,9 @@ class ChoiceBox : public QComboBox {
       chosen_ = true;
       control_.report(Chosen);
     });
+    connect(this, &QComboBox::highlighted, this, [this](int index) {
+      if (open_ && control_.watchEntry) control_.watchEntry(index);
+    });
     connect(this, &QComboBox::currentIndexChanged, this, [this] {
       if (!hasFocus() || open_ || !hasScreenReader()) return;
       describeFocused(control_);
@@ -113,6 +116,7 @@ class ChoiceBox : public QComboBox {
   void hidePopup() override {
     QComboBox::hidePopup();
     if (!std::exchange(open_, false)) return;
+    if (control_.watchEntry) control_.watchEntry(-1);
     // The toolkit tells the choice only after the list has closed.
     QTimer::singleShot(0, this, [this] {
       if (!chosen_) control_.report(ListCancelled);
@@ -136,6 +140,10 @@ class ChoiceBox : public QComboBox {
                                     .inField = true,
                                     .text = color});
     });
+  }
+  // The toolkit's own takes it, and has a menu only for a field.
+  void contextMenuEvent(QContextMenuEvent* event) override {
+    isEditable() ? QComboBox::contextMenuEvent(event) : event->ignore();
   }
   void wheelEvent(QWheelEvent* event) override {
     if (hasFocus())

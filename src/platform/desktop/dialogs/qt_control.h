@@ -43,6 +43,7 @@ struct ControlState : std::enable_shared_from_this<ControlState> {
   bool shown = true;
   bool quiet = false;  // the program changes something: nothing is reported
   std::function<void(Surface&, const EntryPaint&)> paintEntry;
+  std::function<void(int index)> watchEntry;
   Control::Stepper stepper;
 
   ~ControlState();
