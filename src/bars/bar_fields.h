@@ -32,6 +32,7 @@ class BarField {
   virtual void choose(const FieldPlace&) const {}  // the entry that is selected now
   virtual void select(const FieldPlace&) const {}  // in a list that is always open, where a second press chooses
   virtual bool menu(const FieldPlace&, Point /*screen*/) const { return false; }
+  virtual void drag(const FieldPlace&) const {}  // of its icon
   virtual void type(const FieldPlace&) const {}  // something was typed, and is entered later
   virtual void enter(const FieldPlace&) const {}
   virtual void step(const FieldPlace&, int /*steps*/) const {}  // by the arrows; 0: they were let go

@@ -92,6 +92,7 @@ class ValueField : public BarField {
     if (setup->typed) {
       control.kind = ControlKind::Edit;
       control.spin = true;
+      control.pictureDrags = true;
     }
     return control;
   }
@@ -159,6 +160,8 @@ class ValueField : public BarField {
     if (const int chosen = runPopupMenu(mainWindowParts().window, items, screen)) DispatchMenuCommand(chosen);
     return true;
   }
+
+  void drag(const FieldPlace& place) const override { dragValue(place.its().type); }
 
  private:
   static void take(const FieldPlace& place, const ValueSetup& setup, int value) {

@@ -63,6 +63,7 @@ class Fields : public HostedListener {
   bool step(Control field, int steps) override;
   void scroll(Control field, ScrollStep step, int position) override;
   bool contextMenu(Control field, Point screen) override;
+  void pictureDragged(Control field) override;
 
   bool applyTyped();
   bool isTyping() const { return bool(typing_); }
@@ -213,6 +214,11 @@ bool Fields::contextMenu(Control field, Point screen) {
   menuOf_ = field;
   forField(field, busy_, [&](const FieldPlace& place, const BarField& kind) { shown = kind.menu(place, screen); });
   return shown;
+}
+
+void Fields::pictureDragged(Control field) {
+  applyTyped();
+  forField(field, busy_, [](const FieldPlace& place, const BarField& kind) { kind.drag(place); });
 }
 
 void Fields::changeItem(int type) {

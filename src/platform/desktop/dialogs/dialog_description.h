@@ -63,12 +63,13 @@ struct ControlDescription {
   bool soft = false;
   int labelOf = 0;  // a click counts as one on this control
 
-  bool vertical = false;  // scroll bars and sliders
-  bool bare = false;      // an area without an edge
-  std::string picture;    // name of a drawing that comes with the program
-  int width = 0;          // in average characters; 0: the usual width of the kind
-  int lines = 0;          // height; an edit of more than one line takes the return key
-  bool stretch = false;   // takes the room that is left
+  bool vertical = false;      // scroll bars and sliders
+  bool bare = false;          // an area without an edge
+  std::string picture;        // name of a drawing that comes with the program
+  bool pictureDrags = false;  // that of a field in a bar, to change its value
+  int width = 0;              // in average characters; 0: the usual width of the kind
+  int lines = 0;              // height; an edit of more than one line takes the return key
+  bool stretch = false;       // takes the room that is left
 };
 
 enum class PartKind : std::uint8_t {

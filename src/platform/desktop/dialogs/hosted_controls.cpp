@@ -3,11 +3,14 @@
 #include <QContextMenuEvent>
 #include <QLineEdit>
 #include <QListView>
+#include <QMouseEvent>
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "platform/desktop/dialogs/qt_control.h"
 #include "platform/desktop/look/qt_control_style.h"
+#include "platform/desktop/look/qt_style.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/desktop/windows/qt_event_loop.h"
 #include "platform/desktop/windows/qt_windows.h"
@@ -50,7 +53,16 @@ class InputWatch : public QObject {
         for (const Event& input : translated(*event))
           if (const auto* key = std::get_if<KeyEvent>(&input)) return hosted_.listener.key(control, *key);
         return false;
+      case QEvent::HoverMove:
+        if (part == widget() && hosted_.control->about.pictureDrags) {
+          const int x = int(static_cast<QHoverEvent*>(event)->position().x());
+          widget()->setCursor(x < fieldPadding(widget()) ? Qt::SizeHorCursor : Qt::ArrowCursor);
+        }
+        return false;
+      case QEvent::MouseMove:
+        return pullsPicture(*static_cast<QMouseEvent*>(event));
       case QEvent::MouseButtonPress:
+        notePress(*static_cast<QMouseEvent*>(event));
         hosted_.listener.pressed(control);
         if (control && hosted_.control->line()) control.focus();
         return false;
@@ -78,8 +90,27 @@ class InputWatch : public QObject {
   }
 
  private:
+  QWidget* widget() const { return hosted_.control->widget; }
+
+  void notePress(const QMouseEvent& event) {
+    const QPoint press = event.globalPosition().toPoint();
+    const bool onPicture = widget()->mapFromGlobal(press).x() < fieldPadding(widget());
+    pullFrom_.reset();
+    if (hosted_.control->about.pictureDrags && onPicture && event.button() == Qt::LeftButton) pullFrom_ = press;
+  }
+  // A click is for the field.
+  bool pullsPicture(const QMouseEvent& event) {
+    static constexpr int DeadZone = 3;  // pixels
+    if (!pullFrom_ || !(event.buttons() & Qt::LeftButton)) return false;
+    if ((event.globalPosition().toPoint() - *pullFrom_).manhattanLength() < DeadZone) return true;
+    pullFrom_.reset();
+    hosted_.listener.pictureDragged(hosted_.control->handle());
+    return true;
+  }
+
   Hosted& hosted_;
   bool isEntered_ = false;
+  std::optional<QPoint> pullFrom_;  // on the screen
 };
 
 // Keeps the controls of a canvas for as long as it is there.

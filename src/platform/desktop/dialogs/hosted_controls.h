@@ -19,6 +19,8 @@ class HostedListener {
   virtual bool key(Control, const KeyEvent&) { return false; }
   virtual void pressed(Control) {}
   virtual bool contextMenu(Control, Point /*onScreen*/) { return false; }
+  // The mouse pulls at its picture, with the left button down.
+  virtual void pictureDragged(Control) {}
 };
 
 // Hidden until it is shown. A field of values begins with the icon that the description names. The listener must live
