@@ -148,18 +148,33 @@ bool drawButtons(const std::string& folder) {
   });
 }
 
+// What a right click in a dialog tells: a line about all of it, then one for each control.
+std::string linesOf(const HelpTopic& topic) {
+  std::string lines = topic.title + "\t" + topic.about + "\n";
+  for (const auto& [name, text] : topic.controls) lines += name + "\t" + text + "\n";
+  return lines;
+}
+
+bool writeControls(const std::vector<HelpPage>& pages, const HelpTopicRow& row, const std::string& path) {
+  const auto page = std::ranges::find(pages, row.page, &HelpPage::name);
+  if (page == pages.end()) return true;
+  const auto topic = std::ranges::find(page->topics, row.place, &HelpTopic::place);
+  return topic == page->topics.end() || replaceWholeFile(path, asBytes(linesOf(*topic))) == FileError::None;
+}
+
 // The program opens them by their numbers.
-bool writeTopics(const std::string& folder) {
+bool writeTopics(const std::vector<HelpPage>& pages, const std::string& folder) {
   makeFolder(folder);
-  return std::ranges::all_of(helpTopicRows, [&folder](const HelpTopicRow& row) {
+  return std::ranges::all_of(helpTopicRows, [&](const HelpTopicRow& row) {
     std::string address = "../" + std::string(row.page) + ".html";
     if (!row.place.empty()) address += "#" + std::string(row.place);
     const std::string html =
         "<!DOCTYPE html>\n<html lang=\"en\">\n<head>\n<meta charset=\"utf-8\">\n<title>Folvanta Help</title>\n"
         "<meta name=\"color-scheme\" content=\"light dark\">\n<meta http-equiv=\"refresh\" content=\"0; url=" +
         address + "\">\n</head>\n<body>\n<p>" + link(address, "Folvanta Help") + "</p>\n</body>\n</html>\n";
-    const std::string path = joinPath(folder, std::to_string(row.topic) + ".html");
-    return replaceWholeFile(path, asBytes(html)) == FileError::None;
+    const std::string name = joinPath(folder, std::to_string(row.topic));
+    return replaceWholeFile(name + ".html", asBytes(html)) == FileError::None &&
+           writeControls(pages, row, name + ".txt");
   });
 }
 
@@ -198,7 +213,8 @@ bool makeHelpPages(const std::string& from, const std::string& folder) {
   const auto write = [&folder](const std::string& name, std::string_view title, const std::string& body) {
     return writePage(joinPath(folder, name + ".html"), {.title = std::string(title), .body = body});
   };
-  bool good = areComplete(pages) && drawButtons(joinPath(folder, "buttons")) && writeTopics(joinPath(folder, "topics"));
+  bool good =
+      areComplete(pages) && drawButtons(joinPath(folder, "buttons")) && writeTopics(pages, joinPath(folder, "topics"));
   for (const char* file : {"style.css", "search.js"}) {
     good = good && copyFile(joinPath(from, file), joinPath(folder, file)) == FileError::None;
   }

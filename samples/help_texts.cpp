@@ -105,6 +105,12 @@ class TopicReader {
     if (isChoice_ != inList_) html() += isChoice_ ? "<dl>\n" : "</dl>\n";
     inList_ = isChoice_;
     const std::size_t colon = isChoice_ ? text.find(": ") : text.npos;
+    if (!page_.topics.empty()) {
+      HelpTopic& topic = page_.topics.back();
+      if (colon != text.npos)
+        topic.controls.emplace_back(wordsOf(text.substr(0, colon)), wordsOf(text.substr(colon + 2)));
+      if (!isChoice_ && topic.about.empty()) topic.about = wordsOf(text);
+    }
     if (colon == text.npos) {
       html() += paragraph(htmlOf(text));
     } else {

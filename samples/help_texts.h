@@ -12,6 +12,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace fv::samples {
@@ -20,7 +21,9 @@ struct HelpTopic {
   std::string title;
   std::string place;  // on its page
   std::vector<std::string> terms;
-  std::string html;  // below the title
+  std::string html;                                           // below the title
+  std::string about;                                          // the first paragraph, without codes
+  std::vector<std::pair<std::string, std::string>> controls;  // what it says of each
 };
 
 struct HelpPage {

@@ -42,11 +42,23 @@ static std::string buttonOf(int item, std::span<const GuidePiece> behind, std::s
          "</span>";
 }
 
-std::string htmlOf(std::string_view text, std::string_view folder,
-                   const std::function<std::string(int target)>& address) {
+static GuideLayout onOneLine(std::string_view text) {
   static constexpr int Endless = 1'000'000;
   const GuideMeasures measures{[](std::string_view, const GuideLook&) { return Size{1, 1}; }, {1, 1}};
-  const GuideLayout layout = layOutGuide(text, GuideText::WithCodes, {0, 0, Endless, Endless}, 0, measures);
+  return layOutGuide(text, GuideText::WithCodes, {0, 0, Endless, Endless}, 0, measures);
+}
+
+std::string wordsOf(std::string_view text) {
+  std::string words;
+  for (const GuidePiece& piece : onOneLine(text).pieces) {
+    words += piece.word.empty() ? GetBarItemText(piece.button, ItemText::Tooltip) : std::string(piece.word);
+  }
+  return words;
+}
+
+std::string htmlOf(std::string_view text, std::string_view folder,
+                   const std::function<std::string(int target)>& address) {
+  const GuideLayout layout = onOneLine(text);
   const std::span<const GuidePiece> pieces = layout.pieces;
   std::string html, end;
   const GuidePiece plain;

@@ -14,6 +14,8 @@ std::string escaped(std::string_view text);  // for the text and the attributes 
 std::string htmlOf(std::string_view text, std::string_view folder = {},
                    const std::function<std::string(int target)>& address = {});
 
+std::string wordsOf(std::string_view text);  // without its codes
+
 struct WebPage {
   std::string title;
   std::string body;    // behind the title

@@ -101,13 +101,14 @@ bool LaunchWebBrowser(std::string_view address) {
   return std::ranges::any_of(allowed, [&](const char* name) { return sameText(name, scheme); }) && openAddress(address);
 }
 
-// Empty: it is not installed.
-static std::string helpPage(std::string_view name) {
+std::string helpFile(std::string_view name) {
   const std::string pages =
       joinPath(sampleFile(ReadSetting("Directories", "HelpDir")), ReadSetting("Help", "HelpFile"));
-  const std::string page = joinPath(pages, std::string(name) + ".html");
-  return fileExists(page) ? page : std::string();
+  const std::string file = joinPath(pages, name);
+  return fileExists(file) ? file : std::string();
 }
+
+static std::string helpPage(std::string_view name) { return helpFile(std::string(name) + ".html"); }
 
 // A small page that leads to the place. A place within a page is lost on the way to some browsers.
 static std::string topicPage(int topic) { return helpPage("topics/" + std::to_string(topic)); }

@@ -33,6 +33,7 @@ bool LaunchWebBrowser(std::string_view address = {});
 enum class HelpCommand : int { Topic = 1, Quit = 2, Contents = 3, Index = 11, Search = 261 };
 bool ShowHelpTopic(HelpCommand command, int topic = 0);  // false: no help is installed
 bool hasHelpTopic(int topic);                            // else its place is taken by the contents
+std::string helpFile(std::string_view name);             // its path; empty: it is not installed
 
 // Scanners are served by a program that Folvanta doesn't have; the user is told so.
 bool AcquireScannedImage();

@@ -50,6 +50,10 @@ struct Diary : DialogListener {
     note("step " + numbers(id, steps));
     return false;
   }
+  ControlHelp help(Dialog, const std::vector<std::string>& words) override {
+    for (const std::string& each : words) note(each);
+    return {};
+  }
   void closed(Dialog) override { note("closed"); }
 };
 
@@ -145,6 +149,24 @@ TEST_F(DialogTest, TheFocusStaysWhereTheFirstEventPutIt) {
   play(small, [](Dialog dialog) { EXPECT_EQ(dialog.focusItem().id(), 12); });
   diary.open = nullptr;
   play(small, [](Dialog dialog) { EXPECT_EQ(dialog.focusItem().id(), 10); });
+}
+
+TEST_F(DialogTest, ARightClickAsksWhatAControlIsFor) {
+  constexpr std::string_view grouped = R"(
+dialog 7 Grouped "Grouped"
+  group "Size"
+    label "&Width", choice 10
+    check 11 "&Round")";
+  const auto heardAt = [&](int item) {
+    return play(grouped, [&](Dialog dialog) {
+      const Rect place = dialog.item(item).rect();
+      application.player.click(dialog.window(), {place.left + 9, place.top + 9}, MouseButton::Right).run();
+      std::erase_if(diary.heard, [](const std::string& each) { return each.front() >= '0' && each.front() <= '9'; });
+      dialog.close(DialogOk);
+    });
+  };
+  EXPECT_EQ(heardAt(10), (Words{"&Width", "Size", "closed"}));
+  EXPECT_EQ(heardAt(11), (Words{"&Round", "Size", "closed"}));
 }
 
 TEST_F(DialogTest, MissingControlsReadAsNothing) {

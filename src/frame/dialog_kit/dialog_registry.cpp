@@ -10,6 +10,7 @@
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/event_waits.h"
+#include "shared/help_on_controls.h"
 #include "shared/number_of.h"
 #include "shared/program_hub.h"
 #include "shared/resource_tables.h"
@@ -31,6 +32,7 @@ class RegisteredDialogs : public DialogListener {
   void paint(Dialog dialog, int id, Surface& surface) override;
   bool mouse(Dialog dialog, const MouseEvent& event) override;
   void timer(Dialog dialog, int number) override;
+  ControlHelp help(Dialog dialog, const std::vector<std::string>& words) override;
   void closed(Dialog dialog) override;
 };
 
@@ -140,6 +142,10 @@ bool RegisteredDialogs::mouse(Dialog dialog, const MouseEvent& event) {
 void RegisteredDialogs::timer(Dialog dialog, int number) {
   const auto& handler = bound(dialog).handlers.timer;
   if (handler) handler(dialog, number);
+}
+
+ControlHelp RegisteredDialogs::help(Dialog dialog, const std::vector<std::string>& words) {
+  return helpOnControl(bound(dialog).helpTopic, words);
 }
 
 void RegisteredDialogs::closed(Dialog dialog) {

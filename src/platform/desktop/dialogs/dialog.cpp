@@ -193,6 +193,12 @@ void DialogFrame::keyPressEvent(QKeyEvent* event) {
   }
 }
 
+void DialogFrame::contextMenuEvent(QContextMenuEvent* event) {
+  const bool byKey = event->reason() == QContextMenuEvent::Keyboard;
+  const QWidget* part = byKey ? focusWidget() : childAt(event->pos());
+  if (part && explain) explain(*part, byKey ? part->mapToGlobal(part->rect().bottomLeft()) : event->globalPos());
+}
+
 void DialogFrame::closeEvent(QCloseEvent* event) {
   event->ignore();
   cancelled();
@@ -243,6 +249,7 @@ std::shared_ptr<DialogState> frameDialog(DialogFrame& frame, const DialogDescrip
     if (!button) return state.tell([&](Dialog d) { state.listener.command(d, HelpItem, Clicked); });
     if (button->shown) state.clickOn(HelpItem);
   };
+  frame.explain = [&state](const QWidget& part, QPoint screen) { state.explain(part, screen); };
   frame.accepted = [&state, &frame] {
     if (!pressDefault(frame)) state.tell([&](Dialog d) { state.listener.command(d, DialogOk, Clicked); });
   };

@@ -66,6 +66,11 @@ class Dialog {
 
 enum class ScrollStep { LineUp, LineDown, PageUp, PageDown, Track, End };
 
+struct ControlHelp {
+  std::string name;
+  std::string text;  // empty: there is nothing to show
+};
+
 class DialogListener {
  public:
   virtual ~DialogListener() = default;
@@ -89,6 +94,9 @@ class DialogListener {
   // In pixels of the dialog. Over controls only moves come; true keeps them from the control.
   virtual bool mouse(Dialog, const MouseEvent&) { return false; }
   virtual void timer(Dialog, int /*number*/) {}
+  // A right click asks what a control is for. It is told by the words on it, in front of it and above its group, as far
+  // as there are any.
+  virtual ControlHelp help(Dialog, const std::vector<std::string>& /*words*/) { return {}; }
   // The last event.
   virtual void closed(Dialog) {}
 };

@@ -108,6 +108,9 @@ SheetState::SheetState(const Window& owner, const SheetRequest& asked, DialogLis
     line = new LineBox(&frame);
     return;
   }
+  frame.explain = [this](const QWidget& part, QPoint screen) {
+    if (current >= 0) pages[std::size_t(current)].dialog->explain(part, screen);
+  };
   frame.setWindowTitle(toQt(request.caption));
   tabs = new QTabBar(&frame);
   tabs->setExpanding(false);

@@ -44,7 +44,8 @@ struct DialogState : ControlHost, std::enable_shared_from_this<DialogState> {
   static std::shared_ptr<DialogState> of(const Dialog& dialog);
 
   std::shared_ptr<ControlState> find(int id) const;
-  void open();  // first event, then the focus
+  void explain(const QWidget& part, QPoint screen);  // of one of its controls, or beside them
+  void open();                                       // first event, then the focus
   void focusFirst();
   void close(int value);
   void finish();  // last event
@@ -74,7 +75,8 @@ class DialogFrame : public QDialog {
   std::function<void()> accepted;   // Enter, where no control took it
   std::function<void()> cancelled;  // Escape and the close button
   std::function<void()> help;
-  std::function<void()> resized;  // by the user
+  std::function<void(const QWidget& part, QPoint screen)> explain;
+  std::function<void()> resized;             // by the user
   std::shared_ptr<DialogListener> listener;  // where nobody else keeps it
   std::shared_ptr<DialogState> holds;        // without a wait that does
 
@@ -83,6 +85,7 @@ class DialogFrame : public QDialog {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   void reject() override { cancelled(); }
