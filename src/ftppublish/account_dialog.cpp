@@ -7,8 +7,10 @@
 #include "ftppublish/ftp_session.h"
 #include "ftppublish/maintenance_window.h"
 #include "ftppublish/resource_library.h"
+#include "platform/desktop/dialogs/control_help.h"
 #include "shared/busy_cursor.h"
 #include "shared/dialog_ids.h"
+#include "shared/help_on_controls.h"
 #include "shared/message_boxes.h"
 #include "shared/string_ids.h"
 #include "shared/system_services.h"
@@ -27,9 +29,7 @@ enum Item : int {
   Help = 1038
 };
 
-void showHelp() {
-  if (!ShowHelpTopic(HelpCommand::Contents, 0)) showBox(StringId::ComponentNotInstalledRun, BoxOk | BoxInformation);
-}
+constexpr int Topic = 217;
 
 }  // namespace
 
@@ -123,11 +123,16 @@ void AccountDialog::command(Dialog dialog, int id, int notification) {
   if (id == Name && (notification == Chosen || notification == FocusLost)) otherShown_ = takeName(dialog) && toOk;
   if (id == Server && notification == FocusLost) takeFields(dialog);
   if (notification != Clicked) return;
-  if (id == Help) showHelp();
+  if (id == Help) {
+    hasHelpTopic(Topic) ? explainNextClick()
+                        : void(showBox(StringId::ComponentNotInstalledRun, BoxOk | BoxInformation));
+  }
   if (id == DialogCancel) cancel(dialog);
   // Nobody sends a site to a place that came up at the last moment.
   if (id == DialogOk && !std::exchange(otherShown_, false) && !takeName(dialog)) begin(dialog);
 }
+
+ControlHelp AccountDialog::help(Dialog, const std::vector<std::string>& words) { return helpOnControl(Topic, words); }
 
 void AccountDialog::cancel(const Dialog& dialog) {
   accounts_.saveOnClose = false;

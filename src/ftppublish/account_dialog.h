@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "ftppublish/site_accounts.h"
 #include "platform/desktop/dialogs/dialog.h"
@@ -20,6 +21,7 @@ class AccountDialog : public DialogListener {
  private:
   bool opening(Dialog dialog) override;
   void command(Dialog dialog, int id, int notification) override;
+  ControlHelp help(Dialog dialog, const std::vector<std::string>& words) override;
 
   void fillNames(const Dialog& dialog);
   void showAccount(const Dialog& dialog, int index);

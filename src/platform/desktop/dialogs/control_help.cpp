@@ -1,4 +1,6 @@
-// What a right click on a control says.
+#include "platform/desktop/dialogs/control_help.h"
+
+#include <QHelpEvent>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QScreen>
@@ -6,6 +8,7 @@
 #include <QStyleOption>
 #include <QStylePainter>
 #include <QToolTip>
+#include <QWhatsThis>
 #include <algorithm>
 #include <string>
 #include <vector>
@@ -91,6 +94,19 @@ static std::vector<std::string> wordsOf(const DialogState& dialog, ControlState&
   addWhere([&](const QWidget* other) { return other == control.heading; });
   std::erase(words, "");
   return words;
+}
+
+void explainNextClick() { QWhatsThis::enterWhatsThisMode(); }
+
+bool DialogFrame::event(QEvent* event) {
+  if (!explain || (event->type() != QEvent::WhatsThis && event->type() != QEvent::QueryWhatsThis))
+    return QDialog::event(event);
+  event->accept();  // the pointer says so, too
+  if (event->type() == QEvent::QueryWhatsThis) return true;
+  QWhatsThis::leaveWhatsThisMode();
+  const auto& click = static_cast<const QHelpEvent&>(*event);
+  if (const QWidget* part = childAt(mapFromGlobal(click.globalPos()))) explain(*part, click.globalPos());
+  return true;
 }
 
 void DialogState::explain(const QWidget& part, QPoint screen) {

@@ -285,7 +285,7 @@ int runDialog(const Window& owner, const DialogDescription& description, DialogL
   if (!dialog->ended) {
     dialog->arrange();
     frame.showCentered(owner);
-    answerDialog(dialog, [&] { dialog->close(DialogCancel); });
+    answerDialog(dialog, [dialog] { dialog->close(DialogCancel); });
     if (!handleEventsUntil([&] { return dialog->ended; })) dialog->close(DialogCancel);
     frame.hide();
   }

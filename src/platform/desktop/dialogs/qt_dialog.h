@@ -84,6 +84,7 @@ class DialogFrame : public QDialog {
   void showCentered(const Window& owner);
 
  protected:
+  bool event(QEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void contextMenuEvent(QContextMenuEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
