@@ -132,7 +132,11 @@ TEST_F(FacingPagesTest, ThingsOfBothPagesAreSelectedAndMovedTogether) {
         click(-6000, -2000);
         player.wait(1000).hold(Key::Shift).click(view(), at(3500, -2000)).letGo(Key::Shift).run();
       },
-      [this] { player.wait(1000).drag(view(), at(-8200, -4000), at(5500, 0)).run(); }};
+      [this] { player.wait(1000).drag(view(), at(-8200, -4000), at(5500, 0)).run(); },
+      [this] {
+        const Modifiers control{.control = true};
+        player.key(Key::Tab).key(Key::Tab, control).key(Key::Tab, control).key(Key::Space, control).run();
+      }};
   for (const auto& select : ways) {
     turnTo(1);
     turnTo(2);

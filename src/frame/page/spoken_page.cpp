@@ -245,11 +245,11 @@ void tellPage() {
     CanvasPart part{.area = DocToScreenRect(object->bounds),
                     .name = object == reached ? spokenFocus(*object) : spokenObject(*object),
                     .checked = object == selectedRecord() || std::ranges::find(selected, object) != selected.end()};
-    if (isReaching) part.press = [id = object->id] { ToggleObjectInSelection(FindPageObject(id)); };
+    if (isReaching) part.press = [id = object->id] { toggleReachable(id); };
     parts.push_back(std::move(part));
   };
-  std::ranges::for_each(selectableObjects(), add);
-  if (selected.size() > 1) std::ranges::for_each(selected, add);
+  std::ranges::for_each(isReaching ? reachableObjects() : selectableObjects(), add);
+  if (selected.size() > 1 && !isReaching) std::ranges::for_each(selected, add);
   // What waits for its place says which keys put it there.
   const bool waits = isPlaceAwaited() || isNoteHanging() || isLinkingFrames();
   if (waits && focused) parts[*focused].description = statusPrompt();

@@ -15,6 +15,7 @@
 #include "shared/session.h"
 #include "textedit/drags/marquee.h"
 #include "textedit/objects/object_editing.h"
+#include "textedit/objects/touched_page.h"
 
 namespace fv {
 
@@ -25,18 +26,27 @@ struct Reached {
 ObjectId& reached() { return session().part<Reached>().object; }
 }  // namespace
 
-// Those that are selected together count one by one.
-static std::vector<PageObject*> reachableObjects() {
+std::vector<PageObject*> reachableObjects() {
   std::vector<PageObject*> all = selectableObjects();
   const std::vector<PageObject*> selected = selectedObjects();
-  if (selected.size() < 2) return all;
-  std::erase(all, selectedRecord());
-  all.insert(all.end(), selected.begin(), selected.end());
-  std::vector<PageObject*> inOrder;
-  for (PageObject& object : shownList()->objects) {
-    if (std::ranges::find(all, &object) != all.end()) inOrder.push_back(&object);
+  if (selected.size() > 1) {
+    std::erase(all, selectedRecord());
+    all.insert(all.end(), selected.begin(), selected.end());
+    std::vector<PageObject*> inOrder;
+    for (PageObject& object : shownList()->objects) {
+      if (std::ranges::find(all, &object) != all.end()) inOrder.push_back(&object);
+    }
+    all = std::move(inOrder);
   }
-  return inOrder;
+  const std::vector<PageObject*> beside = selectableBeside();
+  all.insert(all.end(), beside.begin(), beside.end());
+  return all;
+}
+
+static PageObject* onPageBeside(ObjectId id) {
+  const std::vector<PageObject*> beside = selectableBeside();
+  const auto found = std::ranges::find(beside, id, &PageObject::id);
+  return found == beside.end() ? nullptr : *found;
 }
 
 static void reach(PageObject& object) {
@@ -52,7 +62,12 @@ static void reach(PageObject& object) {
   });
 }
 
-PageObject* reachedObject() { return reached() == NoObject ? nullptr : FindPageObject(reached()); }
+static PageObject* reachable(ObjectId id) {
+  PageObject* here = id == NoObject ? nullptr : FindPageObject(id);
+  return here || id == NoObject ? here : onPageBeside(id);
+}
+
+PageObject* reachedObject() { return reachable(reached()); }
 
 void leaveReachedObject() {
   if (std::exchange(reached(), NoObject) != NoObject) hideMark(MarkKind::Reached);
@@ -69,11 +84,18 @@ void reachNextObject(bool back) {
   reach(found == all.end() || found + 1 == all.end() ? *all.front() : **(found + 1));
 }
 
+void toggleReachable(ObjectId id) {
+  if (PageObject* there = onPageBeside(id)) {
+    selectedRecord() ? takeAlong({there}) : goToOtherPageInView(PageNumberOfList(listOf(there)));
+  }
+  ToggleObjectInSelection(FindPageObject(id));
+}
+
 bool toggleReachedObject() {
   const ObjectId id = reached();
   if (!reachedObject()) return false;
-  ToggleObjectInSelection(reachedObject());
-  if (PageObject* object = FindPageObject(id)) reach(*object);
+  toggleReachable(id);
+  if (PageObject* object = reachable(id)) reach(*object);
   return true;
 }
 

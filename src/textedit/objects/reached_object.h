@@ -2,12 +2,16 @@
 // one that it has reached or takes it out.
 #pragma once
 
+#include <vector>
+
 #include "model/objects/objects.h"
 
 namespace fv {
 
-PageObject* reachedObject();  // none unless one was reached since something else was selected
+std::vector<PageObject*> reachableObjects();  // of both facing pages; those selected together count one by one
+PageObject* reachedObject();  // none unless one was reached since something else was selected or changed
 void reachNextObject(bool back);
+void toggleReachable(ObjectId id);
 bool toggleReachedObject();  // false when there is none
 void leaveReachedObject();
 
