@@ -307,6 +307,7 @@ TEST_F(BarsTest, ASliderThatIsOnlyTouchedChangesNothing) {
 }
 
 TEST_F(BarsTest, AValueIsPulledByItsIcon) {
+  setEventFilter(FilterEvent);  // the shortcuts
   drawBox();
   DispatchMenuCommand(CommandId::ShowPropertyBar);
   const BarRef bar = barOf(BarSlot::Properties);
@@ -319,7 +320,7 @@ TEST_F(BarsTest, AValueIsPulledByItsIcon) {
     player.drag(bar->canvas, icon, {icon.x + 60, icon.y}).run();
     handleWaitingEvents();
     EXPECT_GT(value(AttributeId::LineWidth), before);
-    EXPECT_TRUE(UndoLastStep());
+    player.key(keyOf('Z'), {.control = true}).run();
     EXPECT_EQ(value(AttributeId::LineWidth), before) << "one step";
     player.click(bar->canvas, icon).run();
     EXPECT_EQ(value(AttributeId::LineWidth), before);
