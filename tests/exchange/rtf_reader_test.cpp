@@ -51,7 +51,10 @@ TEST(RtfReader, GivesTheLettersOfAnyLanguage) {
       {"\"it's\"", "\x93it\x92s\x94/"},
       {"co\\-op", "co^op/"},
       {"a{\\*\\foo x}b{\\foo y}c{\\v z}{\\deleted \\par z}d", "abycd/"},
-      {"a{\\pict\\bin3 }}}ff}b{\\header h}{\\footnote f}c", "abc/"},
+      {"a{\\pict\\bin3 }}}ff}b{\\header h}c", "abc/"},
+      {"a{\\chftn}{\\footnote\\chftn\\pard\\tab x\\par y}b{\\deleted\\chftn{\\footnote\\chftn z}}\\par "
+       "c\\chftn{\\footnote{\\chftn} z}",
+       "a1b/c2/1\tx/y/2 z/"},
       {"{\\field{\\*\\fldinst HYPERLINK \"a\"}{\\fldrslt link}}s", "links/"},
       {"{\\listtext\\pard\\plain  \\u61623\\'3f\\tab}\\fs40 item", "\x95\titem/"},
       {"{\\listtext\\pard\\plain \\tab}heading", "heading/"},
