@@ -4,6 +4,7 @@
 #include "docfile/file_hooks.h"
 #include "docfile/files/file_queries.h"
 #include "docfile/files/open_publication.h"
+#include "docfile/files/recovery.h"
 #include "docfile/files/save_publication.h"
 #include "docfile/streams/summary_info.h"
 #include "exchange/files/file_dialog.h"
@@ -11,6 +12,7 @@
 #include "exchange/files/portfolio_commands.h"
 #include "frame/commands/command_table.h"
 #include "frame/frame_hooks.h"
+#include "frame/program/left_work.h"
 #include "frame/program/new_publication.h"
 #include "frame/program/recent_files.h"
 #include "frame/program/startup_wizard.h"
@@ -45,6 +47,8 @@ static void makeUntitled(Publication& publication) {
 bool OpenPublicationFile(const std::string& path, OpenAs as) {
   // Its designs leave with the publication that they have joined.
   if (!FileExists(path) || !SavePortfolioIfModified()) return false;
+  const bool isItself = as == OpenAs::ItIs || as == OpenAs::FileToEdit;
+  if (isItself && offerRecovery(findWorkOnFile(path))) return true;
   if (isWebPublicationFile(path) != viewWords().webPublishing()) saveChosenSettings();
   OpenFailure failure = OpenFailure::None;
   Publication* publication = nullptr;
