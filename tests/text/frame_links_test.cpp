@@ -63,6 +63,17 @@ TEST_F(FrameLinksTest, TextOfAFrameThatIsDeletedGoesOn) {
   EXPECT_FALSE(LocatePageObject(alone));
 }
 
+TEST_F(FrameLinksTest, TextOfTheFirstFrameStaysInFrontOfWhatIsLeftOver) {
+  const FramePageId first = frame(1, 2), tooLow = linkedFrame(first, 1, 0);
+  write(first, {"aaaa bbbb cccc dddd eeee", "ffff"});
+  EXPECT_EQ(shown(first), "aaaa bbbb/cccc dddd||eeee;ffff;");
+  UnlinkFrames(first);
+  EXPECT_EQ(CheckStoryFlow(key(tooLow)), FlowFault::None);
+  resize(tooLow, 4);
+  RunPendingReflow(ViewUpdate::Now);
+  EXPECT_EQ(shown(tooLow), "aaaa bbbb/cccc dddd/eeee/ffff|");
+}
+
 TEST_F(FrameLinksTest, LinksThatFormARingAreCut) {
   const FramePageId first = frame(1, 1), second = linkedFrame(first, 1, 1);
   framePage(second)->next = first;

@@ -147,22 +147,21 @@ void moveTextOn(Publication& publication, FramePageId id) {
   for (; text; text = text->next()) {
     if (text->isText() && framePageOf(text) == id) texts.push_back(text);
   }
-  PageObject* overflow = LocatePageObject(overflowTexts, id);
-  PageObject* next = isFirst ? FirstFrameOnPage(publication, heir, FirstFrameFlags::First) : nullptr;
-  if (next) {  // in front of the text that stands there
-    for (PageObject* each = overflow; each; each = each->next()) {
-      if (framePageOf(each) == id) texts.push_back(each);
-    }
+  for (PageObject& each : overflowTexts) {
+    if (framePageOf(&each) == id) texts.push_back(&each);
+  }
+  if (PageObject* next = isFirst ? FirstFrameOnPage(publication, heir, FirstFrameFlags::First) : nullptr) {
     for (PageObject* each : texts) standBeside(each, next, false, heir);
-  } else {  // overflow goes on to the frame behind, in front of what is there
+  } else {
+    // Where the next frame has no room for a line, the rest of the story is left over already.
+    PageObject* const behind = isFirst ? LocatePageObject(overflowTexts, heir) : nullptr;
     for (PageObject* each : texts) {
       saveForUndo(each);
       countText(*each, -1);
-      each->as<TextData>()->frameFlags |= FrameFlags::Overflow;
-      overflowTexts.insertBefore(overflow, each->chain()->take(*each));
-    }
-    for (PageObject& each : overflowTexts) {
-      if (framePageOf(&each) == id) each.as<TextData>()->framePageId = heir;
+      TextData& data = *each->as<TextData>();
+      data.frameFlags |= FrameFlags::Overflow;
+      data.framePageId = heir;
+      overflowTexts.insertBefore(behind, each->chain()->take(*each));
     }
   }
   QueuePageReflow(publication, heir);
