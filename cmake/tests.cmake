@@ -46,6 +46,6 @@ add_dependencies(test_ftppublish ftp_caller Hoistra)
 set_target_properties(test_fv PROPERTIES ENABLE_EXPORTS ON)
 add_dependencies(test_fv Hoistra)
 # The library brings its own copy of what the program has; that the program's is taken is the point.
-set_property(TEST fv.HoistraTest fv.PublishSiteTest fv.RandomUse APPEND PROPERTY ENVIRONMENT ASAN_OPTIONS=detect_odr_violation=0)
+set_property(TEST fv.HoistraTest fv.PublishSiteTest fv.RandomUse fv.EveryCommandTest APPEND PROPERTY ENVIRONMENT ASAN_OPTIONS=detect_odr_violation=0)
 
 add_test(NAME source.Includes COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/cmake/check_includes.py ${CMAKE_SOURCE_DIR}/src)

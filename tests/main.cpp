@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <string>
 
@@ -25,6 +26,7 @@ int main(int argc, char** argv) {
   setenv("XDG_CONFIG_DIRS", (settings / "machine").c_str(), 1);
   setenv("TMPDIR", settings.path().c_str(), 1);  // letters that wait in a mail program leave their publications there
   hideBrowser(settings);
+  std::filesystem::current_path(fv::TestFolder().path());  // where file dialogs begin, and commands publish to
   testing::InitGoogleTest(&argc, argv);
   fv::setAnswerFailure([](const std::string& what) { ADD_FAILURE() << what; });
   const int result = RUN_ALL_TESTS();
