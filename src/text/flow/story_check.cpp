@@ -62,10 +62,14 @@ FlowFault checkFrames(const Publication& publication, const std::vector<FramePag
   return FlowFault::None;
 }
 
-// Each text object has link records of its own, so their numbers differ.
-StoryWords withoutLinkNumbers(StoryWords words) {
+// Each text object has link records of its own, so their numbers differ. Fields get their present values when their page
+// is shown or placed, so the letters of others may be older.
+StoryWords comparable(StoryWords words) {
   forEachStoryCode(words, [&words](StoryCode code, int place) {
     if (code == StoryCode::Hyperlink && words[place] != TextAttributes::NoHyperlink) words.set(place, 0);
+    if (code != StoryCode::Field || codeArguments(words[place - 1]) == 0) return;
+    words.erase(place - 1 + itemLength(words[place - 1]), words[place]);
+    words.set(place, 0);
   });
   return words;
 }
@@ -74,7 +78,7 @@ std::vector<std::pair<int, StoryWords>> wordsInColumns(StoryFlow& flow) {
   std::vector<std::pair<int, StoryWords>> all;
   for (int column = 0; column < flow.columnCount(); ++column) {
     for (PageObject* text : flow.textsOfColumn(column)) {
-      all.emplace_back(column, withoutLinkNumbers(text->as<TextData>()->words));
+      all.emplace_back(column, comparable(text->as<TextData>()->words));
     }
   }
   return all;
