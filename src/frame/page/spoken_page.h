@@ -13,7 +13,7 @@ CanvasText spokenText();                       // that is edited
 
 // After a change of the objects or the selection, which has the focus.
 void tellPage();
-void tellPageAgain();  // though nothing has changed
+void tellPageAgain();   // though nothing has changed
 void tellEditedText();  // between two events
 
 }  // namespace fv

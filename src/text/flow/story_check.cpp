@@ -62,8 +62,8 @@ FlowFault checkFrames(const Publication& publication, const std::vector<FramePag
   return FlowFault::None;
 }
 
-// Each text object has link records of its own, so their numbers differ. Fields get their present values when their page
-// is shown or placed, so the letters of others may be older.
+// Each text object has link records of its own, so their numbers differ. Fields get their present values when their
+// page is shown or placed, so the letters of others may be older.
 StoryWords comparable(StoryWords words) {
   forEachStoryCode(words, [&words](StoryCode code, int place) {
     if (code == StoryCode::Hyperlink && words[place] != TextAttributes::NoHyperlink) words.set(place, 0);

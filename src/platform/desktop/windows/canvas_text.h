@@ -43,6 +43,6 @@ void tellCanvasText(const Canvas& canvas);
 // Of those that it was given last; none: the canvas itself.
 void focusCanvasPart(const Canvas& canvas, std::optional<std::size_t> part);
 void renewCanvasParts(const Canvas& canvas);  // what has the focus next is read out though it had it before
-bool hasScreenReader();  // somebody listens
+bool hasScreenReader();                       // somebody listens
 
 }  // namespace fv
