@@ -217,8 +217,6 @@ static std::optional<bool> isButtonEnabled(int type, const MenuFacts& facts) {
     case GeometryBox::Height:
     case GeometryBox::Angle:
       return canChangeGeometry(type);
-    case ItemType::DesignCategories:  // designs have no categories here
-      return false;
     case ItemType::FrameButton:
       return frame != nullptr && !facts.masterPage;
     case ItemType::FrameBefore:
