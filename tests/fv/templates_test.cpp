@@ -138,6 +138,7 @@ TEST_F(TemplatesTest, CategoriesLeadToTemplates) {
     EXPECT_EQ(templates.item(Names).selected(), 1) << "the first one that is there";
     EXPECT_EQ(layoutFaults(templates), std::vector<std::string>());
     chooseEntry(templates, Names, 0);
+    answers.box(BoxAnswer::Ok);
     EXPECT_EQ(press(templates, SheetNext), templates) << "its file is gone";
 
     chooseEntry(templates, Names, 2);
