@@ -76,7 +76,6 @@ struct FailingFile : ByteStore {
     disk.add({FailingDisk::Event::Sync, file});
     return FileError::None;
   }
-  FileError copyTo(const std::string&) const override { return FileError::Other; }
 };
 
 // What is not committed yet: nobody looks for it after a crash, but writing it can fail as well.

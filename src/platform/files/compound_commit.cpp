@@ -28,11 +28,11 @@ FileError CompoundDocument::open(CompoundMedium medium, StorageMode mode) {
   return error;
 }
 
-FileError CompoundDocument::commit(const SectorFile::Meanwhile& meanwhile) {
+FileError CompoundDocument::commit() {
   if (!directory.root->changed) return FileError::None;
   CompoundHeader next = streams.sectors.header;
   FileError error = directory.write(next);
-  if (error == FileError::None) error = streams.sectors.commit(next, meanwhile);
+  if (error == FileError::None) error = streams.sectors.commit(next);
   if (error == FileError::None) directory.committed();
   return error;
 }
@@ -199,11 +199,11 @@ FileError SectorFile::writeTable(CompoundHeader& next) {
   return FileError::None;
 }
 
-FileError SectorFile::commit(CompoundHeader next, const Meanwhile& meanwhile) {
+FileError SectorFile::commit(CompoundHeader next) {
   placeTable();
   FileError error = writeTable(next);
   if (error != FileError::None) return error;
-  error = replaceHeader(next, meanwhile);
+  error = replaceHeader(next);
   if (error != FileError::None) {
     // Either header may stand in the file now, so both states are kept until a commit succeeds.
     for (std::uint8_t& state : states_) state |= state & Used ? Committed : 0;
@@ -218,9 +218,8 @@ FileError SectorFile::commit(CompoundHeader next, const Meanwhile& meanwhile) {
   return FileError::None;
 }
 
-FileError SectorFile::replaceHeader(const CompoundHeader& next, const Meanwhile& meanwhile) {
+FileError SectorFile::replaceHeader(const CompoundHeader& next) {
   std::vector<std::uint8_t> bytes = next.print();
-  if (meanwhile) meanwhile(bytes);
   if (fresh_) {
     bytes.resize(sectorSize());
     return medium_.file->write(0, bytes);

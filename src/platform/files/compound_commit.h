@@ -16,7 +16,7 @@ class CompoundDocument {
 
   FileError create(CompoundMedium medium);  // an empty one is committed at once
   FileError open(CompoundMedium medium, StorageMode mode);
-  FileError commit(const SectorFile::Meanwhile& meanwhile = {});
+  FileError commit();
   FileError clearFreeRoom();
   void close();
   bool isOpen() const { return open_; }

@@ -257,28 +257,6 @@ FileError Storage::commit() {
   return error;
 }
 
-FileError Storage::commitWithCopy(const std::string& path, FileError& copied) {
-  const FileError error = open_ && open_->root ? open_->check(true) : FileError::Closed;
-  if (error != FileError::None) return error;
-  bool done = false;
-  const auto copy = [&](Bytes header) {
-    File file;
-    copied = saveCopy(path);
-    if (copied == FileError::None) copied = openFile(path, FileAccess::ReadWrite, file);
-    if (copied == FileError::None) copied = writeFileAt(file, 0, header);
-    if (copied == FileError::None) startWriting(file);
-    done = true;
-  };
-  const FileError committed = open_->document->commit(copy);
-  if (committed == FileError::None && !done) copied = saveCopy(path);  // nothing had changed
-  return committed;
-}
-
-FileError Storage::saveCopy(const std::string& path) const {
-  const FileError error = open_ && open_->root ? open_->check() : FileError::Closed;
-  return error == FileError::None ? open_->document->streams.sectors.file().copyTo(path) : error;
-}
-
 ClassId Storage::classId() const { return open_ ? open_->element->classId : ClassId{}; }
 
 FileError Storage::setClassId(const ClassId& id) {

@@ -81,10 +81,7 @@ class SectorFile {
   // The steps of a commit, in this order.
   FileError settle(Chain& chain);  // out of the scratch store into free sectors
   void link(Chain& chain);
-  // The table of chains, then the header. All sectors are written when the procedure runs, and the disk is not yet
-  // waited for.
-  using Meanwhile = std::function<void(Bytes header)>;
-  FileError commit(CompoundHeader next, const Meanwhile& meanwhile);
+  FileError commit(CompoundHeader next);  // the table of chains, then the header
 
   const ByteStore& file() const { return *medium_.file; }
   double freeShare() const;
@@ -112,7 +109,7 @@ class SectorFile {
 
   FileError loadTable();
   FileError finishHeader(std::vector<std::uint8_t>& bytes, bool write);
-  FileError replaceHeader(const CompoundHeader& next, const Meanwhile& meanwhile);
+  FileError replaceHeader(const CompoundHeader& next);
   Sector moveTablePart(Sector from, Sector kind);
   void placeTable();
   FileError writeTable(CompoundHeader& next);

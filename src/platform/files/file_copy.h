@@ -28,7 +28,6 @@ class FileCopy : public FileBytes {
   FileError write(std::uint64_t place, Bytes from) override;
   FileError resize(std::uint64_t size) override;
   FileError sync() override;
-  FileError copyTo(const std::string& path) const override;
 
  private:
   FileError copyRest();
