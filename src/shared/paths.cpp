@@ -9,8 +9,6 @@ namespace fv {
 
 namespace {
 
-constexpr std::string_view BackupExtension = "bak";
-
 // Where the name of the file begins.
 std::size_t nameStart(std::string_view path) { return FindLastPathSeparator(path) + 1; }
 
@@ -30,10 +28,6 @@ std::string GetPathFileName(std::string_view path) { return std::string(path.sub
 std::string GetFileExtension(std::string_view path) {
   const std::size_t name = withoutExtension(path).size();
   return name == path.size() ? std::string() : std::string(path.substr(name + 1));
-}
-
-std::string MakeBackupName(std::string_view path) {
-  return std::string(withoutExtension(path)).append(".").append(BackupExtension);
 }
 
 std::string pathOfRecord(std::string path) {

@@ -70,23 +70,11 @@ std::vector<std::string> EnumerateElementNames(const Storage& storage) {
   return names;
 }
 
-FileError OpenStorageStream(const Storage& storage, std::string_view name, StorageModeCode code, Stream& stream) {
-  return storage.openStream(name, StorageModeFlags(code), stream);
-}
-
 FileError ReadStream(Stream& stream, std::span<std::uint8_t> into, std::size_t* count) {
   std::size_t done;
   const FileError error = stream.read(into, done);
   if (count) *count = done;
   return error == FileError::None && !count && done < into.size() ? FileError::Damaged : error;
-}
-
-FileError SeekStream(Stream& stream, std::int64_t offset, SeekFrom from, std::uint64_t* position) {
-  const std::uint64_t base = from == SeekFrom::Current ? stream.position() : from == SeekFrom::End ? stream.size() : 0;
-  if (offset < 0 && std::uint64_t(-offset) > base) return FileError::Other;
-  stream.seek(base + std::uint64_t(offset));
-  if (position) *position = stream.position();
-  return stream ? FileError::None : FileError::Closed;
 }
 
 FileError readWholeStream(const Storage& storage, std::string_view name, std::vector<std::uint8_t>& bytes) {

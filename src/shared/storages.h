@@ -38,10 +38,8 @@ FileError CopyStorageTo(const Storage& source, Storage& target, const std::funct
 FileError CommitStorage(Storage& storage);
 std::vector<std::string> EnumerateElementNames(const Storage& storage);
 
-FileError OpenStorageStream(const Storage& storage, std::string_view name, StorageModeCode code, Stream& stream);
 // Without a count, fewer bytes than asked for are a failure.
 FileError ReadStream(Stream& stream, std::span<std::uint8_t> into, std::size_t* count = nullptr);
-FileError SeekStream(Stream& stream, std::int64_t offset, SeekFrom from, std::uint64_t* position = nullptr);
 
 FileError readWholeStream(const Storage& storage, std::string_view name, std::vector<std::uint8_t>& bytes);
 FileError writeWholeStream(Storage& storage, std::string_view name, Bytes bytes);
