@@ -78,14 +78,6 @@ std::optional<std::size_t> FindMarkedField(const AddressList& list, std::size_t 
   return std::nullopt;
 }
 
-void SetMarkedField(AddressList& list, HyperlinkTable& links, std::size_t field, const std::string& displayName,
-                    const std::string& value) {
-  if (field >= list.fields.size()) return;
-  std::string& name = list.fields[field];
-  name = name.substr(0, name.size() - fieldDisplayName(name).size()) + displayName;
-  SetFieldValue(list, links, 0, field, value);
-}
-
 std::size_t SelectFieldGroup(AddressList& list, int group, std::string& title) {
   constexpr int GroupKind = 4;
   title.clear();

@@ -54,8 +54,6 @@ std::string_view fieldDisplayName(std::string_view name);            // what sta
 
 // The first field from there on of that kind; kind 3 answers for kind 1 too.
 std::optional<std::size_t> FindMarkedField(const AddressList& list, std::size_t from, int kind);
-void SetMarkedField(AddressList& list, HyperlinkTable& links, std::size_t field, const std::string& displayName,
-                    const std::string& value);
 // Marks the fields that the n-th group names, from 1 on, and gives their number.
 std::size_t SelectFieldGroup(AddressList& list, int group, std::string& title);
 

@@ -106,13 +106,6 @@ AddressList* addressListOf(Publication& publication, int number) {
   return &*list;
 }
 
-int addAddressList(Publication& publication) {
-  int list = 2;  // the first one is that of the publication's template
-  while (addressLists(publication).contains(list)) ++list;
-  addressLists(publication)[list].list.emplace();
-  return list;
-}
-
 void dropAddressList(Publication& publication, int number) {
   addressLists(publication).erase(number);
   Storage stored;
@@ -216,26 +209,6 @@ FileError WriteAddressLists(Storage& document, Publication& publication) {
   if (!lists.empty()) return writeElement(stored, ElementId::DatabaseTable, table.bytes);
   dropElement(stored, ElementId::DatabaseTable);
   return error;
-}
-
-int ImportAddressLists(const Storage& document, const SourceFile& source, Publication& into) {
-  Publication other;
-  constexpr int FirstWithSeveral = 87;
-  std::vector<std::uint8_t> bytes;
-  const Storage lists = openElement(document, ElementId::Databases);
-  if (source.version >= FirstWithSeveral) {
-    readTable(lists, addressLists(other));
-  } else if (readElement(document, ElementId::OldDatabase, bytes) == FileError::None) {
-    readAddressList(bytes, addressLists(other)[1].list.emplace());
-  }
-  int first = 0;
-  for (auto& [number, each] : addressLists(other)) {
-    if (!each.list) readFrom(lists, number, each.list.emplace());
-    const int taken = addAddressList(into);
-    addressLists(into)[taken] = std::move(each);
-    if (number == 1) first = taken;
-  }
-  return first;
 }
 
 }  // namespace fv

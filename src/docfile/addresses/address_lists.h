@@ -18,8 +18,6 @@ void DeleteAddressList(Publication* publication, int list);
 // ---- Which fields are used
 
 std::size_t MarkFieldsOnPage(AddressList& list, int number, const ObjectList& page);  // how many
-// The first page from there on that uses fields of the list becomes the one shown; none when there is no such page.
-PageNumber FindPageWithFields(Publication& publication, int list, PageNumber first, bool forward);
 
 // ---- While letters are printed, each for another record
 
