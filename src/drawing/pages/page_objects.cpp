@@ -230,20 +230,8 @@ void PageWalk::add(PageObject& listed, const ListIndex& index, PageSlot page, in
   entries_.push_back({&object, outline, group, page, shift, level, place});
 }
 
-// Says when a text has to wait; it is then drawn by whoever ends the waiting.
-static bool waits(PageObject& object) {
-  TextData* text = object.as<TextData>();
-  if (!text) return false;
-  const FramePage* frame = frameOf(&object);
-  const bool placed = frame && frame->flags & FramePageFlags::BeingPlaced;
-  if (!placed && !(text->frameFlags & FrameFlags::DrawingDeferred)) return false;
-  text->frameFlags |= FrameFlags::DrawLater;
-  return true;
-}
-
 void PageWalk::drawEntry(const Entry& entry) const {
   PageObject& object = *entry.object;
-  if (waits(object)) return;
   if (object.isText()) showFieldsOf(object, entry.page);
   const DrawContext& context = entry.shift ? context_.moved(entry.shift, 0) : context_;
   if (entry.outline) drawObject(context, *entry.outline);

@@ -269,7 +269,6 @@ bool isEdited(const Publication& publication, const std::vector<Entry>& entries)
   if (!edited || !edited->isText() || publicationOf(edited) != &publication) return false;
   const FramePage* frame = frameOf(edited);
   const ChainKey story = frame ? frame->chainKey : NoChain;
-  if (frame && frame->flags & FramePageFlags::BeingPlaced) return false;  // whoever places it keeps the cursor
   return std::ranges::any_of(entries, [&](const Entry& entry) {
     return entry.text == edited->id || (story != NoChain && PageMasterId(publication.frames, entry.page) == story);
   });
