@@ -82,13 +82,10 @@ static void restore(bool told) {
 void KeepCursorVisible(KeepCursor mode) {
   switch (mode) {
     case KeepCursor::Remember:
-    case KeepCursor::RememberMarked:
       return remember();
     case KeepCursor::Restore:
     case KeepCursor::RestoreQuietly:
       return restore(mode == KeepCursor::RestoreQuietly);
-    case KeepCursor::Forget:
-      return forget();
   }
 }
 

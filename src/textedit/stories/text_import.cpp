@@ -222,7 +222,7 @@ void placeInsertedText() {
   endTypingStep();
   PageObject* text = editedText();
   if (text && IsPageTextFrame(text)) {
-    KeepCursorVisible(KeepCursor::RememberMarked);
+    KeepCursorVisible(KeepCursor::Remember);
     const bool room = FlowTextIntoFrames(text, 0, false, ViewUpdate::Later, FlowTextFlags::MayAutoflow);
     KeepCursorVisible(room ? KeepCursor::Restore : KeepCursor::RestoreQuietly);
   }
