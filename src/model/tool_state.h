@@ -46,29 +46,16 @@ enum class DragKind {
 
 constexpr int NoCommand = 5414;  // of `currentCommandId`
 
-struct TextPlacement {
-  ObjectId object;
-  FramePageId framePage;
-  int linkMode = 0;
-  int placementMode = 0;  // 0 none, 1 moved or copied text, 2 new text
-  int column = 0;
-  int step = 2;
-};
-
 enum class FeedbackDetail : std::uint8_t { Full = 0, Outline = 2, Bitmap = 4 };
 
 struct ToolState {
   int currentCommandId = NoCommand;
   Tool currentTool = Tool::Pointer;
-  Tool previousTool = Tool::Pointer;
   std::optional<Tool> temporaryToolReturn;
   bool stickyTool = false;
-  int textPlacementMode = 0;  // 0, 6106 free text, 6107 into a story, 6108 appending, 6114 whole file
-  TextPlacement textPlacement;
   int pressState = 0;
   ObjectKindCode attributeTargetKind = ObjectKindCode::None;
   bool attributeSetMode = false;
-  std::uint32_t fieldRefreshMask = 0;
   bool fittingText = false;  // AutoFit or Shrink/Enlarge runs: texts are read at the scale of their chain
   bool undoing = false;      // a step is being taken back
   int currentCorner = 0;     // 7, 9, 3 or 1; another value: all four
@@ -76,7 +63,6 @@ struct ToolState {
   Point currentPoint;  // document units, as the two that follow
   Point pressPoint;
   Point handleMargin;
-  Point contentOffset;  // by which a text or a picture is to move inside its frame
 
   // How objects show while they are dragged: unturned and turned.
   std::array<FeedbackDetail, 2> pictureFeedback{};

@@ -68,7 +68,6 @@ static bool openPages(const Dialog& dialog) {
   for (const int field : {Copied, FirstRemoved, LastRemoved}) DlgSetItemInt(dialog, field, shown);
   DlgSetItemInt(dialog, Target, 1);
   ShowPagesMode(dialog, modeOf(command));
-  PageNavState(0, 0);
   return false;
 }
 

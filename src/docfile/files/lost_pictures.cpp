@@ -93,7 +93,6 @@ bool CheckLinkedPictures(Publication& publication) {
     entry->fileTime = time.time;
     entry->flags &= std::uint16_t(~PictureEntry::DisplayFilesCurrent);
     entry->displayFileSize = entry->maskFileSize = 0;  // made again from the file that changed
-    entry->transformedFile.clear();
     entry->baseFile.clear();
   }
   if (!missing.empty()) {

@@ -26,7 +26,7 @@ bool sameTextRecord(const TextData* a, const TextData* b) {
   return a->nextFrame == b->nextFrame && a->previousFrame == b->previousFrame && a->retries == b->retries &&
          a->endSize1 == b->endSize1 && a->endSize2 == b->endSize2 && a->endWidth == b->endWidth &&
          a->dropLines == b->dropLines && a->dropFlags == b->dropFlags && a->lineMark == b->lineMark &&
-         a->pageSlot == b->pageSlot && a->contentOffsetX == b->contentOffsetX;
+         a->pageSlot == b->pageSlot;
 }
 
 bool sameRecord(const PageObject& a, const PageObject& b) {

@@ -28,7 +28,6 @@ namespace {
 void restorePublication(ShownPage& shown, const UndoStep& step) {
   Publication& publication = *shown.publication;
   putPageLevelInForce();
-  SetFrameChainHead();
   publication.frames = step.frames;
   publication.hyperlinks = *step.hyperlinks;
   publication.layout = step.layout;

@@ -115,13 +115,6 @@ void RearrangePages(PageArrangement arrangement) {
   RefreshPageView(ViewRefresh::Later);
 }
 
-int PageNavState(int mask, int bits) {
-  int& word = viewArea().pageNavWord;
-  const int before = word;
-  word = (word & mask) | bits;
-  return before;
-}
-
 void ShowCurrentSpread(int visitMode) {
   Publication* publication = openPublication();
   if (!publication) return;

@@ -33,12 +33,6 @@ bool IsPointOnPage(Point viewPoint);
 enum class PageArrangement { LayOut = 1, TakeApart = 2, TakeApartAndShow = 3, LayOutAndShow = 5 };
 void RearrangePages(PageArrangement arrangement);
 
-// What page commands left to be done.
-struct PageNavBits {
-  enum : int { SelectionClosed = 16, SizesChanged = 64 };
-};
-int PageNavState(int mask, int bits);  // the word before
-
 // After another page was made current.
 void ShowCurrentSpread(int visitMode);
 

@@ -15,7 +15,6 @@ struct ViewArea {
   Canvas horizontalRuler;
   Canvas verticalRuler;
   int currentZoomCommand = WholeSpread;
-  int pageNavWord = 0;
   Point spreadCentre;  // of the pages shown last
   Point rulerOrigin;   // of the rulers' zero point, from the top left of the page
   Region highlight;    // device pixels that a held key has marked

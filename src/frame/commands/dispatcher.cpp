@@ -5,7 +5,6 @@
 #include "drawing/view/drag.h"
 #include "frame/commands/command_families.h"
 #include "frame/commands/command_table.h"
-#include "frame/page/in_frame_editing.h"
 #include "frame/page/in_place.h"
 #include "frame/page/tools.h"
 #include "frame/window/main_window.h"
@@ -45,10 +44,6 @@ std::intptr_t dispatchCommand(int command) {
   const CommandRules rules = row ? row->rules : CommandRules{};
   if (isRefused(rules)) return 0;
   endWhatStandsInTheWay(rules);
-  if (command == numberOf(Undo) && (viewWords().interactionFlags & InteractionBits::InFrameEditing)) {
-    EndInFrameEditMode(InFrameEnd::Discarded);  // which is what the user wants taken back
-    return 0;
-  }
   if (isNoteHanging()) cancelDrag();
   // Before something is placed, pages can be turned and the publication saved.
   if (!isPlaceAwaited() && !rules.keepsDrag) {

@@ -1,21 +1,7 @@
 // A value that is stepped or typed in a bar shows at the object at once, and is taken over or given up later.
 #pragma once
 
-#include <cstdint>
-
 namespace fv {
-
-// While one value is applied.
-class InFrameEditScope {
- public:
-  explicit InFrameEditScope(std::uint32_t bits);  // InteractionBits
-  ~InFrameEditScope();
-  InFrameEditScope(const InFrameEditScope&) = delete;
-  InFrameEditScope& operator=(const InFrameEditScope&) = delete;
-
- private:
-  std::uint32_t before_;
-};
 
 bool IsInFrameEditActive();
 

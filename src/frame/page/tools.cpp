@@ -102,7 +102,6 @@ PageObject* SelectTool(Tool tool, int flags) {
   if (keepsItsStay) state.temporaryToolReturn.reset();
   state.currentTool = tool;  // before anything is cancelled, which may choose a tool itself
   CancelDrag(CancelReason::OtherWindow);
-  state.previousTool = before;
   state.currentTool = tool;
   if (!keepsItsStay) state.stickyTool = !SafeGetKeyState(Key::Shift);
   {

@@ -332,8 +332,6 @@ int collectTypedAhead(std::string& typed, int start) {
   const Canvas& view = programState().pageView;
   const std::size_t before = typed.size();
   if (!view) return 0;
-  std::uint32_t& flags = viewWords().frameFlags;
-  flags |= FrameStates::CollectingCharacters;
   int count = start;
   takeTypedAhead(view, [&](const Event& event) {
     if (count >= Most) return false;
@@ -348,7 +346,6 @@ int collectTypedAhead(std::string& typed, int start) {
     ++count;
     return true;
   });
-  flags &= ~FrameStates::CollectingCharacters;
   return int(typed.size() - before);
 }
 

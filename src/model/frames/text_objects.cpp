@@ -107,9 +107,6 @@ void RemoveOverflowObjects(ObjectChain& overflow, FramePageId id) {
   }
 }
 
-FrameChainHeads& frameChainHeads() { return session().part<FrameChainHeads>(); }
-void SetFrameChainHead() { frameChainHeads() = {}; }
-
 std::uint16_t GetTextDataWord(const PageObject* object, DataWordPart part) {
   const TextData* text = textOf(object);
   if (!text) {

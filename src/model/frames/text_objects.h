@@ -27,14 +27,6 @@ PageObject* LocatePageObject(const ObjectChain& overflow, FramePageId id);  // t
 PageObject* InitTextFrameRecord(ObjectChain& overflow, OwnedObject text);
 void RemoveOverflowObjects(ObjectChain& overflow, FramePageId id);
 
-// The two text objects behind which the next ones that are read or restored are linked.
-struct FrameChainHeads {
-  ObjectId onPage;
-  ObjectId inOverflow;
-};
-FrameChainHeads& frameChainHeads();
-void SetFrameChainHead();  // forgets both
-
 enum class DataWordPart { Low = 1, High = 2, Whole = 3 };
 std::uint16_t GetTextDataWord(const PageObject* text, DataWordPart part);
 

@@ -115,7 +115,6 @@ void InitObjectHeader(PageObject* object) {
   object->cache.reset();
   object->state = ObjectState::Live;
   object->shown = true;
-  object->drawingMark = 0;
   if (LineData* line = object->as<LineData>()) {
     const Rect& part = object->bounds;
     const auto holds = [&part](Point p) {

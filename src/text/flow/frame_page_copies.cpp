@@ -169,7 +169,6 @@ static OwnedObject copyText(Publication& publication, const PageObject& source) 
 
 static void copyOverflow(Publication& publication, FramePageId source) {
   ObjectChain& overflow = publication.overflowTexts;
-  SetFrameChainHead();
   std::vector<const PageObject*> texts;
   for (const PageObject* text = LocatePageObject(overflow, source); text; text = text->next()) {
     if (text->as<TextData>()->framePageId == source) texts.push_back(text);
