@@ -31,7 +31,6 @@ TEST_F(FrameLinksTest, TextRunsIntoALinkedFrameAndBack) {
   EXPECT_EQ(shown(first), "aaaa bbbb/cccc dddd|eeee|");
   EXPECT_EQ(framePage(second)->frameCount, 1);
   EXPECT_FALSE(LinkFrames(first, second));
-  EXPECT_EQ(GetTextFrameLinkState(StoryFlow(first).texts()[0]), FrameLink::GoesOnElsewhere);
 
   UnlinkFrames(second);
   EXPECT_EQ(shown(first), "aaaa bbbb/cccc dddd|eeee;");

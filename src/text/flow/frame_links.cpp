@@ -221,22 +221,6 @@ bool UpdatePageBoxObjects(Publication& publication, FrameIndex index, int flags)
 
 // ---- Questions
 
-FrameLink GetTextFrameLinkState(PageObject* text) {
-  const TextData* data = text ? text->as<TextData>() : nullptr;
-  if (!data) return FrameLink::Alone;
-  const FramePage* own = frameOf(text);
-  if (!own) {
-    return neighbour(text, &TextData::nextFrame) || neighbour(text, &TextData::previousFrame) ? FrameLink::OnOneFrame
-                                                                                              : FrameLink::Alone;
-  }
-  Publication& publication = *publicationOf(text);
-  for (const FramePageId id : chainOf(publication.frames, own->id)) {
-    const bool hasText = id != own->id && publication.frames.at(id)->frameCount > 0;
-    if (hasText || LocatePageObject(publication.overflowTexts, id)) return FrameLink::GoesOnElsewhere;
-  }
-  return own->frameCount > 1 ? FrameLink::OnOneFrame : FrameLink::Alone;
-}
-
 FramePageId FollowPageChain(Publication& publication, FramePageId id) {
   const std::vector<FramePageId> chain = chainOf(publication.frames, id);
   return chain.empty() ? NoFramePage : chain.back();

@@ -41,9 +41,6 @@ struct BoxChange {
 // The box was moved: its text moves along, unless it flows around something. False: it is to be placed again.
 bool UpdatePageBoxObjects(Publication& publication, FrameIndex index, int flags);
 
-enum class FrameLink { Alone = 0, OnOneFrame = 1, GoesOnElsewhere = 2 };
-FrameLink GetTextFrameLinkState(PageObject* text);
-
 // The last frame page of the chain; links that disagree are mended.
 FramePageId FollowPageChain(Publication& publication, FramePageId page);
 

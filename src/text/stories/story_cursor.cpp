@@ -232,16 +232,4 @@ std::vector<std::string> textsUnderCondition(const PageObject* object, int condi
   return texts;
 }
 
-std::int32_t FindStoryMarker(PageObject* object, bool clear) {
-  TextData* text = object ? object->as<TextData>() : nullptr;
-  if (!text) return 0;
-  for (int i = 0; i < text->words.size(); i += itemLength(text->words[i])) {
-    const StoryWord word = text->words[i];
-    if (isBlockWord(word) || !(word & WordMarks::Cursor)) continue;
-    if (clear) text->words.set(i, StoryWord(word & ~WordMarks::Cursor));
-    return i;
-  }
-  return 0;
-}
-
 }  // namespace fv

@@ -113,9 +113,6 @@ std::string ReadLeadingChars(const TextState& state);
 // The story shows no text; no-break spaces do not count. (The name is older than what it tells.)
 bool IsTextStateInStory(const TextState& state);
 
-// The first word that carries the mark of the text cursor; 0 without one.
-std::int32_t FindStoryMarker(PageObject* text, bool clear);
-
 // The letters between each code with this condition and the next one of its kind; also of a part between two items.
 std::vector<std::string> textsUnderCondition(const PageObject* text, int condition, std::int32_t first = 0,
                                              std::int32_t end = StoryWords::MaxWords);

@@ -274,12 +274,6 @@ bool CompareAttributeSpec(const BulletFormat& a, const BulletFormat& b) {
          a.allLinesIndent == b.allLinesIndent;
 }
 
-bool CompareAttributeSpecExact(const DropCapFormat& a, const DropCapFormat& b) {
-  constexpr int On = 1;
-  if (!(a.flags & On) && !(b.flags & On)) return true;
-  return a.flags == b.flags && a.font == b.font && a.lines == b.lines && a.distance == b.distance;
-}
-
 void registerTextAttributes() { SetTextAttributeAccess({setTextAttribute, getTextAttribute}); }
 
 }  // namespace fv
