@@ -26,14 +26,14 @@
 
 namespace fv {
 
-namespace {
-
 std::string colorCode(ColorValue value) {
   const Color color = Color::fromValue(value);
   char code[8];
   std::snprintf(code, sizeof code, "#%02x%02x%02x", color.red, color.green, color.blue);
   return code;
 }
+
+namespace {
 
 // All files of a site begin alike but for what search engines read, which stands in the first.
 class SiteFrame {
