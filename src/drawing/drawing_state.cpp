@@ -5,8 +5,6 @@
 
 namespace fv {
 
-DrawingState& drawingState() { return session().part<DrawingState>(); }
-
 ColorValue resolvedColor(const DrawContext& context, ColorValue color) {
   return context.publication ? ResolveColour(*context.publication, color) : color;
 }
@@ -52,15 +50,5 @@ Brush patternBrush(const DrawContext& context, PatternCode pattern, int tint, Co
   const std::optional<Color> drawn = drawnColor(context, white ? WhiteValue : color, white ? 100 : tint, pattern);
   return drawn ? brushOf(white ? PatternCode::Solid : pattern, *drawn, background) : Brush::none();
 }
-
-OutputScope::OutputScope(const DrawContext& context) : before_(drawingState()), mapping_(context.mapping) {
-  DrawingState& state = drawingState();
-  state.output = &context.surface;
-  state.target = context.target;
-  state.options = context.options;
-  state.plate = context.plate;
-}
-
-OutputScope::~OutputScope() { drawingState() = before_; }
 
 }  // namespace fv
