@@ -47,10 +47,11 @@ TEST_F(PublicationDialogsTest, WhatWasSavedIsOpenedAgain) {
   EXPECT_EQ(openPublication()->fileName, "letter.fvp");
 
   MarkModified();
-  answers.box(BoxAnswer::No).dialog([&](Dialog dialog) {
+  answers.dialog([&](Dialog dialog) {
     dialog.item(ChooserReadOnly).check(1);
     naming(path)(dialog);
   });
+  answers.box(BoxAnswer::No);
   DispatchMenuCommand(CommandId::Open);
   EXPECT_EQ(openPublication()->fileName, "") << "opened as untitled";
   EXPECT_EQ(openPublication()->pages.pageCount(), 2);
