@@ -314,8 +314,6 @@ void PastedParagraphs::follow(std::vector<std::string> styles, Look look) const 
       QueueFrameReflow(each);
     }
   }
-  placeShownFirst(ViewUpdate::Later);
-  KeepCursorVisible(KeepCursor::Restore);
 }
 
 }  // namespace fv
