@@ -1,7 +1,6 @@
 #include "exchange/files/stylesheet_commands.h"
 
 #include "docfile/doors.h"
-#include "docfile/file_hooks.h"
 #include "docfile/files/stylesheets.h"
 #include "exchange/files/file_dialog.h"
 #include "frame/commands/command_table.h"
@@ -82,7 +81,6 @@ bool ImportStylesCommand() {
   MarkModified();
   constexpr int TextStyles = 519;
   barHost().refillLists(TextStyles);
-  fileHooks().selectionState(0);
   return true;
 }
 

@@ -4,7 +4,6 @@
 #include <charconv>
 
 #include "docfile/doors.h"
-#include "docfile/file_hooks.h"
 #include "drawing/view/drag.h"
 #include "drawing/view/ruler_marks.h"
 #include "drawing/view/view_area.h"
@@ -118,7 +117,6 @@ bool IsProgramForeground() {
 void postInFrameEditEnded() {
   post([] {
     barHost().updateStates(AllBarItems);
-    fileHooks().selectionState(0);
     programState().pageView.focus();
   });
 }

@@ -257,10 +257,7 @@ bool runStory(Publication& publication, const std::vector<Entry>& entries, Slice
     }
   }
   if (flow.unreadFrame() != NoFramePage) leave(flow.unreadFrame(), 0);
-  if (flow.statusChanged()) {
-    announce(ModelEvent::FrameStatusChanged);
-    flowHost().selectionState(0);
-  }
+  if (flow.statusChanged()) announce(ModelEvent::FrameStatusChanged);
   return true;
 }
 

@@ -141,7 +141,6 @@ void selectText(std::int32_t first, std::int32_t end) {
   state.selectionEnd = end;
   textEdit().atLineEnd = false;
   ShowEditMarks();
-  if (began) UpdateSelectionState(SelectionState::Selected);
 }
 
 bool selectWordAt(Point document) {
