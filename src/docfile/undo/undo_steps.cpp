@@ -133,11 +133,6 @@ void recordUndoStep(const ShownPage& shown, StringId name, ObjectKindCode kind) 
   refreshUndoItem();
 }
 
-void renameUndoStep(Publication& publication, StringId name) {
-  UndoList& undo = undoList(publication);
-  if (!undo.steps.empty()) undo.steps.front().name = name;
-}
-
 void clearUndoSteps(Publication& publication) { keepNewest(undoList(publication), 0); }
 void trimUndoSteps(Publication& publication) { keepNewest(undoList(publication), std::size_t(undoLimit())); }
 

@@ -17,7 +17,6 @@ struct ShownPage;
 // The name is one of the texts that begin with Undo; its "%s" takes the name of a kind of object: that of the kind
 // given for a creation, else that of the selection.
 void recordUndoStep(const ShownPage& shown, StringId name, ObjectKindCode kind);
-void renameUndoStep(Publication& publication, StringId name);
 void clearUndoSteps(Publication& publication);
 void trimUndoSteps(Publication& publication);  // to their number in the options, when the newest is known to stay
 
