@@ -43,7 +43,6 @@ TextRead readTextParts(ByteReader& from, const SourceFile& source, PageObject& o
 
   constexpr std::int16_t NotComposed = -1, Kept = -2;
   if (text.lineMark != Kept) text.lineMark = NotComposed;
-  text.frameFlags &= ~std::uint32_t(FrameFlags::ChangedSincePlaced | FrameFlags::BreakAgain);
   UpgradeStoryCodes(object, source);
   return sound ? TextRead::Whole : TextRead::Mended;
 }

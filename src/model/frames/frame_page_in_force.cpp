@@ -60,10 +60,8 @@ void ScrollToPage(FramePageId id, int flags) {
     shown.selectedFrame = NoFramePage;
     return;
   }
-  const FramePage* page = openFrame(id);
-  if (!page) return;
+  if (!openFrame(id)) return;
   shown.selectedFrame = id;
-  if (page->flags & (FramePageFlags::GuideDragged | FramePageFlags::NeverScrolledTo)) return;
   modelHooks().scrollToFrame(id, flags);
 }
 

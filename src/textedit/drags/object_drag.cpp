@@ -149,7 +149,6 @@ void ObjectDrag::begin() {
   if (box != record) attributeBox_ = duplicateObject(*box);
   size_ = sizeOf(*record);
 
-  ObjectFlag(record, ObjectFlags::JoinedToOverlapGroup, FlagOp::Clear);
   if (record->isText()) editPartners().hideText(record);
   MakeWorkingCopy();
   PageObject* live = liveObject();

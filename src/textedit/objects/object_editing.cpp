@@ -151,7 +151,6 @@ void showSelectionMarks() { showMarks(selectedRecord()); }
 
 static bool holdsNothing(PageObject* text) {
   if (!text || !text->isText() || IsPageTextFrame(text)) return false;
-  if (TestFrameFlag(text, FrameFlags::LinkedWhileEdited)) return false;
   const TextReading reading(text);
   return IsTextStateInStory(*reading);
 }
