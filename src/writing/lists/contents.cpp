@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "docfile/doors.h"
 #include "model/doors.h"
 #include "model/publication.h"
 #include "model/standard_objects.h"
@@ -87,7 +86,6 @@ ListResult BuildTableOfContents(const ListChoices& choices, const HeadingLevels&
   if (choices.hasTitle)
     entries.insert(entries.begin(), {lettersForStory(choices.title), FindLevelStyle(TitleLevel), {}});
   EditStep step(StringId::Contents);
-  keepStylesForUndo();
   storeLevels(levels);
   return PlaceGeneratedList(GeneratedList::Contents, choices, entries);
 }
