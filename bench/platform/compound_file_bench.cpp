@@ -73,12 +73,8 @@ static void copyBySaving(benchmark::State& state) {
     Storage root, copy;
     bool good = openCompoundFile(path, {.transacted = true}, root) == FileError::None;
     for (auto _ : state) {
-      if (state.range(1)) {
-        good = good && root.saveCopy(path + ".copy") == FileError::None;
-      } else {
-        good = good && createCompoundFile(path + ".copy", {}, copy) == FileError::None &&
-               root.copyTo(copy) == FileError::None && copy.close() == FileError::None;
-      }
+      good = good && createCompoundFile(path + ".copy", {}, copy) == FileError::None &&
+             root.copyTo(copy) == FileError::None && copy.close() == FileError::None;
     }
     if (!good) state.SkipWithError("not copied");
   }
@@ -86,7 +82,8 @@ static void copyBySaving(benchmark::State& state) {
   removeFile(path + ".copy");
 }
 BENCHMARK(copyBySaving)
-    ->ArgNames({"MB", "whole"})
-    ->ArgsProduct({{20, 200}, {0, 1}})
+    ->ArgName("MB")
+    ->Arg(20)
+    ->Arg(200)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
