@@ -14,6 +14,7 @@ namespace fv {
 struct AddressLine {
   std::vector<std::string> values;
   std::set<std::size_t> severalLines;  // values with line ends in them
+  int columns = 0;                     // also an empty one behind the last separator
   bool isWhole = true;                 // nothing in it had to be left out
 };
 // The file as it stands. Lines that are empty are left out, and more values than asked for.
@@ -32,7 +33,7 @@ class AddressLines {
 };
 
 struct AddressFormat {
-  char separator = ',';    // unless the first line has another
+  char separator = ',';    // unless the first lines have another
   bool namesFirst = true;  // else the fields are numbered
 };
 
