@@ -1,7 +1,7 @@
 #include "shared/web_addresses.h"
 
 #include <algorithm>
-#include <string_view>
+#include <cstdint>
 #include <utility>
 
 #include "platform/files/trimmed.h"
@@ -9,6 +9,15 @@
 #include "shared/strings.h"
 
 namespace fv {
+
+bool isHarmlessAddress(std::string_view address) {
+  static constexpr std::string_view Programs[] = {"javascript", "vbscript", "data"};
+  const std::size_t colon = address.find(':');
+  if (colon == address.npos) return true;
+  std::string scheme(address.substr(0, colon));
+  std::erase_if(scheme, [](char letter) { return std::uint8_t(letter) <= ' '; });  // browsers pass over them
+  return std::ranges::none_of(Programs, [&](std::string_view program) { return sameText(program, scheme); });
+}
 
 // Of a page beside this one, "news.html", there is no server to ask.
 static bool beginsWithServer(std::string_view address) {
@@ -30,7 +39,7 @@ std::string completeWebAddress(std::string text) {
   if (sameText(text.substr(0, http.size()), http) && text.find('/', http.size()) == text.find("://", http.size()) + 1)
     text.erase(0, http.size());
   if (beginsWithServer(text)) text.insert(0, http);
-  return sameText(text, http) ? std::string() : text;
+  return sameText(text, http) || !isHarmlessAddress(text) ? std::string() : text;
 }
 
 }  // namespace fv

@@ -86,6 +86,15 @@ TEST_F(SiteFilesTest, WhatLeadsNowhereIsNoLink) {
   EXPECT_EQ(linkTo(HyperlinkKind::Mail, "a@b.example", files), "href=\"mailto:a@b.example\">");
 }
 
+TEST_F(SiteFilesTest, NoProgramsStandInLinks) {
+  SiteFiles files = newSite();
+  for (const char* program : {"javascript:alert(1)", " JavaScript:alert(1)", "java\nscript:alert(1)",
+                              "\x01java\tscript\r:alert(1)", "vbscript:x", "DATA:text/html,<script>"})
+    EXPECT_EQ(linkTo(HyperlinkKind::InternetPage, program, files), "") << program;
+  for (const char* address : {"https://club.org/a:b", "news.html", "data.html#javascript:", "tel:+49301234", "data"})
+    EXPECT_NE(linkTo(HyperlinkKind::InternetPage, address, files), "") << address;
+}
+
 TEST_F(SiteFilesTest, AFileThatCantBeWrittenIsToldOnce) {
   makeFolder(folder / "site/index.html");
   SiteFiles files = newSite();

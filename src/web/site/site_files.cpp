@@ -18,6 +18,7 @@
 #include "shared/paths.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "shared/web_addresses.h"
 
 namespace fv {
 
@@ -171,7 +172,8 @@ std::string HtmlLinkAttribute(int hyperlink, SiteFiles& files) {
     case HyperlinkKind::None:
       break;
     case HyperlinkKind::InternetPage:
-      address = escaped(link->target);
+      // The publication may be somebody else's.
+      if (isHarmlessAddress(link->target)) address = escaped(link->target);
       break;
     case HyperlinkKind::Mail:
       address = "mailto:" + escaped(link->target);

@@ -9,6 +9,7 @@
 #include "shared/error_reporter.h"
 #include "shared/paths.h"
 #include "shared/strings.h"
+#include "shared/web_addresses.h"
 #include "web/site/page_items.h"
 #include "web/site/site_files.h"
 
@@ -61,6 +62,7 @@ class TemplateExpansion {
 
   static std::string text(const AppletParameter& parameter) {
     static constexpr std::size_t Longest = 200;
+    if (parameter.kind == Address && !isHarmlessAddress(parameter.text)) return {};
     return escaped(utf8OfLatin(latinOfUtf8(parameter.text).substr(0, Longest)));
   }
 
