@@ -1,0 +1,100 @@
+#include "web/site/former_pictures.h"
+
+#include <algorithm>
+#include <set>
+#include <sstream>
+#include <vector>
+
+#include "model/publication.h"
+#include "platform/files/checksum.h"
+#include "platform/files/folders.h"
+#include "shared/paths.h"
+#include "web/site/site_files.h"
+
+namespace fv {
+
+static constexpr std::string_view Digits = "0123456789", ListStart = "<!--Pictures ", ListEnd = "-->\r\n";
+
+static bool isNumbered(std::string_view name) {
+  return (name.ends_with(".gif") || name.ends_with(".jpg")) && name.find_first_not_of(Digits) == name.size() - 4;
+}
+
+// Calls a procedure with the text of each file whose name fits. False when one can't be read.
+static bool readTexts(const std::string& folder, std::string_view names, const auto& read) {
+  for (const FileInfo& file : findFiles(joinPath(folder, names))) {
+    const std::string path = joinPath(folder, file.name);
+    std::vector<std::uint8_t> bytes = readStartOfFile(path);
+    if (file.folder || std::ranges::find(bytes, 0) != bytes.end()) continue;
+    if (readWholeFile(path, bytes) != FileError::None) return false;
+    read(asText(bytes));
+  }
+  return true;
+}
+
+// Wherever they stand, and also what only ends like such a name: rather one too many.
+static std::set<std::string> picturesNamedIn(std::string_view page) {
+  std::set<std::string> names;
+  for (std::size_t dot = page.find('.', 1); dot != page.npos; dot = page.find('.', dot + 1)) {
+    const std::size_t start = page.find_last_not_of(Digits, dot - 1) + 1;
+    const std::string_view name = page.substr(start, dot + 4 - start);
+    if (start < dot && isNumbered(name)) names.emplace(name);
+  }
+  return names;
+}
+
+// Of ".17.gif.a1B2c3.saving": a program that was killed hadn't finished the picture. The next one has another number,
+// while pages take their own such files away.
+static std::string unfinishedPicture(std::string_view name) {
+  static constexpr std::size_t Ending = std::string_view(".a1B2c3.saving").size();
+  const bool isUnfinished = name.starts_with('.') && name.ends_with(".saving") && name.size() > Ending;
+  const std::string_view picture = isUnfinished ? name.substr(1, name.size() - 1 - Ending) : std::string_view();
+  return isNumbered(picture) ? std::string(picture) : std::string();
+}
+
+void findFormerPictures(SiteFiles& files) {
+  for (const FileInfo& file : listFolder(files.folder)) {
+    if (isNumbered(file.name) && !file.folder) files.formerPictures.emplace(file.size, file.name);
+    const std::string unfinished = unfinishedPicture(file.name);
+    if (!unfinished.empty()) FileReplacement(joinPath(files.folder, unfinished));  // begun anew, it clears that away
+  }
+  readTexts(files.folder, "*.htm*", [&files](std::string_view page) {
+    const std::size_t start = page.rfind(ListStart);
+    if (start == page.npos) return;
+    std::istringstream list{std::string(page.substr(start + ListStart.size()))};
+    std::string name;
+    for (std::uint64_t sum = 0; list >> name >> sum;) {
+      if (isNumbered(name)) files.ownPictures.emplace(name, sum);
+    }
+  });
+}
+
+std::string listOfPictures(const SiteFiles& files, std::string_view page) {
+  std::string list;
+  for (const std::string& name : picturesNamedIn(page)) {
+    const auto own = files.ownPictures.find(name);
+    if (own != files.ownPictures.end()) list += name + ' ' + std::to_string(own->second) + ' ';
+  }
+  return list.empty() ? list : std::string(ListStart) + list + std::string(ListEnd);
+}
+
+// Somebody may have taken a picture of the site for this publication, which shows that file.
+static bool isShownFrom(const std::string& path) {
+  const auto leadsThere = [&path](const auto& entry) { return entry && entry->path == path; };
+  return std::ranges::any_of(openPublication()->pictures.entries, leadsThere);
+}
+
+void removeFormerPictures(const SiteFiles& files) {
+  std::map<std::string, std::uint64_t> left = files.ownPictures;
+  std::erase_if(left, [&files](const auto& picture) { return files.used.contains(picture.first); });
+  const auto keepThoseOf = [&left](std::string_view page) {
+    for (const std::string& name : picturesNamedIn(page)) left.erase(name);
+  };
+  if (left.empty() || !readTexts(files.folder, "*", keepThoseOf)) return;
+  for (const auto& [name, sum] : left) {
+    const std::string path = joinPath(files.folder, name);
+    std::vector<std::uint8_t> bytes;
+    if (readWholeFile(path, bytes) == FileError::None && checksum(bytes) == sum && !isShownFrom(path)) removeFile(path);
+  }
+}
+
+}  // namespace fv
