@@ -112,7 +112,8 @@ TEST_F(WizardsTest, ANewFrameGetsItsLooksAndItsText) {
     clickItem(sheet.page(), No);
     next();
     next();
-    EXPECT_EQ(sheet.page().item(FlowOn).checked(), 1);
+    EXPECT_EQ(sheet.page().item(FlowOn).checked(), 0) << "a new frame is empty unless somebody links it";
+    clickItem(sheet.page(), FlowOn);
     next();
     clickItem(sheet.page(), NoMore);
     sheet.press(SheetFinish);

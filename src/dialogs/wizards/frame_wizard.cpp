@@ -247,9 +247,8 @@ constexpr std::pair<int, FrameText> Sources[] = {{ImportText, FrameText::Importe
                                                  {FlowOn, FrameText::FromFrameBefore}};
 
 bool openSource(const Dialog& page) {
-  const bool flowsOn = frameSelectedBefore() != NoFramePage;
-  const int proposed = flowsOn ? FlowOn : UseStoryEditor;
-  page.item(FlowOn).show(flowsOn);
+  const int proposed = leadsTextOn() ? FlowOn : UseStoryEditor;
+  page.item(FlowOn).show(frameSelectedBefore() != NoFramePage);
   page.checkRadio(ImportText, FlowOn, proposed);
   page.item(proposed).focus();
   showWizardHint(page, proposed, Clicked);

@@ -65,7 +65,8 @@ PointerShape pointerShapeHere() {
   }
   if (runningDragKind() == DragKind::PlaceText) return PointerShape::PlaceText;
   if (runningDragKind() == DragKind::Place) return PointerShape::PlacePicture;
-  if (isLinkingFrames()) return linkTarget() == NoFramePage ? PointerShape::Arrow : PointerShape::LinkFrames;
+  if (linkTarget() != NoFramePage) return PointerShape::LinkFrames;
+  if (isLinkingFrames() && tool != Tool::Frame) return PointerShape::Arrow;
   const bool helpful = helps();
   if (tool == Tool::Text) return isOverText(tool) ? PointerShape::Text : PointerShape::NewText;
   if (isCreationTool(tool)) return helpful ? PointerShape::Cross : PointerShape::Arrow;

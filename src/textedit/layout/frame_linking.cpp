@@ -174,11 +174,14 @@ void endFrameLinking() {
 
 // ---- The pointer
 
-// The frame with the nearest column, at most so far away; the upper one of two that lie on each other.
+static bool drawsNextFrame() { return toolState().currentTool == Tool::Frame && linkSource() != NoFramePage; }
+
+// The frame with the nearest column, at most so far away; the upper one of two that lie on each other. Close beside
+// the others a new one may be drawn.
 static FramePageId frameAt(Point point) {
-  static constexpr std::int64_t Farthest = 900;
+  const std::int64_t farthest = drawsNextFrame() ? 0 : 900;
   FramePageId nearest;
-  std::int64_t least = Farthest * Farthest;
+  std::int64_t least = farthest * farthest;
   for (const FramePageId id : framesInView()) {
     const FramePage& page = *framePage(id);
     for (int column = 0; column < countColumns(page); ++column) {
@@ -251,7 +254,7 @@ static bool press(FramePageId frame) {
     }
     frameLinking().source = again ? before : frame;
   } else {
-    endFrameLinking();
+    if (!drawsNextFrame()) endFrameLinking();
     return false;
   }
   showLinks();
