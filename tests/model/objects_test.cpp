@@ -222,6 +222,29 @@ TEST_F(TransformTest, FramesInGroupsTakeTheirColumnsAlong) {
   EXPECT_EQ(text->bounds, (Rect{100, 200, 1100, 300}));
 }
 
+// A photo with its caption below: the frame stays upright and beside the photo, however the group is turned or sized.
+TEST_F(TransformTest, FramesInTurnedGroupsStayBesideTheOthers) {
+  CreateFramePage(nullptr, {0, 1000, 1000, 1200});
+  const PageObject* frame = PageBoxItem(FramePageId(1));
+  PageObject* group = test.group({test.box({0, 0, 1000, 1000}), PageBoxItem(FramePageId(1))});
+  const auto turnBy = [&](int angle) {
+    const GroupPlace before = placeOfGroup(group);
+    SetObjectRotation(ChangeMode::Add, group, angle);
+    MoveGroupMembers(group, before);
+  };
+  turnBy(9000);
+  EXPECT_EQ(frame->bounds, (Rect{600, -600, 1600, -400})) << "its middle lies right of the photo";
+  GroupPlace before = placeOfGroup(group);
+  group->as<GroupData>()->geometry.groupRect.bottom = 2400;
+  MoveGroupMembers(group, before);
+  EXPECT_EQ(frame->bounds, (Rect{1200, -600, 3200, -400})) << "twice as far away and as wide";
+  before = placeOfGroup(group);
+  group->as<GroupData>()->geometry.groupRect.bottom = 1200;
+  MoveGroupMembers(group, before);
+  turnBy(27000);
+  EXPECT_EQ(frame->bounds, (Rect{0, 1000, 1000, 1200}));
+}
+
 TEST(GroupTest, TellsGroupsFromSelections) {
   TestPublication test;
   PageObject* pair = test.group({test.box({0, 0, 1, 1}), test.box({0, 0, 1, 1})});

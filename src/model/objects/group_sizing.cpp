@@ -47,13 +47,17 @@ void sizeMember(PageObject& member, const GroupSizing& sizing) {
     return updateAfterChange(member);
   }
   const bool straight = angle == 0 && sizing.angle == 0 && !member.isText();
-  if (straight || member.as<LineData>() || IsPageBox(&member)) return ResizeObjectRect(&member, sizing.from, sizing.to);
+  if (straight || member.as<LineData>() || (IsPageBox(&member) && sizing.angle == 0)) return ResizeObjectRect(&member, sizing.from, sizing.to);
 
   const Point place = sizing.mapped(anchorOf(member));
   const ObjectRects before = objectRects(member);
   const Rect& old = before.visible;
   Size size = sizeWithin(sizing, {old.width(), old.height()}, angle);
   if (member.isText()) size.width = std::max(size.width, LeastTextWidth);
+  if (IsPageBox(&member)) {
+    const Point corner{place.x - size.width / 2, place.y - size.height / 2};
+    return ResizeObjectRect(&member, old, {corner.x, corner.y, corner.x + size.width, corner.y + size.height});
+  }
   const Rect visible{old.left, old.top, old.left + size.width, old.top + size.height};
   setObjectRects(member, {before.cropped() ? scaledRect(before.full, old, visible) : visible, visible});
   if (member.isText()) {

@@ -1,6 +1,7 @@
 #include "model/objects/groups.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 #include "model/edit_state.h"
@@ -120,9 +121,15 @@ static void moveMember(PageObject& member, int dx, int dy) {
   if (list) MovePageObjects(*list, BoxPageId(&member), {dx, dy});
 }
 
+static Point middleOf(const Rect& rect) {
+  return {std::midpoint(rect.left, rect.right), std::midpoint(rect.top, rect.bottom)};
+}
+
+// Frames stay upright, so they keep their place among the others by their middle.
 static void turnMember(PageObject& member, Point centre, int angle) {
-  const Point origin = GetObjectOrigin(&member), to = turned(origin, centre, angle);
-  moveMember(member, to.x - origin.x, to.y - origin.y);
+  const Point held = IsPageBox(&member) ? middleOf(objectRects(member).visible) : GetObjectOrigin(&member);
+  const Point to = turned(held, centre, angle);
+  moveMember(member, to.x - held.x, to.y - held.y);
   if (!IsPageBox(&member)) SetObjectRotation(ChangeMode::Add, &member, angle);
 }
 
