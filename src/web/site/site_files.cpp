@@ -182,6 +182,8 @@ std::string HtmlLinkAttribute(int hyperlink, SiteFiles& files) {
       if (const PageNumber page = PageNumberFromIndex(link->targetPage); page.value > 0) {
         address = files.onePerPage ? addressOfFile(HtmlPageFileName(files, page.value))
                                    : "#page_" + std::to_string(page.value);
+        const bool isNew = std::ranges::find(files.pages, page) == files.pages.end();
+        if (files.forPreview && isNew) files.pages.push_back(page);
       }
       break;
     case HyperlinkKind::File: {
