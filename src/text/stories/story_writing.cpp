@@ -152,6 +152,14 @@ static std::vector<StoryWord> wordsOfField(std::string_view text) {
   return words;
 }
 
+static std::string lettersOf(std::span<const StoryWord> words) {
+  std::string letters;
+  for (const StoryWord word : words) letters += char(textCharacter(word));
+  return utf8OfLatin(letters);
+}
+
+std::string textInField(std::string_view text) { return lettersOf(wordsOfField(text)); }
+
 int PutStoryField(TextState& state, int kind, int variant, std::string_view text) {
   const std::vector<StoryWord> letters = wordsOfField(text);
   std::vector<StoryWord> words{codeWord(int(StoryCode::Field), 3), StoryWord(letters.size()), StoryWord(kind),
@@ -160,11 +168,16 @@ int PutStoryField(TextState& state, int kind, int variant, std::string_view text
   return insertWords(state, words) ? int(words.size()) : 0;
 }
 
-static bool showsLetters(const StoryWords& words, int field, std::span<const StoryWord> letters) {
-  const int first = field + itemLength(words[field]), count = words[field + 1];
-  return first + count <= words.size() && std::ranges::equal(std::span(words.data() + first, std::size_t(count)),
-                                                             letters, {}, textCharacter, textCharacter);
+static std::span<const StoryWord> lettersBehind(const StoryWords& words, int field) {
+  const int first = std::min(field + itemLength(words[field]), words.size());
+  return {words.data() + first, std::size_t(std::min<int>(words[field + 1], words.size() - first))};
 }
+
+static bool showsLetters(const StoryWords& words, int field, std::span<const StoryWord> letters) {
+  return std::ranges::equal(lettersBehind(words, field), letters, {}, textCharacter, textCharacter);
+}
+
+std::string textOfField(const StoryWords& words, int field) { return lettersOf(lettersBehind(words, field)); }
 
 bool showsFieldText(const StoryWords& words, int field, std::string_view text) {
   return showsLetters(words, field, wordsOfField(text));

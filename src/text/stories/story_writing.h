@@ -5,6 +5,7 @@
 
 #include <initializer_list>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -36,7 +37,10 @@ int PutStoryCodeArgs(TextState& state, StoryCode code, std::initializer_list<int
 int PutStoryField(TextState& state, int kind, int variant, std::string_view text);
 // The field at the cursor shows another text; gives by how many words it grew.
 int ReplaceFieldText(TextState& state, std::string_view text);
-bool showsFieldText(const StoryWords& words, int field, std::string_view text);  // the field that stands there
+// Of the field that stands there.
+bool showsFieldText(const StoryWords& words, int field, std::string_view text);
+std::string textOfField(const StoryWords& words, int field);
+std::string textInField(std::string_view text);  // what a field would make of it
 
 // The place of a code among those that stand between the cursor and the next letter; -1 without one.
 int FindCodeInRun(const TextState& state, StoryCode code);

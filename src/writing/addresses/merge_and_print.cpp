@@ -8,10 +8,13 @@
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
+#include "shared/message_boxes.h"
 #include "shared/program_hub.h"
+#include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/value_scope.h"
 #include "writing/addresses/record_browser.h"
+#include "writing/addresses/shown_fields.h"
 
 namespace fv {
 
@@ -72,7 +75,16 @@ void registerMergeAndPrint() {
        }});
 }
 
+// A letter that was written for another list may need what this one doesn't have.
+static bool userAcceptsFields() {
+  std::string list;
+  for (const std::string& name : fieldsNotInList()) list += (list.empty() ? "" : ", ") + name;
+  return list.empty() || ShowMessageBox(formatText(StringId::FieldsNotInList, {list}),
+                                        BoxYesNo | BoxQuestion | BoxSecondDefault) == BoxAnswer::Yes;
+}
+
 void mergeAndPrint() {
+  if (!userAcceptsFields()) return;
   const int answer = RunModalDialog({}, DialogId::MergeAndPrint);
   if (answer != DialogOk && answer != ViewAndPrint) return;
   const ValueScope merging(mergeRun(), {.on = true, .asks = answer == ViewAndPrint});

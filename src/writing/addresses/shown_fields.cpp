@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "docfile/addresses/address_columns.h"
 #include "docfile/doors.h"
 #include "docfile/pages/object_walk.h"
+#include "model/pages/master_sides.h"
 #include "shared/string_ids.h"
 #include "text/doors.h"
 #include "text/flow/page_fields.h"
@@ -14,8 +16,8 @@
 namespace fv {
 
 template <class Use>
-static void forEachText(Use use) {
-  walkObjects(ObjectWalk::Changing, StringId::LookingThroughPages, [&](ObjectChain& objects) {
+static void forEachText(ObjectWalk purpose, Use use) {
+  walkObjects(purpose, StringId::LookingThroughPages, [&](ObjectChain& objects) {
     for (PageObject& object : objects) {
       if (object.isText()) use(object);
     }
@@ -23,8 +25,23 @@ static void forEachText(Use use) {
   });
 }
 
+std::vector<std::string> fieldsNotInList() {
+  std::vector<std::string> names;
+  forEachText(ObjectWalk::Looking, [&names](PageObject& text) {
+    if (IsObjectOffPage(&text, OffPage::Pasteboard)) return;
+    const StoryWords& words = text.as<TextData>()->words;
+    forEachStoryCode(words, [&](StoryCode code, int place) {
+      constexpr int Arguments = 3;
+      if (code != StoryCode::Field || codeArguments(words[place - 1]) != Arguments) return;
+      const std::string* name = lostColumn(std::int16_t(words[place + 1]), fieldNumber(words, place - 1));
+      if (name && std::ranges::find(names, *name) == names.end()) names.push_back(*name);
+    });
+  });
+  return names;
+}
+
 void refreshAddressFields() {
-  forEachText([](PageObject& text) { refreshFields(text, AllFields); });
+  forEachText(ObjectWalk::Changing, [](PageObject& text) { refreshFields(text, AllFields); });
   RunPendingReflow(ViewUpdate::Later);
 }
 
@@ -35,7 +52,7 @@ void renumberAddressFields(int number, std::span<const FieldChange> fields) {
     return field == fields.end() ? Gone : StoryWord(field - fields.begin());
   };
   EditStep step(StringId::UndoTextRegionChange);
-  forEachText([&](PageObject& text) {
+  forEachText(ObjectWalk::Changing, [&](PageObject& text) {
     std::vector<std::pair<int, StoryWord>> changes;
     StoryWords& words = text.as<TextData>()->words;
     forEachStoryCode(words, [&](StoryCode code, int place) {
