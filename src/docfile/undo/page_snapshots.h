@@ -45,6 +45,9 @@ enum class RestoreMode {
 bool isPageAsKept(const Publication& publication, const PageSnapshot& snapshot);
 // Of the page shown. Whether it has another size now.
 bool RestorePageSnapshot(Publication& publication, const PageSnapshot& snapshot, RestoreMode mode);
+// Where a line stands beside objects is not in its words, so lines that are known may belong to the other state. Once
+// all pages are restored: the objects may stand on another one.
+void placeLinesAgain(Publication& publication, PageSlot page, RestoreMode mode);
 
 // The same for a list that is no page's.
 KeptObjects keepObjects(const ObjectChain& objects, const KeptObjects* older = nullptr);

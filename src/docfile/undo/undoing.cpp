@@ -61,17 +61,18 @@ bool restorePages(const ShownPage& shown, const UndoStep& step, RestoreMode mode
   Publication& publication = *shown.publication;
   const PageNumber before = shown.number;
   const SpreadPages spread = GetCurrentSpreadPages();
+  const auto isSeen = [&](PageNumber page) { return page == before || page == spread.first || page == spread.last; };
+  const auto modeFor = [&](PageNumber page) { return isSeen(page) ? mode : RestoreMode::Quiet; };
   for (auto page = step.pages.rbegin(); page != step.pages.rend(); ++page) {
     const PageNumber number = PageNumberFromIndex(publication.pages, page->slot);
     if (!GoToObject(number, VisitMode::Command)) continue;
-    const bool isSeen = number == before || number == spread.first || number == spread.last;
-    const bool painted = mode == RestoreMode::Painted && isSeen;
-    const bool resized =
-        RestorePageSnapshot(publication, *page, mode == RestoreMode::Painted && !painted ? RestoreMode::Quiet : mode);
-    redraw |= resized && isSeen;
+    const bool resized = RestorePageSnapshot(publication, *page, modeFor(number));
+    redraw |= resized && isSeen(number);
     PageTableFlag(publication.pages, number, PageFlags::Modified, FlagOp::Set);
   }
   GoToObject(before, VisitMode::Command);
+  for (const PageSnapshot& page : step.pages)
+    placeLinesAgain(publication, page.slot, modeFor(PageNumberFromIndex(publication.pages, page.slot)));
   return redraw;
 }
 
