@@ -430,5 +430,13 @@ TEST_F(CrossPageUndo, TextFlowsAroundWhatRepeatsOnItsPageWhereItDidBefore) {
   EXPECT_TRUE(seenOnPage2() == before);
 }
 
+TEST_F(CrossPageUndo, WhatLiesBesideThePageStaysThereWhileItIsSelectedWithThingsOnIt) {
+  drawBox({0, 0, 900, 900});
+  const ObjectId beside = drawBox({12000, 0, 13000, 900});
+  DispatchMenuCommand(CommandId::SelectAll);
+  EXPECT_EQ(selectedObjects().size(), 2u);
+  EXPECT_TRUE(IsObjectOffPage(FindPageObject(beside), OffPage::Pasteboard));
+}
+
 }  // namespace
 }  // namespace fv
