@@ -1,5 +1,7 @@
 #include "text/flow/frame_text_walks.h"
 
+#include <deque>
+
 #include "model/frames/frame_chains.h"
 #include "model/frames/text_objects.h"
 #include "model/objects/object_lists.h"
@@ -117,7 +119,10 @@ static bool hasNumbers(const PageObject* text) {
 
 void continueNumbers(PageObject* text) {
   std::vector<PageObject*> unknown;  // back to the text whose numbers begin anew
+  std::deque<PageLock> locks;        // reading a page may push out those behind it
   for (PageObject* each = text; each && !each->parts.partIfPresent<ListBefore>(); each = textBefore(each)) {
+    PageTable& pages = publicationOf(each)->pages;
+    locks.emplace_back(pages, slotOfList(pages, listAround(each)));
     unknown.push_back(each);
     if (!hasNumbers(each)) break;
   }
