@@ -18,6 +18,7 @@ struct TemplateChoice {
   std::vector<std::string> offered;  // pictures, or color schemes
   int selected = 0;
   int months = 1, month = 0, year = 0;  // of calendars in a row: how many, and the first one; 0 is January
+  friend bool operator==(const TemplateChoice&, const TemplateChoice&) = default;
 };
 
 struct ChoicesOfPage {
