@@ -1,8 +1,8 @@
 #include "shared/memory_reserve.h"
 
+#include <atomic>
 #include <cstdlib>
 #include <new>
-#include <utility>
 
 #include "shared/message_boxes.h"
 #include "shared/string_ids.h"
@@ -11,16 +11,17 @@ namespace fv {
 
 namespace {
 
-// Of the whole process: who needs it can't ask for a part of the session, which would take memory.
+// Of the whole process and all its threads: who needs it can't ask for a part of the session, which would take memory.
 struct Reserve {
-  void* bytes = nullptr;
-  bool wasNeeded = false;
+  std::atomic<void*> bytes = nullptr;
+  std::atomic<bool> wasNeeded = false;
 };
 Reserve reserve;
 
 void giveReserve() {
-  if (!reserve.bytes) throw std::bad_alloc();
-  std::free(std::exchange(reserve.bytes, nullptr));
+  void* const bytes = reserve.bytes.exchange(nullptr);
+  if (!bytes) throw std::bad_alloc();
+  std::free(bytes);
   reserve.wasNeeded = true;
 }
 
@@ -33,7 +34,7 @@ void keepMemoryReserve() {
 }
 
 void reportMemoryFailure() {
-  if (!std::exchange(reserve.wasNeeded, false)) return;
+  if (!reserve.wasNeeded.exchange(false)) return;
   keepMemoryReserve();
   ShowMessageId(StringId::InsufficientMemoryPerformOperation, BoxOk | BoxStop);
 }

@@ -25,6 +25,7 @@
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/files/clock.h"
 #include "platform/files/files.h"
+#include "platform/files/machine.h"
 #include "shared/bar_host.h"
 #include "shared/file_io.h"
 #include "shared/memory_reserve.h"
@@ -100,6 +101,7 @@ static void welcome() {
 bool InitApplication(const StartOptions& options) {
   readDecimalSeparator();
   ReadInterfaceSettings();
+  returnLargeBlocksAtOnce();
   keepMemoryReserve();
   ResetGlyphCache();
   chooseMode(options.mode);

@@ -1,5 +1,7 @@
 #include "platform/files/machine.h"
 
+#include <malloc.h>
+
 #include <cinttypes>
 #include <cstdio>
 #include <fstream>
@@ -17,6 +19,11 @@ std::uint64_t availableMemory() {
   }
   std::fclose(facts);
   return kilobytes * 1024;
+}
+
+void returnLargeBlocksAtOnce() {
+  mallopt(M_MMAP_THRESHOLD, 4 << 20);
+  mallopt(M_TRIM_THRESHOLD, 16 << 20);  // what is smaller may stay for a while
 }
 
 std::string machineRun() {

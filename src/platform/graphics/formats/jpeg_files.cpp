@@ -226,9 +226,14 @@ void unpackJpeg(Bytes file, Size size, std::uint32_t* pixels) {
 }
 
 std::vector<std::uint8_t> writeJpeg(const Image& picture, const PictureOptions& options) {
-  const Image opaque = picture.bits() == 1 ? withPalette(picture, {Black, White}, false) : flattened(picture, White);
+  Image opaque;  // only when it is another one: a photograph is large
+  if (picture.bits() == 1) {
+    opaque = withPalette(picture, {Black, White}, false);
+  } else if (hasClearParts(picture)) {
+    opaque = flattened(picture, White);
+  }
   Writing writing;
-  if (!write(writing, opaque, options)) return {};
+  if (!write(writing, opaque.isNull() ? picture : opaque, options)) return {};
   return {writing.file, writing.file + writing.size};
 }
 
