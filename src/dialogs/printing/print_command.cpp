@@ -34,7 +34,8 @@ static bool userAcceptsAllLetters() {
   std::set<int> concerned = pagesWithoutRoom(pages);
   if (mergeRun().on) {
     Publication& publication = *openPublication();
-    for (const PageNumber page : pages) GetPageObjects(publication, page);
+    for (const PageNumber page : pages)
+      PageTableFlag(publication.pages, page, PageFlags::FieldsOutOfDate, FlagOp::Set);  // each letter asks for them
     for (int record = 0; record < recordsToPrint() && concerned.empty(); ++record) {
       showMergeRecord(publication, record);
       concerned = pagesWithoutRoom(pages);

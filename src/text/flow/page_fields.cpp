@@ -77,6 +77,7 @@ void recomposeOutdatedFields(Publication& publication) {
         PageTableFlag(pages, page, PageFlags::FieldsOutOfDate) ? GetPageObjects(publication, page) : nullptr;
     if (!list) continue;
     PageTableFlag(pages, page, PageFlags::FieldsOutOfDate, FlagOp::Clear);
+    flowHost().saveForUndo(*list);  // it may leave memory before the others are done
     recomposePageFields(*list, AllFields);
   }
   RunPendingReflow(publication, ViewUpdate::Later);
