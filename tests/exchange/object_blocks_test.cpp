@@ -44,6 +44,7 @@ struct Copying : TestTyping {
     picture->as<PictureData>()->geometry.pictureEntry = std::int16_t(AddPictureEntry(&entry));
     InsertObjectCopy(&page(), picture, CopyInsert::WithAttributeBox);
     PageObject* line = add(ObjectKindCode::Line, {0, 2000, 900, 2600});
+    setObjectRects(*line, {line->bounds, {0, 2000, 500, 2400}});  // cropped
     PageObject* inner = group({line, GetAttributeObject(picture), picture});
     return group({wrapped, text, PageBoxItem(frame), inner});
   }
@@ -91,6 +92,8 @@ TEST(ObjectBlocks, ObjectsComeIntoAnotherPublicationWhole) {
   EXPECT_EQ(pictureEntryOf(picture)->path, "/a/b.bmp");
   EXPECT_EQ(pictureEntryOf(picture)->colorMap.size(), 3u);
   EXPECT_EQ(GetLinkedObject(GetAttributeObject(picture)).get(), picture);
+  const auto isLine = [](const PageObject& object) { return object.as<LineData>(); };
+  EXPECT_TRUE(IsObjectCropped(&*std::ranges::find_if(to.page().objects, isLine)));
   EXPECT_EQ(ValidatePageObjects(to.publication(), &to.page()), PageFault::None);
   UndoLastStep();
   EXPECT_EQ(to.page().objects.size(), 1);

@@ -327,6 +327,14 @@ std::size_t objectBlockSize(ObjectKindCode kind) {
   return 0;
 }
 
+// Only its bounds tell it.
+static bool isCropped(const LineData& line, const Rect& part) {
+  const auto holds = [&part](Point p) {
+    return p.x >= part.left && p.x <= part.right && p.y >= part.top && p.y <= part.bottom;
+  };
+  return !holds(line.geometry.start) || !holds(line.geometry.end);
+}
+
 OwnedObject readObjectBlock(ByteReader& from, int version) {
   const std::size_t headerSize = RecordSize(headerLayout, headerGrowth, version);
   const Bytes header = from.take(headerSize);
@@ -352,6 +360,7 @@ OwnedObject readObjectBlock(ByteReader& from, int version) {
   };
   if (!std::visit(readData, object->data)) return nullptr;
   if (GroupData* group = object->as<GroupData>()) group->geometry.grouped = true;
+  if (LineData* line = object->as<LineData>()) line->cropped = isCropped(*line, object->bounds);
   object->image = std::move(image);
   return object;
 }

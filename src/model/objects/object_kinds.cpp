@@ -115,13 +115,6 @@ void InitObjectHeader(PageObject* object) {
   object->cache.reset();
   object->state = ObjectState::Live;
   object->shown = true;
-  if (LineData* line = object->as<LineData>()) {
-    const Rect& part = object->bounds;
-    const auto holds = [&part](Point p) {
-      return p.x >= part.left && p.x <= part.right && p.y >= part.top && p.y <= part.bottom;
-    };
-    line->cropped = !holds(line->geometry.start) || !holds(line->geometry.end);
-  }
   const OleData* ole = object->as<OleData>();
   if (isRemapping()) RemapObjectIds(object, ole && ole->geometry.resourceNumber == 0);
 }
