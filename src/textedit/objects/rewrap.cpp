@@ -51,14 +51,18 @@ static Rect reachOf(const PageObject* object, PageObject* outline) {
   return reach;
 }
 
+// Text flows around its members.
+static bool isOnlySelected(const PageObject* group) { return group && group->isGroup() && !GetGroupMembers(group); }
+
 WrapPlaces::WrapPlaces(PageObject* object) {
   if (!object) return;
   page_ = slotOfList(listAround(object));
+  const bool severalSelected = isOnlySelected(object);
   for (PageObject* each : withMembers(object)) {
     onAllPages_ |= repeatsOnPages(each);
     PageObject* outline = outlineOf(*each);
-    // The object itself may get its first outline by the change.
-    if (!outline && each != object) continue;
+    // The object itself may get its first outline by the change, and so may each that is selected with others.
+    if (!outline && each != object && !severalSelected) continue;
     places_.push_back({each->id, objectRects(*each).visible, outline ? reachOf(each, outline) : Rect()});
   }
 }
@@ -146,9 +150,8 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
     return false;
   }
   RunPendingRewrap();
-  const bool onlySelected = object && object->isGroup() && !GetGroupMembers(object);  // text flows around its members
   const Page* page = openPublication()->pages.at(before.page());
-  return placeTextsAt(page ? page->list.get() : nullptr, places, onlySelected ? nullptr : object);
+  return placeTextsAt(page ? page->list.get() : nullptr, places, isOnlySelected(object) ? nullptr : object);
 }
 
 bool RewrapStoryAroundObjects(PageObject* text) { return text && flowsAround(*text) && PlaceStoryAgain(text); }
