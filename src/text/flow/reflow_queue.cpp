@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <iterator>
 #include <utility>
 #include <vector>
 
@@ -228,7 +229,7 @@ void limit(Publication& publication, StoryFlow& flow, const Slice& slice) {
 }
 
 // What is left to do gets entries for the next run.
-bool runStory(Publication& publication, const std::vector<Entry>& entries, Slice* slice, std::vector<Entry>& left) {
+bool runStory(Publication& publication, std::vector<Entry> entries, Slice* slice, std::vector<Entry>& left) {
   // A frame that is gone by now has left its text to another one of these.
   const auto lives = [&publication](const Entry& entry) {
     const FramePage* page = publication.frames.at(entry.page);
@@ -237,6 +238,12 @@ bool runStory(Publication& publication, const std::vector<Entry>& entries, Slice
   const auto frame = std::ranges::find_if(entries, lives);
   if (frame == entries.end()) return false;
   StoryFlow flow(publication, frame->page);
+  // While pages are moved, frames beside them stand on none, and no text goes past them.
+  const auto waitsForPage = [&](const Entry& entry) {
+    return lives(entry) && flow.firstColumnOf(entry.page) >= flow.columnCount();
+  };
+  std::ranges::copy_if(entries, std::back_inserter(left), waitsForPage);
+  std::erase_if(entries, waitsForPage);
   const ChangedColumns changed = changedColumns(publication, flow, entries);
   if (changed.first >= flow.columnCount()) return false;
   if (slice) limit(publication, flow, *slice);
