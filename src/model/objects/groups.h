@@ -14,6 +14,7 @@ std::vector<PageObject*> CollectGroupMembers(const PageObject* group, bool neste
 bool IsObjectInGroup(ObjectRef group, const PageObject* object);
 PageObject* enclosingGroup(const PageObject* object);
 PageObject* outermostGroup(const PageObject* object);  // none outside groups
+PageObject* lastingGroup(const PageObject* object);    // the same, but for a multiple selection
 
 bool GroupObjects(PageObject* group, bool on);
 Rect RecalcGroupBounds(PageObject* group);

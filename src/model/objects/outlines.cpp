@@ -207,17 +207,6 @@ WrapChange ChangeObjectWrap(PageObject* object, WrapCommand command, bool irregu
   return change;
 }
 
-// Objects that are only selected together are no group.
-static const PageObject* groupAround(const PageObject* object) {
-  const PageObject* outermost = outermostGroup(object);
-  if (!outermost || GetGroupMembers(outermost)) return outermost;
-  const PageObject* group = nullptr;
-  for (const PageObject* each = enclosingGroup(object); each && each != outermost; each = enclosingGroup(each)) {
-    group = each;
-  }
-  return group;
-}
-
 static bool areOfOneStory(const PageObject* one, const PageObject* other) {
   if (!isFrame(framePageOf(one)) || !isFrame(framePageOf(other))) return false;
   const auto storyOf = [](const FramePage* frame) { return frame ? frame->chainKey : NoChain; };
@@ -231,7 +220,7 @@ bool mayGiveWay(const PageObject* frame, const PageObject* object) {
   const auto holds = [](const PageObject* group, const PageObject* member) {
     return group == member || IsObjectInGroup(const_cast<PageObject*>(group), member);
   };
-  const PageObject* group = groupAround(box);
+  const PageObject* group = lastingGroup(box);
   return !(group && holds(group, object)) && !(object->isGroup() && holds(object, box));
 }
 

@@ -19,21 +19,12 @@ bool showsTwoPages(const Publication& publication, PageNumber page) {
   return IsPageInRange(publication.pages, IsLeftHandPage(publication, page) ? page + 1 : page - 1);
 }
 
-// Things that are only selected together stay where each of them is.
-static const PageObject* lastingGroupOf(const PageObject* object) {
-  const PageObject* group = outermostGroup(object);
-  if (!group || group->as<GroupData>()->geometry.grouped) return group;
-  const PageObject* member = object;
-  while (enclosingGroup(member) != group) member = enclosingGroup(member);
-  return member == object ? nullptr : member;
-}
-
 const PageObject* decidingObject(const PageObject* object) {
   for (int steps = 0; object && steps < 8; ++steps) {  // a damaged file may lead round in a circle
     const PageObject* next = nullptr;
     if (const OutlineData* outline = object->as<OutlineData>()) {
       next = objectBeside(object, outline->ownerId);
-    } else if (const PageObject* group = lastingGroupOf(object)) {
+    } else if (const PageObject* group = lastingGroup(object)) {
       next = group;
     } else if (IsPageTextFrame(object)) {
       next = frameBoxOf(object);
