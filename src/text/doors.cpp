@@ -124,8 +124,8 @@ void QueuePageReflow(FramePageId page) {
   whenOpen([=](Publication& publication) { QueuePageReflow(publication, page); });
 }
 
-void queueFramesAt(const std::vector<Rect>& places, PageSlot except) {
-  whenOpen([&](Publication& publication) { queueFramesAt(publication, places, except); });
+void queueFramesAt(const std::vector<Rect>& places) {
+  whenOpen([&](Publication& publication) { queueFramesAt(publication, places); });
 }
 
 void queueTextsAroundMasters() {

@@ -51,7 +51,7 @@ TaggedLine ParseAttributeLine(std::string_view line);
 
 void QueueFrameReflow(ObjectId text);
 void QueuePageReflow(FramePageId page);
-void queueFramesAt(const std::vector<Rect>& places, PageSlot except);
+void queueFramesAt(const std::vector<Rect>& places);
 void queueTextsAroundMasters();
 bool RunPendingReflow(ViewUpdate update);
 

@@ -99,10 +99,10 @@ void queueFramesOf(const ObjectList& page) {
     if (IsPageBox(&object)) QueuePageReflow(*page.publication, BoxPageId(&object));
   }
 }
-void queueFramesAt(Publication& publication, const std::vector<Rect>& places, PageSlot except) {
+void queueFramesAt(Publication& publication, const std::vector<Rect>& places) {
   publication.frames.forEachUsed([&](FrameIndex, const FramePage& frame) {
     const auto reaches = [&](const Rect& at) { return at.bottom > frame.box().top && at.top < frame.box().bottom; };
-    if (frame.pageSlot != except && std::ranges::any_of(places, reaches)) QueuePageReflow(publication, frame.id);
+    if (std::ranges::any_of(places, reaches)) QueuePageReflow(publication, frame.id);
   });
 }
 void queueColumns(Publication& publication, FramePageId page, int firstColumn, int lastColumn) {

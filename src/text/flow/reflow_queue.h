@@ -47,8 +47,9 @@ FlowHost& flowHost();
 void QueueFrameReflow(PageObject* text, std::int32_t firstChangedWord = 0);
 void QueuePageReflow(Publication& publication, FramePageId page);
 void queueFramesOf(const ObjectList& page);  // objects came or went: text may have another way around them
-// On all pages but one, at the height of these places. An object of a master page changed there.
-void queueFramesAt(Publication& publication, const std::vector<Rect>& places, PageSlot except);
+// On all pages, at the height of these places. An object of a master page changed there, which may stand elsewhere
+// across on each.
+void queueFramesAt(Publication& publication, const std::vector<Rect>& places);
 // Only the columns from one on.
 void queueColumns(Publication& publication, FramePageId page, int firstColumn, int lastColumn);
 void queueColumnOf(const PageObject* text);  // which is about to leave it

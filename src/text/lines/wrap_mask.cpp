@@ -113,7 +113,7 @@ void queueTextsAroundMasters(Publication& publication) {
   for (const PageObject& outline : masters->outlines) {
     if (repeatsOnPages(&outline)) places.push_back(outline.bounds);
   }
-  queueFramesAt(publication, places, NoPageSlot);
+  queueFramesAt(publication, places);
 }
 
 void queueTextsAtFold(Publication& publication) {

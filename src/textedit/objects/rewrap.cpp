@@ -143,7 +143,7 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
     follow(*outline, *owner, place.visible);
     places.push_back(reachOf(owner, outline));
   }
-  if (before.onAllPages()) queueFramesAt(places, before.page());
+  if (before.onAllPages()) queueFramesAt(places);
   if (SafeGetKeyState(Key::F3)) {
     std::vector<Rect>& later = waiting().places;
     later.insert(later.end(), places.begin(), places.end());
