@@ -230,7 +230,6 @@ bool CopyPageRange(ShownPage& shown, PageNumber first, PageNumber last, PageNumb
   moveFromEnd(pages, count, target);
   CopyPageRangeFrames(*shown.publication, first, last, target, PageCopyStep::Finish);
   RemapId(IdOperation::Close);
-  RunPendingReflow(*shown.publication, ViewUpdate::Later);
   return true;
 }
 
