@@ -230,6 +230,10 @@ bool CopyPageRange(ShownPage& shown, PageNumber first, PageNumber last, PageNumb
   moveFromEnd(pages, count, target);
   CopyPageRangeFrames(*shown.publication, first, last, target, PageCopyStep::Finish);
   RemapId(IdOperation::Close);
+  // What reaches over the fold to their pattern may not do so to them.
+  for (int i = 0; shown.publication->facingPages() && i < count; ++i) {
+    if (const ObjectList* copy = GetPageObjects(*shown.publication, target + i)) queueFramesOf(*copy);
+  }
   return true;
 }
 
