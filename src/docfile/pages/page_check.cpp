@@ -68,17 +68,12 @@ PageFault checkFrames(FrameTable& frames, const ObjectList& list) {
   return PageFault::None;
 }
 
-bool hasIrregularWrap(const PageObject& object) {
-  const int wrap = GetObjectWrap(&object) & 0xFF;
-  return wrap == int(WrapMode::Outside) || wrap == int(WrapMode::Inside);
-}
-
 PageFault checkOutlines(ObjectList& list) {
   for (const PageObject& outline : list.outlines) {
     if (!list.objects.find(outline.as<OutlineData>()->ownerId)) return PageFault::OutlineWithoutOwner;
   }
   for (const PageObject& object : list.objects) {
-    if (hasIrregularWrap(object) && !FindObjectReferencing(&list, &object)) return PageFault::OutlineMissing;
+    if (hasOutline(object) && !FindObjectReferencing(&list, &object)) return PageFault::OutlineMissing;
   }
   return PageFault::None;
 }

@@ -110,6 +110,18 @@ OwnedObject CreateOutlineObject(const PageObject* owner, std::optional<OutlineSh
   return outline;
 }
 
+static constexpr Standoffs UsualStandoffs{DefaultStandoff, DefaultStandoff, DefaultStandoff, DefaultStandoff};
+
+static Standoffs signedStandoffs(const Standoffs& from, bool inside) {
+  const auto side = [inside](int value) { return inside ? -std::abs(value) : std::abs(value); };
+  return {side(from.left), side(from.top), side(from.right), side(from.bottom)};
+}
+
+bool hasOutline(const PageObject& object) {
+  const WrapMode mode = WrapMode(GetObjectWrap(&object) & 0xFF);
+  return mode == WrapMode::Outside || mode == WrapMode::Inside;
+}
+
 void RelinkOutlines(ObjectList* list) {
   if (!list) return;
   for (PageObject& outline : list->outlines) {
@@ -122,6 +134,17 @@ void RelinkOutlines(ObjectList* list) {
       FreeObjectRecord(UnlinkObject(list, &outline));
     }
   }
+}
+
+bool replaceLostOutlines(ObjectList& list) {
+  bool lost = false;
+  for (const PageObject& object : list.objects) {
+    if (!hasOutline(object) || FindObjectReferencing(&list, &object)) continue;
+    const bool inside = WrapMode(GetObjectWrap(&object) & 0xFF) == WrapMode::Inside;
+    AppendObject(&list, CreateOutlineObject(&object, OutlineShape::Square, signedStandoffs(UsualStandoffs, inside)));
+    lost = true;
+  }
+  return lost;
 }
 
 bool MoveOutlinePoint(PageObject* object, int index, Point point) {
@@ -159,11 +182,6 @@ static bool textFlowsAround(const Publication& publication, const ObjectList& li
   return high(FindObjectOfType(publication.standardObjects, ObjectKindCode::Text));
 }
 
-static Standoffs signedStandoffs(const Standoffs& from, bool inside) {
-  const auto side = [inside](int value) { return inside ? -std::abs(value) : std::abs(value); };
-  return {side(from.left), side(from.top), side(from.right), side(from.bottom)};
-}
-
 WrapChange ChangeObjectWrap(PageObject* object, WrapCommand command, bool irregular, const Standoffs* standoffs) {
   ObjectList* list = listAround(object);
   Publication* publication = publicationOf(object);
@@ -185,8 +203,7 @@ WrapChange ChangeObjectWrap(PageObject* object, WrapCommand command, bool irregu
   PageObject* outline = FindObjectReferencing(list, object);
   if (outline) change.oldOutline = duplicateObject(*outline);
   if (bounded) {
-    const Standoffs present = outline ? outline->as<OutlineData>()->standoffs
-                                      : Standoffs{DefaultStandoff, DefaultStandoff, DefaultStandoff, DefaultStandoff};
+    const Standoffs present = outline ? outline->as<OutlineData>()->standoffs : UsualStandoffs;
     const Standoffs room = signedStandoffs(standoffs ? *standoffs : present, command == WrapCommand::Inside);
     const OutlineShape shape = irregular ? OutlineShape::Irregular : OutlineShape::Square;
     if (outline) {

@@ -15,6 +15,10 @@ OwnedObject CreateOutlineObject(const PageObject* owner, std::optional<OutlineSh
 void InitOutlineObject(PageObject* outline, const PageObject* owner, std::optional<OutlineShape> shape,
                        const Standoffs& standoffs);
 void RelinkOutlines(ObjectList* list);
+// Objects whose outline a damaged file has lost get a square one. Whether there were any.
+bool replaceLostOutlines(ObjectList& list);
+// Text runs around it, or inside.
+bool hasOutline(const PageObject& object);
 
 bool MoveOutlinePoint(PageObject* outline, int index, Point point);
 bool InsertOutlinePoint(PageObject* outline, int after, Point point);
