@@ -138,7 +138,7 @@ static void keepScale(PageObject& object, const PictureSource& before, const Pic
   rects.visible = cropped ? rects.visible.intersected(full) : full;
   if (rects.visible.width() < 1 || rects.visible.height() < 1) rects.visible = full;
   setObjectRects(object, rects);
-  if (PageObject* group = outermostGroup(&object); group && !HasObjectExtraValue(group)) RecalcGroupBounds(group);
+  fitGroupsAround(object);
 }
 
 void changeStorage(PageObject& object, int slot, EmbeddedSize size) {

@@ -117,7 +117,7 @@ void moveInPlace(const Rect& place) {
       step.touch(*object);
       setObjectRects(*object, {now, now});
       if (!CheckObjectInLimits(object).fits) setObjectRects(*object, {before, before});
-      if (PageObject* group = outermostGroup(object); group && !HasObjectExtraValue(group)) RecalcGroupBounds(group);
+      fitGroupsAround(*object);
     }
     placeInPlace();
   });

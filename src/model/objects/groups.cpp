@@ -113,6 +113,12 @@ Rect RecalcGroupBounds(PageObject* group) {
   return data->geometry.groupRect;
 }
 
+void fitGroupsAround(const PageObject& member) {
+  for (PageObject* group = enclosingGroup(&member); group; group = enclosingGroup(group)) {
+    if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
+  }
+}
+
 static Point turned(Point point, Point centre, int angle) {
   RotatePoints(std::span(&point, 1), centre, angle);
   return point;

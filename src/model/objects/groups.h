@@ -18,6 +18,7 @@ PageObject* lastingGroup(const PageObject* object);    // the same, but for a mu
 
 bool GroupObjects(PageObject* group, bool on);
 Rect RecalcGroupBounds(PageObject* group);
+void fitGroupsAround(const PageObject& member);  // after it was moved or sized alone; turned groups stay
 
 // The frame of a group, which a change moves alone; its members follow from where it was.
 struct GroupPlace {

@@ -319,13 +319,6 @@ static bool isLeftEmpty(PageObject* text) {
   return !textBefore(text) && !textBehind(text);  // among others it is an empty paragraph
 }
 
-// The text may have grown in it.
-static void fitGroupsAround(const PageObject* text) {
-  for (PageObject* group = enclosingGroup(text); group; group = enclosingGroup(group)) {
-    if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
-  }
-}
-
 void endTextEditing() {
   PageObject* selected = selectedRecord();  // its caret may have gone before
   const ObjectId empty = isLeftEmpty(selected) ? selected->id : NoObject;
@@ -335,7 +328,7 @@ void endTextEditing() {
     deleteEmptyText(text);
   }
   placeShownFirst(ViewUpdate::Now);
-  if (const PageObject* text = selectedRecord()) fitGroupsAround(text);
+  if (const PageObject* text = selectedRecord()) fitGroupsAround(*text);  // it may have grown
 }
 
 static void showChangedLines(PageObject& text, const Rect& band) {

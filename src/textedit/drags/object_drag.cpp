@@ -74,13 +74,6 @@ void measureText(PageObject& object) {
   if (object.isText() && !IsPageTextFrame(&object)) MeasureFrameText(&object, MeasureFlags::AllLines);
 }
 
-// A member that was selected by itself.
-void fitGroupsAround(const PageObject& member) {
-  for (PageObject* group = enclosingGroup(&member); group; group = enclosingGroup(group)) {
-    if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
-  }
-}
-
 // A group's data word only tells that its members are hidden.
 bool differs(const PageObject& live, const PageObject& record) {
   const GroupData *one = live.as<GroupData>(), *other = record.as<GroupData>();

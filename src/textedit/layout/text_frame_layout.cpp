@@ -5,6 +5,7 @@
 #include "docfile/undo/undo_steps.h"
 #include "drawing/view/view_area.h"
 #include "model/doors.h"
+#include "model/objects/groups.h"
 #include "model/publication.h"
 #include "shared/string_ids.h"
 #include "text/doors.h"
@@ -39,7 +40,10 @@ void layOutFrame(FramePageId id, const TextFrameLayout& wanted) {
   EditStep step(StringId::UndoFrameChanges);
   step.touch(*PageBoxItem(id));
   const Rect now = frame->box(), box{now.left, now.top, now.left + wanted.width, now.top + wanted.height};
-  if (box != now) ApplyPageBoxChange(id, box);
+  if (box != now) {
+    ApplyPageBoxChange(id, box);
+    fitGroupsAround(*PageBoxItem(id));  // its text may be written there
+  }
   const LayoutBlocks before = *frame->layout;
   LayoutBlocks layout = frameLayout(box, wanted.room, wanted.columns, wanted.gap);
   for (int i = 0; wanted.ownBlinds && i < std::min(wanted.columns, countColumns(before)); ++i) {

@@ -220,9 +220,7 @@ bool StyleChange::applyToText(PageObject& text) const {
   if (QueueReflowIfAuto(&text)) return true;
   MeasureFrameText(&text, MeasureFlags::AllLines);
   InvalidateObject(&text);
-  for (PageObject* group = enclosingGroup(&text); group; group = enclosingGroup(group)) {
-    if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
-  }
+  fitGroupsAround(text);
   return true;
 }
 
