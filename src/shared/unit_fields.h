@@ -18,6 +18,9 @@ std::optional<int> GetUnitEditValue(const Dialog& dialog, int id, Axis axis, Att
 std::optional<int> GetUnitEditValue(const Control& hosted, Axis axis, AttributeId attribute,
                                     BadInput badInput = BadInput::Tell);
 
+// In which arrows count by one, as millimeters where centimeters are shown. Inches go by parts.
+UnitType unitOfSteps(UnitType unit);
+
 void SetUnitEditValue(const Dialog& dialog, int id, Axis axis, AttributeId attribute, int value);
 // The name of the unit, for the label beside a field.
 void SetUnitEditText(const Dialog& dialog, int id, Axis axis, AttributeId attribute);
