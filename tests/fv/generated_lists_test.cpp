@@ -265,6 +265,27 @@ TEST_F(GeneratedListsTest, WithoutHeadingsTheUserIsToldAndNothingChanges) {
   EXPECT_EQ(undoMenuText(), before);
 }
 
+TEST_F(GeneratedListsTest, AMarkStaysAndGoesWithItsWord) {
+  write(1, "The old Ferry", {"ferry/"});
+  PageObject* text = &*shownList()->objects.begin();
+  ASSERT_TRUE(EnterTextAtWord(text, text->as<TextData>()->words.size()));
+  insertText("s");
+  insertText(" sleep");
+  EXPECT_EQ(letters(), "The old Ferrysferry/ sleep/");
+  const auto selectFerry = [text] {
+    const WordPlace word = wordAround(*text->as<TextData>(), textItems(*text->as<TextData>())[9].end);
+    selectText(word.first, word.end);
+  };
+  selectFerry();
+  insertText("Boat");
+  EXPECT_EQ(letters(), "The old Boatferry/ sleep/");
+  selectFerry();
+  DispatchMenuCommand(CommandId::Clear);
+  EXPECT_EQ(letters(), "The old  sleep/");
+  DispatchMenuCommand(CommandId::Undo);
+  EXPECT_EQ(letters(), "The old Boatferry/ sleep/");
+}
+
 TEST_F(GeneratedListsTest, AMarkStandsBehindItsWord) {
   write(1, "The old harbour sleeps");
   for (const bool isSelected : {true, false}) {

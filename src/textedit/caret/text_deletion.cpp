@@ -241,8 +241,18 @@ static void deleteTextsBefore(const PageObject* last, StoryPlace place) {
   }
 }
 
-bool DeleteTextSelection() {
+// They stand behind the last letter of their word, where no selection ends.
+static void selectMarksBehind() {
+  TextState& state = currentTextState();
+  if (!hasTextSelection() || selectionGoesOn()) return;
+  const WordPlace word = wordAround(*state.text, state.selectionEnd);
+  if (word.end == state.selectionEnd && word.first >= caretWord(*state.text, state.selectionStart))
+    state.selectionEnd = behindMarks(state.text->words, state.selectionEnd);
+}
+
+bool DeleteTextSelection(MarksBehind marks) {
   if (!hasTextSelection()) return false;
+  if (marks == MarksBehind::Go) selectMarksBehind();
   if (selectionGoesOn()) RunPendingReflow(ViewUpdate::Now);
   const bool goesOn = selectionGoesOn();
   const StoryRange range = selectedRange();
@@ -293,6 +303,7 @@ bool ClipSelectionText() { return hasTextSelection() && editHooks().copyText(sel
 
 bool cutTextSelection() {
   const MovesUp others;
+  selectMarksBehind();
   return ClipSelectionText() && DeleteTextSelection();
 }
 

@@ -8,7 +8,9 @@
 namespace fv {
 
 // One undo step, whatever texts and pages it touches. The caret stands where the text was. False without a selection.
-bool DeleteTextSelection();
+// The index marks of a word go with it, unless another one takes its place.
+enum class MarksBehind { Stay, Go };
+bool DeleteTextSelection(MarksBehind marks = MarksBehind::Go);
 
 // Around it and what comes in its place: when several columns gave up text, the others move up at the end.
 class MovesUp {

@@ -97,6 +97,17 @@ std::int32_t caretWord(const ItemsAround& around) {
 
 std::int32_t caretWord(const TextData& text, std::int32_t word) { return caretWord(itemsAround(text, word)); }
 
+std::int32_t behindMarks(const StoryWords& words, std::int32_t place) {
+  const auto conditionAt = [&words](std::int32_t i) {
+    return isCode(words[i], StoryCode::Condition) ? words[i + 1] : -1;
+  };
+  while (place < words.size() - 1 && conditionAt(place) > 0) {
+    while (place < words.size() - 1 && conditionAt(place) != 0) place += itemLength(words[place]);
+    if (place < words.size() - 1) place += itemLength(words[place]);
+  }
+  return place;
+}
+
 static bool isApostrophe(std::uint8_t character) { return character == '\'' || character == 0x92; }
 
 WordPlace wordAround(const TextData& text, std::int32_t place) {

@@ -28,6 +28,9 @@ std::vector<TextItem> textItems(const TextData& text);  // all, to the end of th
 std::int32_t caretWord(const ItemsAround& around);
 std::int32_t caretWord(const TextData& text, std::int32_t word);
 
+// Behind the index marks that stand hidden at a place.
+std::int32_t behindMarks(const StoryWords& words, std::int32_t place);
+
 // Letters and digits, and the apostrophes between them, on both sides of a place. Empty where no word is.
 struct WordPlace {
   std::int32_t first = 0;
