@@ -34,6 +34,7 @@ struct ImportPlace {
   FramePageId frame;      // behind what its story holds; none: free text
   bool replaces = false;  // that
   Rect newFrame = {};     // one is made there first
+  bool fits = false;      // it becomes no higher than its text and comes into the middle of the view
   Point corner = {};      // of free text
   int width = 0;
   bool asks = true;  // for further frames; else text that finds no room waits for them
