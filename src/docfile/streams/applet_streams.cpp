@@ -17,10 +17,11 @@ namespace fv {
 static constexpr std::size_t LongestName = 31;  // of a stream
 static constexpr const char* PageName = "page.html";
 
-// Files of others name what a Web site gets: nothing there may lead out of its folder.
+// Files of others name what a Web site gets: nothing there may lead out of its folder, or be hidden and set up a
+// server.
 static bool isPlainName(std::string_view name) {
   const auto isUnsafe = [](unsigned char letter) { return letter < ' ' || letter == '/' || letter == '\\'; };
-  return !name.empty() && name.size() <= LongestName && name.find("..") == name.npos && name != "." &&
+  return !name.empty() && name.size() <= LongestName && !name.starts_with('.') && name.find("..") == name.npos &&
          std::ranges::none_of(name, isUnsafe);
 }
 
