@@ -136,7 +136,7 @@ std::uint32_t proofLanguageWord(const Publication* publication) {
 void setProofLanguage(Publication& publication, std::string_view tag) {
   const ProofLanguage* language = findLanguage(tag);
   publication.proofLanguage = language ? language->word : languageWord(tag);
-  publication.modified = true;
+  MarkModified(publication);
   hyphenateAs(publication);
 }
 

@@ -58,6 +58,7 @@ struct ToolState {
   bool attributeSetMode = false;
   bool fittingText = false;  // AutoFit or Shrink/Enlarge runs: texts are read at the scale of their chain
   bool undoing = false;      // a step is being taken back
+  bool inStep = false;       // what changes is part of the newest step
   int currentCorner = 0;     // 7, 9, 3 or 1; another value: all four
 
   Point currentPoint;  // document units, as the two that follow

@@ -7,6 +7,7 @@
 #include "docfile/files/recovery.h"
 #include "docfile/files/save_publication.h"
 #include "docfile/streams/summary_info.h"
+#include "docfile/undo/undo_steps.h"
 #include "exchange/files/file_dialog.h"
 #include "exchange/files/file_preview.h"
 #include "exchange/files/portfolio_commands.h"
@@ -272,7 +273,7 @@ bool SaveAsCommand() {
 
 bool QuerySaveChanges() {
   Publication* publication = openPublication();
-  if (!publication || !publication->modified) return true;
+  if (!publication || !hasUnsavedWork(*publication)) return true;
   switch (ShowMessageId(StringId::SaveChangesPublication, BoxYesNoCancel | BoxQuestion)) {
     case BoxAnswer::No:
       return true;

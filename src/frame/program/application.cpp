@@ -6,6 +6,7 @@
 #include "docfile/files/save_publication.h"
 #include "docfile/files/working_file.h"
 #include "docfile/preferences.h"
+#include "docfile/undo/undo_steps.h"
 #include "drawing/letters/glyph_cache.h"
 #include "frame/commands/command_families.h"
 #include "frame/frame_hooks.h"
@@ -135,7 +136,7 @@ static void keepUnsavedWork(SuddenEnd end) {
   saveChangedDesigns(shownPage());
   Publication* publication = openPublication();
   if (publication) finishSaving(*publication, SaveMode::LastMoment);
-  const bool hasWork = publication && (publication->modified || frameHooks().storyEditor(StoryTask::HasWriting));
+  const bool hasWork = publication && (hasUnsavedWork(*publication) || frameHooks().storyEditor(StoryTask::HasWriting));
   if (hasWork) {
     SavePublication({}, SaveMode::LastMoment);
     frameHooks().storyEditor(StoryTask::SaveWriting);

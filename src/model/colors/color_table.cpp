@@ -159,7 +159,7 @@ bool ReplaceColorEverywhere(Publication& publication, ColorValue color, const Co
     any = true;
     if (replacement) PageTableFlag(publication.pages, page, PageFlags::Modified, FlagOp::Set);
   }
-  if (any && replacement) publication.modified = true;
+  if (any && replacement) MarkModified(publication);
   return any;
 }
 
