@@ -45,7 +45,7 @@ TEST(Thesaurus, WordsOfOneMeaningAreFoundInEachForm) {
       return meaning.partOfSpeech == "noun" && std::ranges::count(meaning.synonyms, "household") == 1;
     })) << word;
   }
-  EXPECT_TRUE(thesaurus->look("xyzzy").empty());
+  for (const char* word : {"xyzzy", "is", "has"}) EXPECT_TRUE(thesaurus->look(word).empty()) << word;
   EXPECT_EQ(openThesaurus("xx"), nullptr);
 }
 

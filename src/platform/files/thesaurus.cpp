@@ -25,7 +25,8 @@ class CollectedThesaurus : public Thesaurus {
   std::vector<Meaning> look(std::string_view word) override {
     const std::string lower = loweredLetters(word);
     std::vector<Meaning> found = entry(lower);
-    if (!found.empty() || !speller_) return found;
+    constexpr std::size_t Short = 3;  // "is" is no "i", nor "has" a "ha"
+    if (!found.empty() || !speller_ || lower.size() <= Short) return found;
     for (const std::string& stem : speller_->stems(lower)) {
       found = entry(loweredLetters(stem));
       if (!found.empty()) break;
