@@ -29,6 +29,7 @@ struct Pass {
   Place caretBefore, anchorBefore;
   int topBefore = 0;
   bool closed = false;
+  std::string replacement;  // that was put in the place of single matches
 };
 
 struct Editor {

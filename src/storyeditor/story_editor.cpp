@@ -104,7 +104,7 @@ class OpenEditor final : public StoryEditor {
   }
 
   void loadStory(StoryToEdit story) override {
-    const bool passes = editor_.pass.has_value();
+    const std::optional<Pass> pass = editor_.pass;
     const int covered = editor_.covered;
     const Canvas canvas = editor_.canvas;
     StoryEditorHost& host = editor_.host;
@@ -115,7 +115,9 @@ class OpenEditor final : public StoryEditor {
     editor_.covered = covered;
     layOutAnew(editor_);
     showCaret(editor_);
-    if (passes) beginPass(PassRange::WholeStory, PassUnit::Letters);
+    if (!pass) return;
+    beginPass(PassRange::WholeStory, PassUnit::Letters);
+    editor_.pass->replacement = pass->replacement;
   }
 
   void beforeTool() override {
@@ -136,6 +138,7 @@ class OpenEditor final : public StoryEditor {
   }
   void endPass() override { storyeditor::endPass(editor_); }
   void restartPass() override { storyeditor::restartPass(editor_); }
+  void repeatPass() override { storyeditor::repeatPass(editor_); }
   bool isAtStart() const override { return editor_.caret == editor_.story.start() && editor_.top == 0; }
   std::optional<std::string> nextChunk() override { return storyeditor::nextChunk(editor_); }
   void selectInChunk(int offset, int length) override { storyeditor::selectInChunk(editor_, offset, length); }
@@ -143,7 +146,9 @@ class OpenEditor final : public StoryEditor {
     storyeditor::replaceInChunk(editor_, offset, length, text);
   }
   bool findNext(std::string_view text, FindFlags flags) override { return storyeditor::findNext(editor_, text, flags); }
-  void replaceMatch(std::string_view text, bool quiet) override { storyeditor::replaceMatch(editor_, text, quiet); }
+  void replaceMatch(std::string_view text, std::string_view by, FindFlags flags) override {
+    storyeditor::replaceMatch(editor_, text, by, flags);
+  }
 
   std::string selectWord() override {
     constexpr std::size_t MostLetters = 49;

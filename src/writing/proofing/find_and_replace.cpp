@@ -123,15 +123,20 @@ class SearchDialog {
   void replace() {
     const std::optional<std::string> by = lettersToPutIn(dialog_, By);
     if (!by) return;
-    openEditor()->replaceMatch(*by, false);
+    openEditor()->replaceMatch(text(), *by, search().flags);
     findNext();
   }
 
   void replaceAll() {
     const std::optional<std::string> by = lettersToPutIn(dialog_, By);
     if (!by) return;
+    const CheckRange before = search().range;
     keep();
-    openEditor()->replaceMatch(*by, true);
+    if (search().range != before) {
+      finding_.run.begin(search().range, PassUnit::Letters);
+      openEditor()->replaceMatch(text(), *by, search().flags);  // which may stand before that range
+    }
+    finding_.run.repeat();  // also what Find Next has passed over
     do {
       const BusyScope busy;
       openEditor()->replaceAll(text(), *by, search().flags);

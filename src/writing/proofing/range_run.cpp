@@ -29,4 +29,9 @@ bool RangeRun::goOn(const Dialog& asking) {
   return range_.allStories && editNextStory();
 }
 
+void RangeRun::repeat() {
+  openEditor()->repeatPass();
+  if (range_.allStories) beginStoryWalk();
+}
+
 }  // namespace fv

@@ -12,6 +12,7 @@ class RangeRun {
   // Where the text is used up: on from the start of the story, when the user wants it, or with the next one. False: all
   // is done.
   bool goOn(const Dialog& asking);
+  void repeat();  // all of it again, also in stories that were left
   void stopAsking() { asked_ = true; }
 
  private:
