@@ -82,12 +82,9 @@ StoredBars barsThatCameAlong(BarOwner owner) {
   return {Bars().options, firstBars(owner)};
 }
 
-bool userWantsToRetry(const std::string& path, BarOwner owner, FileError error) {
-  const int level = int(owner) * 2 + viewWords().webPublishing();
-  ShowMessageBox(
-      formatText(StringId::ErrorOpeningToolbarFile, {path, level, std::string(streamsOf(owner).own), int(error)}),
-      BoxOk | BoxWarning);
-  return ShowMessageId(StringId::SharingViolationOccurredWait, BoxRetryCancel | BoxWarning) == BoxAnswer::Retry;
+bool userWantsToRetry(const std::string& path) {
+  const std::string text = formatText(StringId::ErrorOpeningToolbarFile, {path});
+  return ShowMessageBox(text, BoxRetryCancel | BoxWarning) == BoxAnswer::Retry;
 }
 
 }  // namespace
@@ -98,7 +95,7 @@ StoredBars loadBars(BarOwner owner) {
   Loaded result = Loaded::Nothing;
   FileError error = load(path, owner, bars, result);
   while (error != FileError::None && error != FileError::NotFound && error != FileError::IsFolder &&
-         userWantsToRetry(path, owner, error)) {
+         userWantsToRetry(path)) {
     error = load(path, owner, bars, result);
   }
   const bool isThere = error != FileError::NotFound;

@@ -54,7 +54,7 @@ static void sendByMail() {
   const Process mail = Process::start(MailProgram, {"--attach", copy});
   static constexpr int Patience = 3000;  // milliseconds; some mail programs stay until the letter is sent
   if (!mail || !mail.waitForEnd(Patience) || mail.exitCode() == 0) return;
-  ShowMessageBox(formatText(StringId::MailProcessingErrorCode, {mail.exitCode()}), BoxOk | BoxWarning);
+  ShowMessageId(StringId::MailProcessingErrorCode, BoxOk | BoxWarning);
 }
 
 void addMailCommand() {

@@ -8,6 +8,7 @@
 #include "drawing/view/readouts.h"
 #include "frame/window/window_title.h"
 #include "model/edit_state.h"
+#include "model/objects/groups.h"
 #include "model/objects/outlines.h"
 #include "model/publication.h"
 #include "model/shown_page.h"
@@ -31,6 +32,7 @@
 #include "text/fonts/font_table.h"
 #include "textedit/layout/frame_linking.h"
 #include "textedit/objects/object_editing.h"
+#include "textedit/objects/picking.h"
 
 namespace fv {
 
@@ -56,6 +58,14 @@ std::string GetBarItemText(int item, ItemText kind) {
   return tip;
 }
 
+// An object that the tool selects, but can't change.
+static std::optional<StringId> whyNothingHappens(Tool tool, const PageObject* selected) {
+  const bool changes = tool == Tool::Crop || tool == Tool::Rotate;
+  if (!changes || !selected || CanToolActOnObject(selected, tool, ToolUse::Dragging)) return std::nullopt;
+  if (tool == Tool::Rotate) return StringId::ObjectNotRotated;
+  return selected->isGroup() ? StringId::GroupNotCropped : StringId::ObjectNotCropped;
+}
+
 static std::string idlePrompt() {
   const DragKind drag = runningDragKind();
   if (drag == DragKind::Place) return std::string(textBehindHash(LoadStringRes(numberOf(CommandId::PlaceObject))));
@@ -65,9 +75,14 @@ static std::string idlePrompt() {
     return std::string(LoadStringRes(begun ? StringId::LinkNextFrame : StringId::LinkFirstFrame));
   }
   const Tool tool = toolState().currentTool;
+  const PageObject* selected = selectedRecord();
+  if (const auto why = whyNothingHappens(tool, selected)) return std::string(LoadStringRes(*why));
   if (tool == Tool::Pointer && GetCurrentObject()) {
-    const bool outlined = FindObjectReferencing(shownList(), selectedRecord());
-    return std::string(LoadStringRes(outlined ? StringId::OutlinePrompt : StringId::SelectionPrompt));
+    const bool outlined = FindObjectReferencing(shownList(), selected);
+    const bool grouped = selected && selected->isGroup() && GetGroupMembers(selected);
+    return std::string(LoadStringRes(outlined  ? StringId::OutlinePrompt
+                                     : grouped ? StringId::GroupPrompt
+                                               : StringId::SelectionPrompt));
   }
   return GetBarItemText(int(tool), ItemText::Description);
 }

@@ -31,7 +31,7 @@ static void pause(int milliseconds, StringId status) {
 }
 
 int OpenInternetSession() {
-  pause(1000, StringId::InternetNotCompiled);
+  pause(1000, StringId::InitialisingInternetSystem);
   return hasInternetAccess() ? NoInternetError : UnableToComplete;
 }
 
