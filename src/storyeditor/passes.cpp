@@ -164,6 +164,7 @@ class SearchedLetters {
            (at + length >= letters_.size() || !isWordLetter(letters_[at + length]));
   }
   bool isWithin(std::string_view longer, std::string_view text, std::size_t at) const {
+    if (longer.size() == text.size()) return false;  // "Cat" for "cat"
     for (std::size_t in = longer.find(text); in != std::string_view::npos; in = longer.find(text, in + 1)) {
       if (at >= in && letters_.compare(at - in, longer.size(), longer) == 0) return true;
     }
