@@ -19,10 +19,4 @@ struct HeldObjects {
 };
 HeldObjects& heldObjects(Publication& publication);
 
-bool isOfMaster(const PageObject& object);
-bool isOfPasteboard(const PageObject& object);
-bool isOfLibrary(const PageObject& object);
-// One of these: it goes along when the user turns to another page.
-bool belongsToNoPage(const PageObject& object);
-
 }  // namespace fv

@@ -14,6 +14,7 @@
 #include "model/identifiers.h"
 #include "model/objects/groups.h"
 #include "model/objects/object_kinds.h"
+#include "model/pages/master_sides.h"
 #include "model/publication.h"
 #include "shared/storages.h"
 #include "shared/strings.h"

@@ -6,6 +6,7 @@
 
 #include "docfile/streams/held_objects.h"
 #include "docfile/undo/undo_list.h"
+#include "model/pages/master_sides.h"
 
 namespace fv {
 

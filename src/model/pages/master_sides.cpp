@@ -83,6 +83,14 @@ bool IsObjectOffPage(const PageObject* object, OffPage mode) {
          isOnOtherPage(judged->bounds, page, *list) == (mode == OffPage::OtherPage);
 }
 
+bool isOfMaster(const PageObject& object) { return GetMasterPageSide(&object) != MasterView::Page; }
+bool isOfPasteboard(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Pasteboard); }
+bool isOfLibrary(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Library); }
+
+bool belongsToNoPage(const PageObject& object) {
+  return isOfMaster(object) || isOfPasteboard(object) || isOfLibrary(object);
+}
+
 static bool isSeenFrom(MasterView view, const Publication& publication, PageNumber page, const PageObject& object) {
   const MasterView side = sideOf(*decidingObject(&object));
   if (view != MasterView::Page) {

@@ -27,4 +27,10 @@ const PageObject* decidingObject(const PageObject* object);
 enum class OffPage { Pasteboard = 5, OtherPage = 6, Library = 7 };
 bool IsObjectOffPage(const PageObject* object, OffPage mode);
 
+bool isOfMaster(const PageObject& object);
+bool isOfPasteboard(const PageObject& object);
+bool isOfLibrary(const PageObject& object);
+// One of these: it goes along when the user turns to another page.
+bool belongsToNoPage(const PageObject& object);
+
 }  // namespace fv
