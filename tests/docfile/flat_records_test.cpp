@@ -34,13 +34,13 @@ TEST(FlatRecordsTest, BoxesOfAllVersionsHaveCorners) {
 TEST(FlatRecordsTest, FramesKeepTheirFlags) {
   Data old(flatSize(FlatRecord::Frame, 59));
   old[532] = 7;
-  old[545] = FramePageFlags::NeverScrolledTo >> 8;
+  old[545] = FramePageFlags::BoxHeld >> 8;
   const Data record = convertRecord(FlatRecord::Frame, 59, old);
   FramePage page;
   ByteReader from(record);
   ASSERT_TRUE(readRecord(from, page));
   EXPECT_EQ(page.id, FramePageId(7));
-  EXPECT_EQ(page.flags, FramePageFlags::NeverScrolledTo);
+  EXPECT_EQ(page.flags, FramePageFlags::BoxHeld);
 }
 
 TEST(FlatRecordsTest, ColorsFindTheirPlace) {

@@ -105,7 +105,7 @@ TEST_F(TextDrawing, ParagraphsHaveTheirCapitalsNumbersAndLeaders) {
 TEST_F(TextDrawing, ABulletIsRepaintedWithItsText) {
   PageObject* text = placed("a", "<156:1,149,-1,-1,900,0>");
   EXPECT_LE(drawnRect(*text).left, 1000);
-  text->as<TextData>()->frameFlags |= FrameFlags::BreakAgain;
+  forgetLines(*text);
   EXPECT_LE(drawnRect(*text).left, 1000);
 }
 

@@ -144,7 +144,7 @@ TEST_F(LineLayoutTest, LinesGiveWayToObjects) {
   ChangeObjectWrap(box({1000, 1500, 2000, 1530}), WrapCommand::Outside, false, &none);
   const std::optional<WrapMask> full = BuildWrapMask(&page(), text, place.column);
   place.wrap = &*full;
-  SetFrameFlag(text, FrameFlags::WrapAgain);
+  forgetLines(*text);
   EXPECT_EQ(BreakLines(text, AllLines, place), LineBreaking::NoRoom);
   EXPECT_EQ(textLines(text).lines.size(), 2u);
   place.column.bottom = 2000;

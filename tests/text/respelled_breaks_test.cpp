@@ -36,7 +36,7 @@ TEST_F(RespelledBreaksTest, LinesShowTheSpellingOfTheBreakAndStoriesKeepTheWord)
     EXPECT_EQ(linesOf(text), each.lines);
     const StoryWords& words = text->as<TextData>()->words;
     EXPECT_EQ(letters(words, 0, words.size()), letters(wordsOf(each.text), 0, words.size()));
-    SetFrameFlag(text, FrameFlags::BreakAgain);  // read from the marks, as after opening a file
+    forgetLines(*text);  // read from the marks, as after opening a file
     EXPECT_EQ(linesOf(text), each.lines);
   }
 }
@@ -48,7 +48,7 @@ TEST_F(RespelledBreaksTest, AnotherDictionaryBreaksStoredLinesItsOwnWay) {
   EXPECT_EQ(linesOf(text), "aaaaa Zuk-/ker aaaaa/Zucker");
   setHyphenator(nullptr);
   EXPECT_EQ(linesOf(text), "aaaaa Zuk-/ker aaaaa/Zucker");
-  SetFrameFlag(text, FrameFlags::BreakAgain);
+  forgetLines(*text);
   EXPECT_EQ(linesOf(text), "aaaaa/Zucker/aaaaa/Zucker");
 }
 

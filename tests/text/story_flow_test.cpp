@@ -183,7 +183,7 @@ class RandomStory {
   // What is stored of the lines is enough to draw them again.
   void checkReading() {
     const std::string shown = test_.shown(frames_[0]);
-    for (PageObject* text : StoryFlow(frames_[0]).texts()) SetFrameFlag(text, FrameFlags::BreakAgain);
+    for (PageObject* text : StoryFlow(frames_[0]).texts()) forgetLines(*text);
     EXPECT_EQ(test_.shown(frames_[0]), shown);
   }
 

@@ -157,13 +157,9 @@ void mendPictureStyle(int version, Bytes picture, Data& style) {
   storeNumber(&style[BorderAt], std::clamp<std::int16_t>(numberAt<std::int16_t>(style, BorderAt), 0, 20));
 }
 
-void mendTextStyle(int version, Bytes old, Data& style) {
-  constexpr std::size_t FlagsAt = 68, ChangedAt = 20;
-  if (version >= 40) return;
-  std::uint16_t flags = numberAt(style, FlagsAt);
-  if (flags >= 256) flags = 0;
-  if (version >= 25 && numberAt(old, ChangedAt) != 0) flags |= FrameFlags::ChangedSincePlaced;
-  storeNumber(&style[FlagsAt], flags);
+void mendTextStyle(int version, Data& style) {
+  constexpr std::size_t FlagsAt = 68;
+  if (version < 40 && numberAt(style, FlagsAt) >= 256) storeNumber(&style[FlagsAt], std::uint16_t(0));
 }
 
 // Its format was told by its kind or by its name.
@@ -195,7 +191,7 @@ void mendPictureEntry(int version, Data& entry) {
   storeNumber(&entry[KindAt], std::uint16_t(kind));
 }
 
-void mend(FlatRecord record, int version, Bytes old, Bytes before, Data& data) {
+void mend(FlatRecord record, int version, Bytes before, Data& data) {
   if (version < 26) changeWords(Patterns, record, data, patternOf);
   if (version < 49) changeWords(Rotations, record, data, [](int tenths) { return tenths * 10; });
   constexpr std::size_t BoundsAt = 49, BoundsSize = 16;
@@ -212,7 +208,7 @@ void mend(FlatRecord record, int version, Bytes old, Bytes before, Data& data) {
       if (version < 60) mendPictureStyle(version, before, data);
       break;
     case FlatRecord::TextStyle:
-      mendTextStyle(version, old, data);
+      mendTextStyle(version, data);
       break;
     case FlatRecord::PictureEntry:
       mendPictureEntry(version, data);
@@ -236,7 +232,7 @@ std::vector<std::uint8_t> convertRecord(FlatRecord record, int version, Bytes ol
     from.resize(data.size());
     data = std::move(from);
   }
-  mend(record, version, old, before, data);
+  mend(record, version, before, data);
   return data;
 }
 

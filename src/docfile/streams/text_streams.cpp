@@ -26,6 +26,7 @@ static bool readLines(ByteReader& from, const TextTail& tail, TextData& text) {
 
 TextRead readTextParts(ByteReader& from, const SourceFile& source, PageObject& object) {
   TextData& text = *object.as<TextData>();
+  text.frameFlags &= ~FrameFlags::DroppedOnReading;
   const TextTail tail = readTextTail(object);
   if (!readLines(from, tail, text)) return TextRead::Failed;
 

@@ -61,18 +61,11 @@ std::vector<const PageObject*> lastingObjects(const KeptObjects& objects) {
   return lasting;
 }
 
-// Texts that wait to be placed are marked, which is no change yet.
 bool sameToUser(const PageObject& a, const PageObject& b) {
-  constexpr std::uint32_t Waiting = FrameFlags::ChangedSincePlaced | FrameFlags::BreakAgain | FrameFlags::WrapAgain |
-                                    FrameFlags::DrawLater | FrameFlags::HeldCursor | FrameFlags::MeasureLinesAgain;
   constexpr int Lasting = ViewFlags::HotSpot | ViewFlags::CroppedToOutline;
   if (a.objectFlags != b.objectFlags || ((a.viewFlags ^ b.viewFlags) & Lasting) != 0) return false;
   if (a.name != b.name || a.hyperlinkId != b.hyperlinkId || levelOf(a) != levelOf(b)) return false;
-  const TextData *text = a.as<TextData>(), *other = b.as<TextData>();
-  if (!text || !other || text->frameFlags == other->frameFlags) return sameContent(a, b);
-  TextData same = *text;
-  same.frameFlags = (text->frameFlags & ~Waiting) | (other->frameFlags & Waiting);
-  return same == *other;
+  return sameContent(a, b);
 }
 
 bool sameToUser(const std::vector<const PageObject*>& now, const std::vector<const PageObject*>& then) {
@@ -299,7 +292,7 @@ void placeLinesAgain(Publication& publication, PageSlot slot, RestoreMode mode) 
   for (PageObject& object : page->list->objects) {
     const TextData* text = object.as<TextData>();
     if (!text || !(text->wrapWord >> 8) || !(anyInTheWay || textLines(&object).besideObjects)) continue;
-    SetFrameFlag(&object, FrameFlags::MeasureLinesAgain);
+    forgetLines(object);
     DiscardObjectCache(&object);
     if (mode == RestoreMode::Painted) announceChange(object);
   }

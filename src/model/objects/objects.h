@@ -289,8 +289,9 @@ struct TextData {
   ObjectId previousFrame;
   FramePageId framePageId;
   std::uint32_t frameFlags = 0;
+  bool changedSincePlaced = false;  // never stored: its words don't mark yet where lines begin
 
-  friend bool operator==(const TextData& a, const TextData& b);
+  friend bool operator==(const TextData& a, const TextData& b);  // as far as they are stored
 };
 
 // What drawing keeps of an object between two paints; copies of the object share it. The folders that draw add their

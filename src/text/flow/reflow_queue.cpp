@@ -73,7 +73,7 @@ ReflowQueue& queue(Publication& publication) { return publication.parts.part<Ref
 
 void QueueFrameReflow(PageObject* text, std::int32_t firstChangedWord) {
   if (!text || !text->isText()) return;
-  SetFrameFlag(text, FrameFlags::ChangedSincePlaced);
+  text->as<TextData>()->changedSincePlaced = true;
   Publication& publication = *publicationOf(text);
   const FramePage* page = frameOf(text);
   const PageSlot slot = page ? page->pageSlot : slotOfList(publication.pages, listAround(text));
@@ -199,7 +199,7 @@ ChangedColumns changedColumns(Publication& publication, StoryFlow& flow, const s
     for (int column = from; column <= end && column < flow.columnCount(); ++column) {
       for (PageObject* text : flow.textsOfColumn(column)) {
         first = std::min(first, flow.firstReached(text, 0));
-        if (again) SetFrameFlag(text, FrameFlags::BreakAgain);
+        if (again) forgetLines(*text);
       }
     }
   }
@@ -439,13 +439,13 @@ static void placeFreeText(PageObject* text, ColumnPen pen) {
   pen.fit(text);
   text->as<TextData>()->origin.y = pen.place(text);
   MeasureTextBlock(text);
-  SetFrameFlag(text, FrameFlags::ChangedSincePlaced, FlagOp::Clear);
+  text->as<TextData>()->changedSincePlaced = false;
 }
 
 void MeasureFrameText(PageObject* text, int flags) {
   if (!text || !text->isText()) return;
   if (frameOf(text)) {  // what does not fit is placed with its story
-    if (flags & MeasureFlags::AllLines) SetFrameFlag(text, FrameFlags::BreakAgain);
+    if (flags & MeasureFlags::AllLines) forgetLines(*text);
     penAbove(text).breakLines(text, AllLines);
     return MeasureTextBlock(text);
   }
@@ -454,7 +454,7 @@ void MeasureFrameText(PageObject* text, int flags) {
     keepTop(text);
   }
   const ColumnPen pen = penAbove(text);
-  if (flags & MeasureFlags::AllLines) SetFrameFlag(text, FrameFlags::BreakAgain);
+  if (flags & MeasureFlags::AllLines) forgetLines(*text);
   placeFreeText(text, pen);
 
   // Each text of a chain stands below the one before, as if they were one.

@@ -108,7 +108,7 @@ void StoryFlow::prepare(PageObject* text, const Frame& frame, int width) {
   fitToColumn(text, width);
   // Columns of two pages look alike, but for the objects in them.
   const bool otherObjects = surroundingsChanged_ || data.framePageId != frame.id;
-  if (otherObjects && textLines(text).besideObjects) data.frameFlags |= FrameFlags::WrapAgain;
+  if (otherObjects && textLines(text).besideObjects) forgetLines(*text);
   data.framePageId = frame.id;
   ListCount& before = text->parts.part<ListBefore>().count;
   if (before == numbers_) return;
@@ -150,10 +150,9 @@ void StoryFlow::settle(PageObject* text, ColumnPen& pen, int index) {
   Column& column = columns_[std::size_t(index)];
   Frame& frame = frames_[std::size_t(column.frame)];
   TextData& data = *text->as<TextData>();
-  constexpr std::uint32_t Done = FrameFlags::ChangedSincePlaced | FrameFlags::BreakAgain | FrameFlags::WrapAgain |
-                                 FrameFlags::MeasureLinesAgain | FrameFlags::Overflow | FrameFlags::DrawingDeferred |
-                                 FrameFlags::FirstInColumn;
-  data.frameFlags = (data.frameFlags & ~Done) | (column.texts.empty() ? FrameFlags::FirstInColumn : 0u);
+  constexpr std::uint32_t Place = FrameFlags::Overflow | FrameFlags::FirstInColumn;
+  data.frameFlags = (data.frameFlags & ~Place) | (column.texts.empty() ? FrameFlags::FirstInColumn : 0u);
+  data.changedSincePlaced = false;
   data.framePageId = frame.id;
   data.origin = {pen.column().left, pen.place(text)};
   data.words.shrink();

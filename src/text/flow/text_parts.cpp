@@ -303,7 +303,7 @@ bool appendPart(PageObject* text, const PageObject* next) {
   takePositions(*text, *next, seam.from, moved);
   const StoryWord seamLetter = data.words[seam.place > 0 ? seam.place - 1 : 0];
   if (isLetterWord(seamLetter) && seamLetter & WordMarks::Respelled && restoreSpellings(data.words)) {
-    SetFrameFlag(text, FrameFlags::BreakAgain);  // an older story, in which a column had cut the word
+    forgetLines(*text);  // an older story, in which a column had cut the word
   }
   readAgain(text);
   return true;

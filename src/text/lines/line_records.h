@@ -50,6 +50,8 @@ struct LineRun {
 
 // The lines that are known and still hold. They end in front of the first one that a change may have reached.
 const LineRun& textLines(const PageObject* text);
+// Something else has changed that they hold for, as a font or an object beside the text.
+void forgetLines(PageObject& text);
 
 enum class LineBreaking {
   Complete,

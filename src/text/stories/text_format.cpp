@@ -105,7 +105,6 @@ bool ApplyTextFormat(PageObject* text, const TextFormat& format) {
                        frame.spaceAbovePercent != frameBefore.spaceAbovePercent ||
                        frame.spaceAboveMode != frameBefore.spaceAboveMode;
   if (changed) {
-    SetFrameFlag(text, FrameFlags::ChangedSincePlaced);
     DiscardObjectCache(text);
     if (!isPrototype(text)) QueueFrameReflow(text);
   }

@@ -5,7 +5,6 @@
 
 #include "drawing/view/invalidation.h"
 #include "model/doors.h"
-#include "model/frames/text_objects.h"
 #include "model/objects/object_kinds.h"
 #include "model/pages/page_table.h"
 #include "model/pages/page_visits.h"
@@ -169,9 +168,7 @@ void selectLink(const StoryLink& link) {
 static void placeAgain(PageObject* text) {
   DiscardObjectCache(text);
   InvalidateObject(text);
-  if (!isDivided(text)) return;
-  SetFrameFlag(text, FrameFlags::ChangedSincePlaced);
-  QueueReflowIfAuto(text);
+  if (isDivided(text)) QueueReflowIfAuto(text);
 }
 
 static bool hasLetters(const TextState& state) {

@@ -123,7 +123,6 @@ void applyWebTextDefaults(PageObject& text, FontId font) {
   if (hasLine(text, TextSide::Above)) data.lineAbove = none;
   if (hasLine(text, TextSide::Below)) data.lineBelow = none;
   DiscardObjectCache(&text);
-  SetFrameFlag(&text, FrameFlags::ChangedSincePlaced);
   if (!QueueReflowIfAuto(&text)) MeasureFrameText(&text, MeasureFlags::AllLines);
 }
 
