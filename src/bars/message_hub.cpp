@@ -28,7 +28,7 @@ static bool holds(const Bar& bar, int type) { return std::ranges::count(bar.item
 
 // An object that is edited in its place speaks through the status line, and may have tools instead of the docked bars.
 static bool servesInPlace(const Bar& bar) {
-  const bool hasTools = viewWords().frameFlags & FrameStates::InPlaceBorder;
+  const bool hasTools = viewWords().stateFlags & StateFlags::InPlaceBorder;
   return bar.slot == BarSlot::QuickHelp || holds(bar, ItemType::Hint) || (!hasTools && bar.side != DockSide::Floating);
 }
 
@@ -37,7 +37,7 @@ static bool isInTheWay(const Bar& bar) {
   const ViewWords& view = viewWords();
   if (bar.owner != BarOwner::Main) return false;
   if (view.showsPagesAlone()) return !holds(bar, ItemType::Page);
-  if (view.frameFlags & FrameStates::ActiveInPlace && !servesInPlace(bar)) return true;
+  if (view.stateFlags & StateFlags::ActiveInPlace && !servesInPlace(bar)) return true;
   return view.preferences & Preferences::CleanUpView && bar.is(BarFlags::HiddenWhenTidy);
 }
 

@@ -53,7 +53,7 @@ struct WizardOffers {
   };
 };
 
-struct FrameStates {
+struct StateFlags {
   enum : std::uint32_t {
     RefreshFromClosing = 0x8,
     InPlaceBorder = 0x4000,  // tools of the object in place stand around the page view
@@ -75,7 +75,7 @@ struct ViewWords {
       Preferences::ScrollBars | Preferences::Rulers | Preferences::PageGuides | Preferences::Frames;
   std::uint32_t interfaceWord = 30;
   std::uint32_t wizardOffers = 0;
-  std::uint32_t frameFlags = 0;
+  std::uint32_t stateFlags = 0;
   std::uint32_t viewModes = 0;
   MasterView masterView = MasterView::Page;
   MasterView newObjectView = MasterView::Page;

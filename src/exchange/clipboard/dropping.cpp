@@ -34,7 +34,7 @@ struct DropState {
 static bool pageTakesDrops() {
   const ViewWords& view = viewWords();
   return openPublication() && !programState().modalFrameMode && !runningDrag() && !view.showsPagesAlone() &&
-         !(view.frameFlags & FrameStates::ActiveInPlace);
+         !(view.stateFlags & StateFlags::ActiveInPlace);
 }
 
 static std::optional<Dragged> whatIsDragged(const DataObject& data) {

@@ -51,7 +51,7 @@ struct MenuFacts {
 SelectionFacts selectionFacts();
 MenuFacts menuFacts();
 
-// Without a target anything that can be coloured or restyled will do.
+// Without a target anything that can be colored or restyled will do.
 bool hasTarget(const MenuFacts& facts, ObjectKindCode target);
 
 // The target is the kind of object that the command is to change, where one command stands in several menus.

@@ -39,7 +39,7 @@ struct InPlace {
 
 static InPlace& inPlace() { return session().part<InPlace>(); }
 
-static bool isActive() { return viewWords().frameFlags & FrameStates::ActiveInPlace; }
+static bool isActive() { return viewWords().stateFlags & StateFlags::ActiveInPlace; }
 
 static PageObject* objectInPlace() {
   PageObject* object = isActive() && shownList() ? FindPageObject(inPlace().id) : nullptr;
@@ -129,13 +129,13 @@ void setToolSpace(const Rect& sides, std::function<void(const Rect& area)> place
   if (!isActive()) return;
   inPlace().tools = sides;
   inPlace().placeTools = std::move(placeTools);
-  std::uint32_t& flags = viewWords().frameFlags;
-  flags = sides == Rect() ? flags & ~FrameStates::InPlaceBorder : flags | FrameStates::InPlaceBorder;
+  std::uint32_t& flags = viewWords().stateFlags;
+  flags = sides == Rect() ? flags & ~StateFlags::InPlaceBorder : flags | StateFlags::InPlaceBorder;
   barHost().cleanUp();
 }
 
 Rect areaWithoutTools(Rect area) {
-  if (!(viewWords().frameFlags & FrameStates::InPlaceBorder)) return area;
+  if (!(viewWords().stateFlags & StateFlags::InPlaceBorder)) return area;
   if (inPlace().placeTools) inPlace().placeTools(area);
   const Rect& tools = inPlace().tools;
   return {area.left + tools.left, area.top + tools.top, area.right - tools.right, area.bottom - tools.bottom};
@@ -148,7 +148,7 @@ Canvas beginInPlace(PageObject& object, InPlaceObject brought) {
   InPlace& now = inPlace();
   now.id = object.id;
   now.object = std::move(brought);
-  viewWords().frameFlags |= FrameStates::ActiveInPlace;
+  viewWords().stateFlags |= StateFlags::ActiveInPlace;
   // The object stays as large as it is while bars go and come.
   if (viewArea().currentZoomCommand == WholeSpread) viewArea().currentZoomCommand = ParkedZoom;
   SetAcceleratorTable(AcceleratorTable::Embedding);
@@ -172,7 +172,7 @@ Canvas beginInPlace(PageObject& object, InPlaceObject brought) {
 void endInPlace() {
   if (!isActive()) return;
   const InPlace before = std::exchange(inPlace(), {});
-  viewWords().frameFlags &= ~std::uint32_t(FrameStates::ActiveInPlace | FrameStates::InPlaceBorder);
+  viewWords().stateFlags &= ~std::uint32_t(StateFlags::ActiveInPlace | StateFlags::InPlaceBorder);
   before.border.destroy();
   SetAcceleratorTable(AcceleratorTable::Program);
   BuildMenuBar(mainWindowParts().menus);

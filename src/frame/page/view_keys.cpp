@@ -279,7 +279,7 @@ static bool keyUp(const KeyEvent& event) {
 }
 
 // The object that is edited in its place hands on what it has no use for.
-static bool isForObjectInPlace() { return viewWords().frameFlags & FrameStates::ActiveInPlace; }
+static bool isForObjectInPlace() { return viewWords().stateFlags & StateFlags::ActiveInPlace; }
 
 // Where no caret moves by them, also in the preview.
 static bool turnPageByKey(const KeyEvent& event) {

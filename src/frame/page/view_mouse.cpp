@@ -249,7 +249,7 @@ void handleViewMouse(const MouseEvent& event) {
   switch (event.action) {
     case MouseAction::Press:
     case MouseAction::DoubleClick:
-      if (viewWords().frameFlags & FrameStates::ActiveInPlace) return endInPlace();
+      if (viewWords().stateFlags & StateFlags::ActiveInPlace) return endInPlace();
       if (left) pressLeft(event);
       if (right && event.action == MouseAction::Press) pressRight(event);
       return;

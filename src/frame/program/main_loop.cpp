@@ -29,7 +29,7 @@ void QuitMessageLoop(int code) { quitEventLoop(code); }
 
 // It has to stay the selected one until that ends.
 static bool isBusyWithSelection() {
-  const bool inPlace = viewWords().frameFlags & FrameStates::ActiveInPlace;
+  const bool inPlace = viewWords().stateFlags & StateFlags::ActiveInPlace;
   return programState().modalFrameMode || inPlace || IsInFrameEditActive();
 }
 
