@@ -199,7 +199,7 @@ void connectFields() {
   };
   flowHost().fieldNumber = fieldNumber;
   ModelHooks& hooks = modelHooks();
-  hooks.pageShown = [others = std::move(hooks.pageShown)](PageNumber page, int mode) {
+  hooks.pageShown = [others = std::move(hooks.pageShown)](PageNumber page, VisitMode mode) {
     others(page, mode);
     if (mode == VisitMode::Command) return;  // by someone who may be placing text
     const SpreadPages spread = GetCurrentSpreadPages();

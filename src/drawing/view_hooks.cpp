@@ -25,9 +25,9 @@ static void invalidateFrame(FrameIndex index) {
 }
 
 void connectPageView(ModelHooks& hooks) {
-  hooks.invalidateObject = [](ObjectRef object, int) { InvalidateObject(object); };
+  hooks.invalidateObject = [](ObjectRef object) { InvalidateObject(object); };
   hooks.invalidateFrame = invalidateFrame;
-  hooks.pageShown = [](PageNumber, int mode) {
+  hooks.pageShown = [](PageNumber, VisitMode mode) {
     ShowCurrentSpread(mode);
     if (mode == VisitMode::User) placeShownFirst(ViewUpdate::Later);  // beside the objects of this page
   };

@@ -95,7 +95,7 @@ class RandomUse : public ProgramTest {
     setenv("CUPS_SERVER", "localhost:1", 1);
     prepare();
     // A click on the other of two pages goes there, and may record the first step at once.
-    modelHooks().pageShown = [this, others = modelHooks().pageShown.replace({})](PageNumber page, int mode) {
+    modelHooks().pageShown = [this, others = modelHooks().pageShown.replace({})](PageNumber page, VisitMode mode) {
       others(page, mode);
       if (mode == VisitMode::User && !toolState().undoing) noteBeginning();
     };

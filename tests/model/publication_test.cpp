@@ -152,7 +152,7 @@ TEST(PageTableTest, HasOneNumberStyleForAllPages) {
 TEST(PageTableTest, ComesAndGoesWithItsLists) {
   ModelHooks hooks;
   int loads = 0, shown = 0;
-  hooks.pageShown = [&](PageNumber, int) { ++shown; };
+  hooks.pageShown = [&](PageNumber, VisitMode) { ++shown; };
   hooks.loadPage = [&](Publication&, PageNumber, PageNumber page, LoadMode) { return ++loads, page != PageNumber(3); };
   TestPublication test(hooks);
   test.addPage();

@@ -115,7 +115,7 @@ class Keeper {
 // ---- Putting back
 
 using Announce = void (*)(PageObject&);
-void announceChange(PageObject& object) { modelHooks().invalidateObject(&object, 0); }
+void announceChange(PageObject& object) { modelHooks().invalidateObject(&object); }
 void keepQuiet(PageObject&) {}
 
 void takeOver(PageObject& object, const PageObject& kept) {

@@ -128,11 +128,11 @@ void RearrangePages(PageArrangement arrangement) {
   RefreshPageView(ViewRefresh::Later);
 }
 
-void ShowCurrentSpread(int visitMode) {
+void ShowCurrentSpread(VisitMode mode) {
   Publication* publication = openPublication();
   if (!publication) return;
   standSideBySide(*publication);
-  if (visitMode != VisitMode::User) return;
+  if (mode != VisitMode::User) return;
   const Rect spread = GetSpreadBounds();
   const Point middle{(spread.left + spread.right) / 2, (spread.top + spread.bottom) / 2};
   const Point before = std::exchange(viewArea().spreadCentre, middle);

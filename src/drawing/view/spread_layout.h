@@ -39,6 +39,6 @@ enum class PageArrangement { LayOut = 1, TakeApart = 2, TakeApartAndShow = 3, La
 void RearrangePages(PageArrangement arrangement);
 
 // After another page was made current.
-void ShowCurrentSpread(int visitMode);
+void ShowCurrentSpread(VisitMode mode);
 
 }  // namespace fv

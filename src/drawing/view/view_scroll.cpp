@@ -104,15 +104,15 @@ static int moveInto(int from, int to, int areaFrom, int areaTo) {
   return std::max(0, to - areaTo);
 }
 
-void scrollToRect(const Rect& document, bool whole) {
+void scrollToRect(const Rect& document, ScrollUntil until) {
   const Rect area = GetVisibleArea(), rect = DocToScreenRect(document);
-  if (!whole && rect.intersects(area)) return;
+  if (until == ScrollUntil::PartSeen && rect.intersects(area)) return;
   ScrollViewBy(moveInto(rect.left, rect.right, area.left, area.right),
                moveInto(rect.top, rect.bottom, area.top, area.bottom));
 }
 
-void scrollToFrame(FramePageId page, int flags) {
-  if (const PageObject* box = PageBoxItem(page)) scrollToRect(box->bounds, flags & 2);
+void scrollToFrame(FramePageId page, ScrollUntil until) {
+  if (const PageObject* box = PageBoxItem(page)) scrollToRect(box->bounds, until);
 }
 
 // ---- At the edge

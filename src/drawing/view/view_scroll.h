@@ -2,6 +2,7 @@
 #pragma once
 
 #include "drawing/view/drag.h"
+#include "model/frames/frame_page_in_force.h"
 
 namespace fv {
 
@@ -17,9 +18,8 @@ void UpdateScrollBars();
 void viewMoved();
 
 // Until some of it lies in the visible area, or the whole of it where it fits.
-void scrollToRect(const Rect& document, bool whole = false);
-// The same; flag 2 means the whole.
-void scrollToFrame(FramePageId page, int flags);
+void scrollToRect(const Rect& document, ScrollUntil until = ScrollUntil::AllSeen);
+void scrollToFrame(FramePageId page, ScrollUntil until);
 
 // When the point, or the foot of the line of text that begins there, lies outside the view: at most a quarter of it.
 bool AutoScrollPageView(Point document, int lineHeight = 0);

@@ -145,7 +145,7 @@ bool ReplaceColourInObjects(ColorValue color, const ColorValue* replacement, Obj
     if (objects.page()) modelHooks().keepForUndo(object);
     exchange.visit(object);
     DiscardObjectCache(&object);
-    modelHooks().invalidateObject(&object, 0);
+    modelHooks().invalidateObject(&object);
   }
   return any;
 }

@@ -54,7 +54,7 @@ void checkSelectedFramePage() {
   if (!selected || (selected->flags & FramePageFlags::Free)) shownPage().selectedFrame = NoFramePage;
 }
 
-void ScrollToPage(FramePageId id, int flags) {
+void ScrollToPage(FramePageId id, ScrollUntil until) {
   ShownPage& shown = shownPage();
   if (!isFrame(id)) {
     shown.selectedFrame = NoFramePage;
@@ -62,12 +62,12 @@ void ScrollToPage(FramePageId id, int flags) {
   }
   if (!openFrame(id)) return;
   shown.selectedFrame = id;
-  modelHooks().scrollToFrame(id, flags);
+  modelHooks().scrollToFrame(id, until);
 }
 
-void ScrollToPage(FrameIndex index, int flags) {
+void ScrollToPage(FrameIndex index, ScrollUntil until) {
   const FramePage* page = openFrames() ? openFrames()->at(index) : nullptr;
-  ScrollToPage(page ? page->id : NoFramePage, flags);
+  ScrollToPage(page ? page->id : NoFramePage, until);
 }
 
 void SwitchToPage(FramePageId id, int flags) {
@@ -77,7 +77,7 @@ void SwitchToPage(FramePageId id, int flags) {
   const PageNumber number = pageOf(*page);
   if (!GoToObject(number, flags & SwitchFlags::NoRedraw ? VisitMode::Command : VisitMode::User)) return;
   GoToPage(id, GoToPageFlags::StoreLayout);
-  ScrollToPage(id, flags & SwitchFlags::WholeFrame);
+  ScrollToPage(id, flags & SwitchFlags::WholeFrame ? ScrollUntil::AllSeen : ScrollUntil::PartSeen);
 }
 
 void CopyPageLayout(FrameIndex index, LayoutCopy direction) {

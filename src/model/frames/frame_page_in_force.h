@@ -17,8 +17,9 @@ struct SwitchFlags {
   enum { EvenWhenSelected = 1, WholeFrame = 2, NoRedraw = 4 };
 };
 void SwitchToPage(FramePageId id, int flags = 0);
-void ScrollToPage(FramePageId id, int flags = 0);
-void ScrollToPage(FrameIndex index, int flags = 0);
+enum class ScrollUntil { PartSeen, AllSeen };
+void ScrollToPage(FramePageId id, ScrollUntil until = ScrollUntil::PartSeen);
+void ScrollToPage(FrameIndex index, ScrollUntil until = ScrollUntil::PartSeen);
 
 enum class LayoutCopy { FromReference = 0, ToReference = 1 };
 void CopyPageLayout(FrameIndex index, LayoutCopy direction);

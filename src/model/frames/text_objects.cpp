@@ -204,7 +204,7 @@ bool CheckFrameFit(PageObject* object) {
   TextData* text = textOf(object);
   if (!text || text->framePageId != NoFramePage) return false;
   const Rect before = text->fullRect;
-  modelHooks().measureText(*object, 0);
+  modelHooks().measureText(*object);
   const bool asked = text->frameFlags & FrameFlags::FitRectangle;
   text->frameFlags &= ~FrameFlags::FitRectangle;
   return asked || !(text->fullRect == before);

@@ -62,7 +62,7 @@ void sizeMember(PageObject& member, const GroupSizing& sizing) {
   setObjectRects(member, {before.cropped() ? scaledRect(before.full, old, visible) : visible, visible});
   if (member.isText()) {
     setStoryColumnWidth(&member, size.width);
-    modelHooks().measureText(member, 0);
+    modelHooks().measureText(member);
   }
   const Point now = anchorOf(member);
   OffsetObject(&member, std::int64_t(place.x) - now.x, std::int64_t(place.y) - now.y);

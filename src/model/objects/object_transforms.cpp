@@ -87,7 +87,7 @@ static void sizeObject(PageObject& object, int& handle, ChangeMode mode, const D
   setObjectRects(object, {before.cropped() ? scaledRect(before.full, before.visible, visible) : visible, visible});
   if (isText && visible.width() != before.visible.width()) {
     setStoryColumnWidth(&object, visible.width());
-    modelHooks().measureText(object, 0);
+    modelHooks().measureText(object);
   }
   holdInPlace(object, fixed, 10 - handle);
 }

@@ -27,7 +27,7 @@ void showList(ObjectList* list, PageNumber number) {
   countFrameTexts(*shown.publication, *list);
 }
 
-bool GoToObject(PageNumber page, int mode) {
+bool GoToObject(PageNumber page, VisitMode mode) {
   ShownPage& shown = shownPage();
   if (!shown.publication || !IsPageInRange(shown.publication->pages, page)) return false;
   Publication& publication = *shown.publication;

@@ -56,7 +56,7 @@ void refreshFields(PageObject& object, std::uint32_t kinds) {
     QueueFrameReflow(&object);
   } else {
     DiscardObjectCache(&object);
-    modelHooks().invalidateObject(&object, 0);
+    modelHooks().invalidateObject(&object);
   }
 }
 

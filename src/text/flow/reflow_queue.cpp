@@ -479,7 +479,7 @@ void connectFlow() {
   ModelHooks& hooks = modelHooks();
   hooks.queuePageReflow = [](Publication& publication, FramePageId page) { QueuePageReflow(publication, page); };
   hooks.dropReflow = DropPendingReflow;
-  hooks.measureText = [](PageObject& text, int flags) { MeasureFrameText(&text, flags); };
+  hooks.measureText = [](PageObject& text) { MeasureFrameText(&text); };
   storyHooks().wordsChanged = moveTrackedPlaces;
 }
 

@@ -163,7 +163,7 @@ static FramePageId frameOnNewPage(FramePageId last) {
 
 static BoxAnswer askForFrame(FramePageId frame) {
   const StringId question = autoflowRun().import ? StringId::ImportTextIntoFrame : StringId::AutoflowIntoFrame;
-  scrollToFrame(frame, 2);
+  scrollToFrame(frame, ScrollUntil::AllSeen);
   showMark(MarkKind::LinkTarget, NoObject, linkableMarks({framePage(frame)->box()}));
   UpdateWindowImmediate();
   const BoxAnswer answer = ask(question, BoxYesNoCancel);

@@ -327,7 +327,7 @@ bool UndoLastStep() {
   const PageObject* object = selectedRecord();
   if (object && !editedText() && !DocToScreenRect(object->bounds).intersects(GetVisibleArea())) {
     static constexpr int Room = 360;  // around it, a quarter of an inch
-    scrollToRect(InflateRectClamped(object->bounds, Room, Room), true);
+    scrollToRect(InflateRectClamped(object->bounds, Room, Room));
   }
   return true;
 }

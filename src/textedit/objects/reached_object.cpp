@@ -53,7 +53,7 @@ static void reach(PageObject& object) {
   static constexpr int Gap = 10, Width = 3;  // outside the handles, in pixels
   leaveReachedObject();
   reached() = object.id;
-  scrollToRect(object.bounds, true);
+  scrollToRect(object.bounds);
   showMark(MarkKind::Reached, NoObject, [bounds = object.bounds](Surface& marks) {
     const Rect area = DocToScreenRect(bounds);
     MarkShape shape;
