@@ -20,6 +20,7 @@
 
 namespace fv {
 
+struct ObjectList;
 enum class StringId : int;
 
 // To place all of a long story takes as long as it has pages. A change of letters on the page shown waits for that page
@@ -36,6 +37,9 @@ class EditStep {
 
   // Before the object is changed, also on a page that is not shown. Members of a group go with it.
   void touch(PageObject& object);
+  // Before anything else of a page is changed, or many of its objects: a step takes back the pages that it was told of.
+  // Who works within somebody else's step can call it, too. Nothing happens without a page.
+  static void touchPage(const ObjectList* page);
   bool finish();  // whether there is something to take back
   // All is as it was before the outermost step began.
   void takeBack();

@@ -39,7 +39,7 @@ static void linkMastersAgain() {
 static void flipMasterObjects(ObjectList* list) {
   if (!list) return;
   EditStep step(StringId::UndoModification);
-  savePageForUndo(slotOfList(list));
+  EditStep::touchPage(list);
   const bool shown = ObjectListFlag(list, ListFlags::ShowsMasters);
   ObjectListFlag(list, ListFlags::ShowsMasters, shown ? FlagOp::Clear : FlagOp::Set);
   queueFramesOf(*list);

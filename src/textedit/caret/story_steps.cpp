@@ -3,7 +3,6 @@
 #include <utility>
 #include <vector>
 
-#include "docfile/doors.h"
 #include "model/doors.h"
 #include "model/frames/text_objects.h"
 #include "model/pages/page_visits.h"
@@ -12,6 +11,7 @@
 #include "text/flow/reflow_queue.h"
 #include "text/stories/story_cursor.h"
 #include "text/stories/story_writing.h"
+#include "textedit/edit_step.h"
 
 namespace fv {
 
@@ -22,7 +22,7 @@ bool turnPage(PageNumber page) {
     userPage = before;
     return false;
   }
-  savePageForUndo(slotOfList(shownList()));
+  EditStep::touchPage(shownList());
   return true;
 }
 

@@ -85,7 +85,7 @@ static void placeRulerGuide(GuideLine guide, GuideDragKind kind) {
   if (target && target != guide.owner.list) {
     // A page that is full leaves the guide where it came from.
     if (const std::optional<int> index = FindFreeRulerGuide(guide.kind, *target)) {
-      saveForUndo(target);
+      EditStep::touchPage(target);
       if (moved) clearPlace(guide);
       guide.owner = {target};
       guide.index = *index;
@@ -144,7 +144,7 @@ void GuideDrag::release() {
   if (!changed) return giveUp();
   leaveOutGuide(std::nullopt);
   InvalidateGuide(start_);
-  saveForUndo(start_.owner.list);
+  EditStep::touchPage(start_.owner.list);
   if (isRulerGuide(now_.kind)) {
     placeRulerGuide(now_, how_);
     InvalidateGuide(now_);

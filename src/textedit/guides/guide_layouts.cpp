@@ -1,6 +1,5 @@
 #include "textedit/guides/guide_layouts.h"
 
-#include "docfile/doors.h"
 #include "drawing/view/spread_layout.h"
 #include "model/doors.h"
 #include "model/frames/frame_page_in_force.h"
@@ -61,7 +60,5 @@ std::vector<ObjectList*> spreadLists() {
   }
   return lists;
 }
-
-void saveForUndo(const ObjectList* list) { savePageForUndo(slotOfList(list)); }
 
 }  // namespace fv

@@ -30,6 +30,5 @@ void followSides(LayoutBlocks& layout, const LayoutBlocks& before);
 std::vector<ObjectList*> spreadLists();
 
 // Into the undo step that is being made, and into the file at the next save.
-void saveForUndo(const ObjectList* list);
 
 }  // namespace fv

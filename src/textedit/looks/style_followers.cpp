@@ -49,8 +49,7 @@ class Followers {
     for (PageObject& object : objects) {
       const ChangedStyle* style = object.marked ? nullptr : styleOf(object);
       if (!style) continue;
-      if (const ObjectList* list = std::exchange(noted, true) ? nullptr : listOf(&object))
-        savePageForUndo(slotOfList(list));
+      if (!std::exchange(noted, true)) EditStep::touchPage(listOf(&object));
       if (movesOthers(object)) step.touch(object);
       style->change.applyTo(object);
       object.name = style->after;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "docfile/doors.h"
 #include "drawing/view/invalidation.h"
 #include "model/doors.h"
 #include "model/frames/frame_pages.h"
@@ -80,7 +79,7 @@ static bool restack(PageObject* object, int target, bool oneStep) {
   int to = target > 0 ? last : 0;
   if (oneStep) to = std::clamp(at + target, 0, last);
   if (to == at) return false;
-  if (const ObjectList* beside = listBeside(*listOf(object))) savePageForUndo(slotOfList(beside));
+  EditStep::touchPage(listBeside(*listOf(object)));
   moveLayer(objects, *found, layers[to], to > at);
   putInOrder(objects);
   placed(root);

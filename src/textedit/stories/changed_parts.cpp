@@ -6,7 +6,6 @@
 #include <set>
 #include <vector>
 
-#include "docfile/doors.h"
 #include "model/doors.h"
 #include "model/frames/text_objects.h"
 #include "model/objects/object_queries.h"
@@ -22,6 +21,7 @@
 #include "text/stories/story_cursor.h"
 #include "text/stories/story_writing.h"
 #include "text/stories/text_attributes.h"
+#include "textedit/edit_step.h"
 
 namespace fv {
 
@@ -206,10 +206,6 @@ bool endsWithOtherCodes(Words before, const Difference& change) {
 
 }  // namespace
 
-void savePageOf(const PageObject& text) {
-  if (const ObjectList* list = listOf(&text)) savePageForUndo(slotOfList(list));
-}
-
 void ownLinks(std::span<StoryWord> words, const StoryWords& before) {
   std::set<StoryWord> own;
   const auto isLink = [](StoryWord code, StoryWord id) {
@@ -238,7 +234,7 @@ bool changeParts(PageObject* head, Words words) {
   if (!range) return true;
 
   PageObject* part = parts[range->firstPart];
-  savePageOf(*part);
+  EditStep::touchPage(listOf(part));
   for (std::size_t i = range->firstPart; i < range->lastPart; ++i) {
     if (!joinNextPart(part)) return false;
   }

@@ -16,6 +16,4 @@ bool changeParts(PageObject* head, std::span<const StoryWord> words);
 // Links of letters that came from elsewhere get records of their own, so that neither place can take them away.
 void ownLinks(std::span<StoryWord> words, const StoryWords& before);
 
-void savePageOf(const PageObject& text);  // for undo
-
 }  // namespace fv
