@@ -78,7 +78,9 @@ static bool closeOpenPublication() {
 static void awaitWholeFile() {
   Publication* publication = openPublication();
   if (!publication) return;
-  const auto percent = [publication] { return workingFileProgress(*publication).value_or(100); };
+  // Another one may take its place while we wait, and has a wait of its own.
+  const auto isOpen = [publication] { return openPublication() == publication; };
+  const auto percent = [&] { return isOpen() ? workingFileProgress(*publication).value_or(100) : 100; };
   if (percent() < 100) {
     static constexpr int Glance = 10;  // milliseconds
     const auto nothing = [](const Event&) { return false; };
@@ -86,6 +88,7 @@ static void awaitWholeFile() {
     const ProgressScope progress(StringId::LoadingPublication);
     for (; percent() < 100; SetProgress(percent())) waitForEvent(programState().pageView, nothing, Glance);
   }
+  if (!isOpen()) return;
   const FileError error = completeWorkingFile(*publication);
   if (error == FileError::None) return fileHooks().askAboutLostLinks();  // an answer may change the publication
   ShowMessageId(error == FileError::InUse      ? StringId::CannotOpenFileSharing
