@@ -106,7 +106,7 @@ bool openOrigin(const Dialog& page) {
 
 int takeOrigin(const Dialog& page, int notification) {
   if (notification != PageNext) return 0;
-  PictureAnswers& answers = wizardState<PictureAnswers>();
+  PictureAnswers& answers = wizardState<PictureAnswers>() = pictureAnswers();  // not every way asks for all of them
   answers.origin =
       std::ranges::find(Origins, page.checkedRadio(Clipart, OtherPictures), &std::pair<int, PictureOrigin>::first)
           ->second;
@@ -134,14 +134,14 @@ bool openWrap(const Dialog& page) {
 }
 
 int takeWrap(const Dialog& page, int notification) {
-  if (notification == PageNext)
-    wizardState<PictureAnswers>().wrap = page.item(Wrap).checked() == 1 ? PictureWrap::Outside : PictureWrap::Off;
+  if (notification == PageNext) wizardState<PictureAnswers>().wraps = page.item(Wrap).checked() == 1;
   return 0;
 }
 
 int finishPicture(const Dialog& page, int notification) {
   if (notification != PageFinish) return 0;
-  const PictureAnswers& answers = pictureAnswers() = wizardState<PictureAnswers>();
+  const PictureAnswers& answers = wizardState<PictureAnswers>();
+  keepPictureAnswers(answers);
   const int type = wizardState<TypeAnswer>().type;
   if (answers.origin == PictureOrigin::Files && type >= 0)
     rememberPictureType(graphicTypes(TypeList::Import)[std::size_t(type)]);
