@@ -15,6 +15,9 @@ bool pressOnText(PageObject* object);
 PageObject* createFreeText(Point corner, int width);
 // An empty text in a frame page, with the caret in it; the first one there, or behind those that it has.
 PageObject* CreateTextOnPage(FramePageId frame);
+// After a story began with this text: one that finds no line because of a picture is its caption. That stands where
+// other text leaves room for the picture.
+void placeAsCaption(ObjectId text);
 // With the attributes that new text has, or those of a style, in no list. A width of less than 80 is none.
 OwnedObject newText(int width, const PageObject* style = nullptr);
 
