@@ -166,7 +166,7 @@ static void keepParagraphs(std::vector<PageObject*>& texts, const StoryRange& ra
   }
   if (last != texts.end()) {
     PageObject* rest = place >= 0 ? cutBehind(*last, place) : nullptr;
-    if (!rest && last + 1 != texts.end()) rest = *(last + 1);
+    if (!rest) rest = textBehind(*last);  // perhaps cut off since the texts were listed
     if (rest) beginBlock(rest);
     texts.erase(last + 1, texts.end());
   }
