@@ -50,6 +50,24 @@ TEST_F(LineRecordsTest, LinesAreAsHighAsTheirLettersAndStandApart) {
   EXPECT_EQ(textLines(text).spaceBelow, 30);
 }
 
+TEST_F(LineRecordsTest, RaisedAndLoweredLettersBringNoLineCloserToTheOneAbove) {
+  const struct {
+    std::string_view line;
+    int leading;
+  } cases[] = {
+      {"<114:100><117:-60>1<114:200><117:0> aa", 240},  // the number of a note
+      {"<114:100><117:-60>1 aa", 120},
+      {"<114:100>1<114:200> aa", 120},
+      {"<114:400><117:100>A<114:200><117:0> aa", 480},
+      {"<146:1><114:100><117:-60>1<114:200><117:0> <114:300>aa", 360},
+  };
+  for (const auto& each : cases) {
+    PageObject* text = story("aa¶" + std::string(each.line), "<118:1000>");
+    BreakLines(text);
+    EXPECT_EQ(textLines(text).lines.at(1).leading, each.leading) << each.line;
+  }
+}
+
 TEST_F(LineRecordsTest, AnObjectIsAsLargeAsItsLines) {
   PageObject* text = story("aaaaaaaaaaaa bb", "<118:1000><223:100>");
   text->as<TextData>()->origin = {5000, 3000};

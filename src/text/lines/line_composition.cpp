@@ -84,6 +84,7 @@ struct Content {
   std::int32_t textEnd = 0;  // of the last letter, without spaces and tabs that hang over
   std::int32_t ascent = 0;
   std::int32_t descent = 0;
+  std::int32_t leading = 0;  // of the first letter that is neither raised nor lowered
 
   bool empty() const { return letters == 0 && tabs == 0; }
   std::int32_t used() const { return tab.start(width, beforeSeparator < 0 ? width : beforeSeparator) + width; }
@@ -273,6 +274,7 @@ void LineComposer::addLetters() {
     }
     content_.ascent = content_.letters == 0 ? look_.ascent() : std::max(content_.ascent, look_.ascent());
     content_.descent = content_.letters == 0 ? look_.descent() : std::max(content_.descent, look_.descent());
+    if (content_.leading == 0 && cursor_.attributes.shift == 0) content_.leading = cursor_.attributes.leading;
     content_.width += width;
     content_.letters += at - from;
     lastLetter_ = std::uint8_t(words[at - 1]);
@@ -568,8 +570,14 @@ LineRecord LineComposer::record() const {
   }
 
   const std::int32_t raise = opening_.capital ? opening_.capital->raise : 0;
+  std::int32_t leading = a.leading;
+  if (a.leadingSource == 1) {
+    leading = endLeading_;
+  } else if (a.shift != 0) {
+    leading = std::max(leading, content_.leading);  // behind the small number of a note stand larger letters
+  }
   LineRecord line;
-  line.leading = length((a.leadingSource == 1 ? endLeading_ : a.leading) + raise);
+  line.leading = length(leading + raise);
   line.ascent = length(heights.ascent + raise);
   line.descent = length(heights.descent);
   line.spaceAbove = length(opening_.spaceAbove);
