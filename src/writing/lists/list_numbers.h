@@ -4,7 +4,9 @@
 
 namespace fv {
 
-void renewListNumbers();  // the newest undo step takes this back with itself
+// Before they are printed; the newest undo step takes this back with itself. Names to the user the lines whose words
+// are found nowhere. False when he wants to see to them first.
+bool renewListNumbers();
 void registerListNumbers();
 
 }  // namespace fv
