@@ -12,8 +12,9 @@ namespace fv {
 struct PrintHooks {
   Hook<void(PageNumber page, int plate, int plates)> progress;  // without separations no plates
   Hook<bool()> cancelled;                                       // runs waiting events
-  Hook<bool()> stopBeforePages;  // their texts may change for the last time; true: the user wants to see to them first
-  Hook<std::string(bool pdf)> chooseFile;  // where to print to; empty: nowhere
+  Hook<void()> beforePages;                                     // their texts may change for the last time
+  Hook<bool()> stopBeforePages;                                 // the user wants to mend one of their lists first
+  Hook<std::string(bool pdf)> chooseFile;                       // where to print to; empty: nowhere
 
   // The pages are printed once for each record. The second brings their fields up to date for one and gives its number,
   // or that of a later one that the user wants instead; the number of records when he wants no more. -1 tells that the

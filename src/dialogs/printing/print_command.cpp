@@ -48,7 +48,8 @@ static bool userAcceptsAllLetters() {
 static void RunPrintDialog() {
   LoadDefaultPrinter();
   if (RunModalDialog({}, DialogId::Print) != DialogOk) return;
-  if (printHooks().stopBeforePages() || !userAcceptsAllLetters()) return;
+  printHooks().beforePages();
+  if (!userAcceptsAllLetters() || printHooks().stopBeforePages()) return;
   const bool toFile = heldPrinter().toFile || printState().has(PrintFlags::ToFile);
   const bool pdf = !printState().has(PrintFlags::Separations | PrintFlags::OpiComments);
   const std::string file = toFile ? printHooks().chooseFile(pdf) : std::string();

@@ -4,9 +4,10 @@
 
 namespace fv {
 
-// Before they are printed; the newest undo step takes this back with itself. Names to the user the lines whose words
-// are found nowhere. False when he wants to see to them first.
-bool renewListNumbers();
+void renewListNumbers();  // the newest undo step takes this back with itself
+// Before pages are printed: names the lines on them whose words are found nowhere. True when there are none, or the
+// user goes on; else the caret stands in the first one.
+bool userAcceptsLostLines();
 void registerListNumbers();
 
 }  // namespace fv
