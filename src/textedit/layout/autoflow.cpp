@@ -130,11 +130,12 @@ static PageNumber pageOfFrame(FramePageId frame) {
 }
 
 // Of a book the next page follows, whatever stands behind it: the text runs on from the page before, or has a page to
-// itself. One among other texts, as in a newsletter, goes on behind all that was laid out.
+// itself, apart from captions. One among other texts, as in a newsletter, goes on behind all that was laid out.
 static PageNumber placeOfNewPage(FramePageId last) {
   const PageNumber end = pageOfFrame(last);
   const bool runs = end > PageNumber(1) && pageOfFrame(framePage(last)->previous) == end - 1;
-  const bool isOfBook = runs || (end && textOnPage(end, PageMasterId(last)) == PageText::OfStory);
+  const bool isOfBook =
+      runs || (end && (fillsPage(*framePage(last)) || textOnPage(end, PageMasterId(last)) == PageText::OfStory));
   return isOfBook ? end + 1 : PageNumber(openPublication()->pages.pageCount() + 1);
 }
 

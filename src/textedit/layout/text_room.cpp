@@ -13,11 +13,15 @@ namespace fv {
 
 static bool isOfPage(const PageObject& object) { return !belongsToNoPage(*decidingObject(&object)); }
 
+static Rect roomOn(ObjectList& list) {
+  const Rect margins = layoutOf({&list}).margins;
+  return margins.left == GuideUnused ? GetListDefaults(&list).rect() : margins;
+}
+
 PageText textOnPage(PageNumber page, ChainKey story) {
   ObjectList* list = GetPageObjects(page);
   if (!list) return PageText::Others;
-  const Rect margins = layoutOf({list}).margins;
-  const Rect room = margins.left == GuideUnused ? GetListDefaults(list).rect() : margins;
+  const Rect room = roomOn(*list);
   PageText found = PageText::None;
   for (const PageObject& object : list->objects) {
     if (!(object.isText() || IsPageBox(&object)) || !object.bounds.intersects(room)) continue;
@@ -31,6 +35,13 @@ PageText textOnPage(PageNumber page, ChainKey story) {
 bool isBlankPage(PageNumber page) {
   const ObjectList* list = GetPageObjects(page);
   return list && std::ranges::none_of(list->objects, isOfPage);
+}
+
+bool fillsPage(const FramePage& frame) {
+  ObjectList* list = GetPageObjects(PageNumberFromIndex(frame.pageSlot));
+  if (!list) return false;
+  const Rect room = roomOn(*list), taken = frame.box().intersected(room);
+  return 10 * taken.width() > 9 * room.width() && 10 * taken.height() > 9 * room.height();
 }
 
 }  // namespace fv
