@@ -1,6 +1,7 @@
 #include "writing/lists/entry_matching.h"
 
 #include <algorithm>
+#include <span>
 #include <unordered_map>
 
 namespace fv {
