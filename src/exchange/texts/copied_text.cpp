@@ -60,16 +60,17 @@ static std::vector<Words> itemsOf(std::span<const StoryWord> codes) {
 }
 
 // Those that text which looks as told does not have yet.
-static Words codesBeside(const TextAttributes& present, std::span<const StoryWord> codes, CopiedInto place) {
+static Words codesBeside(const TextAttributes& present, std::span<const StoryWord> codes, bool (*wanted)(StoryCode)) {
   const std::vector<Words> there = itemsOf(attributeChanges(nullptr, present));
   Words missing;
   for (const Words& item : itemsOf(codes)) {
-    const bool wanted = isLook(item[0]) && (place == CopiedInto::NewText || !concernsParagraphs(codeOf(item[0])));
-    if (wanted && std::ranges::find(there, item) == there.end())
+    if (isLook(item[0]) && wanted(codeOf(item[0])) && std::ranges::find(there, item) == there.end())
       missing.insert(missing.end(), item.begin(), item.end());
   }
   return missing;
 }
+static bool isAny(StoryCode) { return true; }
+static bool concernsLetters(StoryCode code) { return !concernsParagraphs(code); }
 
 // ---- As a text object of the program's own format, which also names fonts and links
 
@@ -177,10 +178,27 @@ bool copyStoryText(std::span<const StoryWord> words) {
   return true;
 }
 
+// Behind the start of the second paragraph; none when there is only one.
+static std::optional<std::size_t> secondParagraph(std::span<const StoryWord> words) {
+  bool ended = false;
+  for (std::size_t i = 0; i + 1 < words.size(); i += std::size_t(itemLength(words[i]))) {
+    if (!isCode(words[i], StoryCode::Break)) continue;
+    if (ended && words[i + 1] == StoryWord(BreakKind::ParagraphStart)) return i + 2;
+    ended |= words[i + 1] == StoryWord(BreakKind::ParagraphEnd);
+  }
+  return std::nullopt;
+}
+
 std::vector<StoryWord> copiedStoryText(const DataObject& data, const TextAttributes& before, CopiedInto place) {
-  const std::optional<CopiedText> copied = readBlock(data, SelectedTextFormat);
+  std::optional<CopiedText> copied = readBlock(data, SelectedTextFormat);
   if (!copied || copied->text.empty()) return {};
-  Words words = codesBeside(before, copied->codes, place);
+  const std::optional<std::size_t> second = secondParagraph(copied->text);
+  const bool keepsParagraph = place == CopiedInto::Paragraph || (place == CopiedInto::ParagraphStart && !second);
+  Words words = codesBeside(before, copied->codes, keepsParagraph ? concernsLetters : isAny);
+  if (keepsParagraph && second) {  // the further ones tell only what differs from the first
+    const Words codes = codesBeside(before, copied->codes, concernsParagraphs);
+    copied->text.insert(copied->text.begin() + std::ptrdiff_t(*second), codes.begin(), codes.end());
+  }
   words.insert(words.end(), copied->text.begin(), copied->text.end());
   for (int part = 1; data.has(formatOfPart(part)); ++part) {
     const std::optional<CopiedText> more = readBlock(data, formatOfPart(part));
@@ -196,7 +214,7 @@ void addDefaultLook(DataObject& data) { data.add(DefaultLook, blockOf(defaultTex
 
 void keepDefaultLook(const DataObject& data, PasteBuffer& objects) {
   const std::optional<CopiedText> copied = readBlock(data, DefaultLook);
-  const Words codes = copied ? codesBeside(defaultText().attributes, copied->codes, CopiedInto::NewText) : Words();
+  const Words codes = copied ? codesBeside(defaultText().attributes, copied->codes, isAny) : Words();
   if (codes.empty()) return;
   for (const OwnedObject& object : objects.objects) {
     if (TextData* text = object->as<TextData>()) text->words.insert(itemLength(text->words[0]), codes);

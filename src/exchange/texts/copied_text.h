@@ -20,8 +20,9 @@ inline constexpr std::string_view SelectedTextFormat = "Folvanta Text Selection"
 // Words that are selected in the edited story.
 bool copyStoryText(std::span<const StoryWord> words);
 // The same words, with what they need to look as they did behind text that looks as told. They may come into a
-// paragraph, which stays as it is, or make paragraphs of their own. Empty when nothing of the kind is offered.
-enum class CopiedInto { Paragraph, NewText };
+// paragraph, which stays as it is, or make paragraphs of their own, as whole ones do in front of it. Empty when nothing
+// of the kind is offered.
+enum class CopiedInto { Paragraph, ParagraphStart, NewText };
 std::vector<StoryWord> copiedStoryText(const DataObject& data, const TextAttributes& before, CopiedInto place);
 std::vector<CopiedStyle> copiedStyles(const DataObject& data);  // one for each of its paragraphs
 
