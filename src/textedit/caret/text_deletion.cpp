@@ -214,7 +214,8 @@ static std::int32_t deleteUpTo(TextState& state, std::int32_t start, const Story
   noteChangeOf(next);
   {
     const TextReading rest(next);
-    DeleteStoryRange(*rest, caretWord(*rest->text, 0), end.word);
+    const std::int32_t closing = itemsAround(*rest->text, rest->text->words.size()).behind.first;  // stays in any case
+    DeleteStoryRange(*rest, caretWord(*rest->text, 0), std::min(end.word, closing));
   }
   return joinParagraphs(state, next);
 }
