@@ -307,8 +307,12 @@ TEST_F(ClipboardCommandsTest, AChapterThatIsMovedKeepsTheShapeOfItsParagraphs) {
   changeSelection(AttributeId::Alignment, int(TextAlignment::Centered));
   changeSelection(AttributeId::SpaceBelowMode, 1);
   changeSelection(AttributeId::SpaceBelowLength, 200);
+  EnterTextAtWord(StoryFlow(story).texts().back(), 0);
+  changeSelection(AttributeId::SpaceBelowLength, 40);
+  changeSelection(AttributeId::Alignment, int(TextAlignment::Left));
   const auto before = shapes(story);
   ASSERT_EQ(before[3][1], 200);
+  selectWholeStory();  // while the last text is edited
   DispatchMenuCommand(CommandId::Copy);
   const FramePageId other = framePage(CreateFramePage(shownList(), place))->id;
   CreateTextOnPage(other);

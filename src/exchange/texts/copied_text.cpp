@@ -165,7 +165,7 @@ bool copyStoryText(std::span<const StoryWord> words) {
   static constexpr std::size_t MostWords = 30000;
   DataObject data;
   data.addText(plainText(words));
-  const TextAttributes look = shownAttributes(editedText());
+  const TextAttributes look = lookOfSelection();
   for (int part = 0; !words.empty(); ++part) {
     const std::size_t count = portionOf(words, MostWords);
     if (count == 0) break;

@@ -35,6 +35,7 @@ bool standsBefore(const StoryPlace& a, const StoryPlace& b);
 // keeps their pages for undoing.
 void forEachSelectedText(const std::function<void(TextState& state)>& visit);
 bool haveSelectedTextsOneStyle();
+TextAttributes lookOfSelection();  // where it begins, whichever text is edited
 // One part, to look at its letters, for work that pauses between them: the first one stands at the selection's begin.
 // Gives the next; none behind the last.
 std::optional<StoryPlace> visitSelectedText(const StoryPlace& part, const std::function<void(TextState& state)>& visit);

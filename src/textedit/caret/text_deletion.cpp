@@ -283,13 +283,13 @@ static void append(std::vector<StoryWord>& words, std::span<const StoryWord> mor
   words.insert(words.end(), more.begin(), more.end());
 }
 
-// As one text, for which the edited one's look counts; the end of a column leaves no trace.
+// As one text, told from the look of its first letter on; the end of a column leaves no trace.
 static std::vector<StoryWord> selectedWords() {
   static constexpr StoryWord ParagraphEnd[] = {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphEnd),
                                                codeWord(int(StoryCode::Break), 1),
                                                StoryWord(BreakKind::ParagraphStart)};
   std::vector<StoryWord> words;
-  TextAttributes before = shownAttributes(editedText());
+  TextAttributes before = lookOfSelection();
   bool first = true;
   forEachSelectedText([&](TextState& state) {
     const bool opens = !std::exchange(first, false) && !continuesParagraph(state.object);
