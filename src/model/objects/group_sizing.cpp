@@ -47,7 +47,8 @@ void sizeMember(PageObject& member, const GroupSizing& sizing) {
     return updateAfterChange(member);
   }
   const bool straight = angle == 0 && sizing.angle == 0 && !member.isText();
-  if (straight || member.as<LineData>() || (IsPageBox(&member) && sizing.angle == 0)) return ResizeObjectRect(&member, sizing.from, sizing.to);
+  if (straight || member.as<LineData>() || (IsPageBox(&member) && sizing.angle == 0))
+    return ResizeObjectRect(&member, sizing.from, sizing.to);
 
   const Point place = sizing.mapped(anchorOf(member));
   const ObjectRects before = objectRects(member);

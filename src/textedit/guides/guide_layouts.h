@@ -29,6 +29,4 @@ void followSides(LayoutBlocks& layout, const LayoutBlocks& before);
 // The pages shown now.
 std::vector<ObjectList*> spreadLists();
 
-// Into the undo step that is being made, and into the file at the next save.
-
 }  // namespace fv

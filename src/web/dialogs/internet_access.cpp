@@ -76,8 +76,8 @@ std::string FormatInternetError(int error) {
                                                        {CannotConnect, StringId::AttemptConnectServerFailed},
                                                        {UnableToComplete, StringId::UnableCompleteOperation}};
   const auto known = std::ranges::find(Texts, error, [](const auto& row) { return row.first; });
-  const std::string reason = known == std::end(Texts) ? formatText(StringId::ErrorCode, {error})
-                                                      : std::string(LoadStringRes(known->second));
+  const std::string reason =
+      known == std::end(Texts) ? formatText(StringId::ErrorCode, {error}) : std::string(LoadStringRes(known->second));
   return reason + std::string(LoadStringRes(StringId::InternetConnectionSettingsMay));
 }
 
