@@ -225,9 +225,13 @@ static void fitNewFrame(FramePageId frame) {
   int end = box.top;
   for (const PageObject* text : story.texts()) end = std::max(end, text->bounds.bottom);
   const int height = std::min(box.height(), end - box.top + Below);
-  const int top = std::clamp(middleInView(box.width()).y - height / 2, box.top, box.bottom - height);
-  ApplyPageBoxChange(frame, {box.left, top, box.right, top + height});
-  RunPendingReflow(ViewUpdate::Later);
+  const auto fitsAt = [&](int top) {
+    ApplyPageBoxChange(frame, {box.left, top, box.right, top + height});
+    RunPendingReflow(ViewUpdate::Later);
+    return !StoryFlow(frame).hasOverflow();
+  };
+  // In the middle it may have to run around a picture.
+  if (!fitsAt(std::clamp(middleInView(box.width()).y - height / 2, box.top, box.bottom - height))) fitsAt(box.top);
 }
 
 bool importText(const TextSource& source, const ImportPlace& wanted) {
