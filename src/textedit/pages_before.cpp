@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/objects/groups.h"
 #include "model/objects/object_lists.h"
 #include "model/pages/master_sides.h"
 #include "model/publication.h"
@@ -9,10 +10,7 @@
 namespace fv {
 
 // Groups that exist only while their members are selected come and go, and what belongs to no page with the page shown.
-static bool isOfPage(const PageObject& object) {
-  const GroupData* group = object.as<GroupData>();
-  return !(group && !group->geometry.grouped) && !belongsToNoPage(object);
-}
+static bool isOfPage(const PageObject& object) { return !isMultipleSelection(&object) && !belongsToNoPage(object); }
 
 PagesBefore::PagesBefore(const Publication& publication) {
   for (const PageSlot slot : publication.pages.order) {

@@ -48,10 +48,8 @@ Alignment alignmentOf(int choice, int unchanged) {
 
 int partOf(int from, int to, int part) { return part == 0 ? from : part == 1 ? from + (to - from) / 2 : to; }
 
-bool isSeveral(const PageObject* selected) { return selected && selected->isGroup() && !GetGroupMembers(selected); }
-
 std::vector<PageObject*> itemsToAlign(PageObject* selected) {
-  if (!isSeveral(selected)) return {selected};
+  if (!isMultipleSelection(selected)) return {selected};
   std::vector<PageObject*> items = CollectGroupMembers(selected);
   std::erase_if(items, [](const PageObject* item) { return IsPageTextFrame(item); });  // they go with their frames
   return items;
@@ -77,7 +75,7 @@ void align(PageObject* selected, const Rect& reference, Alignment across, Alignm
 }
 
 bool open(const Dialog& dialog) {
-  const bool several = isSeveral(selectedRecord());
+  const bool several = isMultipleSelection(selectedRecord());
   for (const int id : {int(BottomToTop), int(RightToLeft), int(IncludePage)}) dialog.item(id).enable(several);
   dialog.item(IncludePage).check(several ? 0 : 1);
   return true;

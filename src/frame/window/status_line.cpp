@@ -61,7 +61,8 @@ std::string GetBarItemText(int item, ItemText kind) {
 // An object that the tool selects, but can't change.
 static std::optional<StringId> whyNothingHappens(Tool tool, const PageObject* selected) {
   const bool changes = tool == Tool::Crop || tool == Tool::Rotate;
-  if (!changes || !selected || CanToolActOnObject(selected, tool, ToolUse::Dragging)) return std::nullopt;
+  if (!changes || !selected || isMultipleSelection(selected) || CanToolActOnObject(selected, tool, ToolUse::Dragging))
+    return std::nullopt;
   if (tool == Tool::Rotate) return StringId::ObjectNotRotated;
   return selected->isGroup() ? StringId::GroupNotCropped : StringId::ObjectNotCropped;
 }

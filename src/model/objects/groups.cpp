@@ -84,6 +84,11 @@ bool GetGroupMembers(const PageObject* group) {
   return data && data->geometry.grouped && !CollectGroupMembers(group).empty();
 }
 
+bool isMultipleSelection(const PageObject* object) {
+  const GroupData* group = object ? object->as<GroupData>() : nullptr;
+  return group && !group->geometry.grouped;
+}
+
 bool GroupObjects(PageObject* group, bool on) {
   GroupData* data = group ? group->as<GroupData>() : nullptr;
   if (!data) return false;

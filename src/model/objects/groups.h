@@ -9,6 +9,7 @@
 namespace fv {
 
 bool GetGroupMembers(const PageObject* group);  // a grouped group with members
+bool isMultipleSelection(const PageObject* object);
 std::vector<PageObject*> CollectGroupMembers(const PageObject* group, bool nested = false);
 
 bool IsObjectInGroup(ObjectRef group, const PageObject* object);

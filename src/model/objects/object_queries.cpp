@@ -101,8 +101,7 @@ bool TestObjectLockFlag(const PageObject* object) {
   if (const PageObject* box = frameBoxOf(object)) {
     return ObjectFlag(box, ObjectFlags::Locked);
   }
-  const GroupData* group = object->as<GroupData>();
-  if (group && !group->geometry.grouped) {
+  if (isMultipleSelection(object)) {
     return std::ranges::any_of(CollectGroupMembers(object, true),
                                [](const PageObject* member) { return ObjectFlag(member, ObjectFlags::Locked); });
   }
@@ -134,9 +133,8 @@ void SetObjectDataWord(PageObject* object, int value) {
 }
 
 StringId GetObjectKindNameId(ObjectRef object, ObjectKindCode kind) {
-  const GroupData* group = object.get() ? object->as<GroupData>() : nullptr;
-  const bool several = object.pseudo() == PseudoObject::MultipleSelection || (group && !group->geometry.grouped);
-  if (several) return StringId::MultipleSelection;
+  if (object.pseudo() == PseudoObject::MultipleSelection || isMultipleSelection(object.get()))
+    return StringId::MultipleSelection;
   if (object) kind = IsPageBox(object.get()) ? ObjectKindCode::Frame : object.kind();
   switch (kind) {
     case ObjectKindCode::Line:

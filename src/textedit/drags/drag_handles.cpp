@@ -92,9 +92,8 @@ bool keepsProportion(const PageObject& object, bool shift) { return shift != sho
 std::optional<int> selectionMarkAt(Point document) {
   static constexpr int Reach = 5;  // pixels
   const PageObject* object = GetCurrentObject().get();
-  const GroupData* group = object ? object->as<GroupData>() : nullptr;
   // Several objects show the marks of each, but move together and are sized one by one.
-  if (!object || (group && !group->geometry.grouped)) return std::nullopt;
+  if (!object || isMultipleSelection(object)) return std::nullopt;
   const Point at = DocToScreenPoint(document);
   const auto distance = [at](Point from) { return std::max(std::abs(from.x - at.x), std::abs(from.y - at.y)); };
   // A tiny object is moved by its middle, however near its marks are.

@@ -1,6 +1,7 @@
 #include "textedit/drags/interaction_mode.h"
 
 #include "model/edit_state.h"
+#include "model/objects/groups.h"
 #include "model/objects/object_queries.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
@@ -17,8 +18,7 @@ static bool isEditable(ObjectKindCode kind) {
 
 void InstallObjectMode(PageObject* object) {
   if (!object || !isEditable(object->kind)) return ReportInternalError(ErrorCode::InstallObjectMode6160);
-  const GroupData* group = object->as<GroupData>();
-  if (group && !group->geometry.grouped) ShowHintDialog(SelectionHint);
+  if (isMultipleSelection(object)) ShowHintDialog(SelectionHint);
 }
 
 void showSelectedText() {

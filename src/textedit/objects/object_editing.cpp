@@ -52,11 +52,6 @@ static void showMarks(PageObject* object) {
 
 // ---- Several objects
 
-static bool isTemporary(const PageObject& object) {
-  const GroupData* group = object.as<GroupData>();
-  return group && !group->geometry.grouped;
-}
-
 static void dissolve(PageObject* group) {
   for (PageObject* member : CollectGroupMembers(group)) {
     ApplyObjectOutline(group, member);
@@ -69,7 +64,7 @@ static void dissolve(PageObject* group) {
 static void dissolveLeftGroups(const PageObject* kept) {
   if (!shownList()) return;
   for (PageObject& object : shownList()->objects) {
-    if (isTemporary(object) && &object != kept) dissolve(&object);
+    if (isMultipleSelection(&object) && &object != kept) dissolve(&object);
   }
 }
 
@@ -106,7 +101,7 @@ void selectObjects(std::span<PageObject* const> objects) {
 std::vector<PageObject*> selectedObjects() {
   PageObject* selected = selectedRecord();
   if (!selected) return {};
-  if (!isTemporary(*selected)) return {selected};
+  if (!isMultipleSelection(selected)) return {selected};
   std::vector<PageObject*> members = CollectGroupMembers(selected);
   std::erase_if(members, [](const PageObject* member) { return HasLinkedObject(member); });
   return members;
@@ -119,7 +114,7 @@ void ToggleObjectInSelection(PageObject* object) {
   // The member itself, not the group of the selection in which it lies.
   if (HasLinkedObject(object)) object = GetLinkedObject(object).get();
   while (PageObject* group = enclosingGroup(object)) {
-    if (group == selected && isTemporary(*group)) break;
+    if (group == selected && isMultipleSelection(group)) break;
     object = group;
   }
   if (std::erase(members, object) == 0) members.push_back(object);
@@ -131,8 +126,8 @@ bool groupSelection() {
   if (!group || !group->isGroup()) return false;
   EditStep step(StringId::UndoModification);
   const WrapPlaces outlines(group);
-  if (!GroupObjects(group, isTemporary(*group))) return false;
-  if (isTemporary(*group)) giveWrapToMembers(*group);
+  if (!GroupObjects(group, isMultipleSelection(group))) return false;
+  if (isMultipleSelection(group)) giveWrapToMembers(*group);
   if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
   RewrapAroundObject(nullptr, outlines);  // text does not flow around what is in a group with it
   step.finish();
@@ -178,7 +173,7 @@ static void endEdit(const PageObject* next) {
     deleteEmptyText(object);
   } else if (object) {
     object->state = ObjectState::Live;
-    if (isTemporary(*object)) dissolve(object);
+    if (isMultipleSelection(object)) dissolve(object);
   }
   dissolveLeftGroups(next);
 }

@@ -81,8 +81,7 @@ PasteBuffer copyObjects(PageObject* source, StoryPart part) {
   if (!source || !shownList()) return buffer;
   // Whether all frames of a story are copied is asked of the selected group.
   const ValueScope asked(editState().copy, source->isGroup() ? ObjectRef(source) : editState().copy);
-  const GroupData* group = source->as<GroupData>();
-  const bool onlySelected = group && !group->geometry.grouped;  // a group only as long as its members are selected
+  const bool onlySelected = isMultipleSelection(source);
   for (PageObject& object : shownList()->objects) {
     const bool isSource = &object == source;
     const bool belongs = isSource || GetAttributeObject(source) == &object || IsObjectInGroup(source, &object);

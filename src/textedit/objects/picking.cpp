@@ -36,11 +36,6 @@ static void setHandleMargin() {
   toolState().handleMargin = {ScreenToDocLength(Margin), ScreenToDocLengthY(Margin)};
 }
 
-static bool isMultipleSelection(const PageObject& object) {
-  const GroupData* group = object.as<GroupData>();
-  return group && !group->geometry.grouped;
-}
-
 // Cropped pictures turn when their contents can be drawn turned.
 static bool turnsCropped(const PageObject& object) {
   const PictureEntry* entry = pictureEntryOf(&object);
@@ -65,7 +60,7 @@ bool CanToolActOnObject(const PageObject* object, Tool tool, ToolUse use) {
       return IsPageBox(object) || (object->isText() && !IsObjectCropped(object));
     case Tool::Rotate:
       if (!dragging) return true;
-      if (ofFrame || isMultipleSelection(*object) || !IsStaticObject(object)) return false;
+      if (ofFrame || isMultipleSelection(object) || !IsStaticObject(object)) return false;
       return !IsObjectCropped(object) || turnsCropped(*object);
     case Tool::Crop:
       return !dragging || !(HasObjectExtraValue(object) || ofFrame || object->isGroup() || !IsStaticObject(object));
@@ -81,7 +76,7 @@ static PageObject* meantBy(PageObject* hit, Tool tool) {
     if (PageObject* box = frameBoxOf(hit)) hit = box;
   }
   if (tool == Tool::Text) return hit;
-  for (PageObject* group = enclosingGroup(hit); group && !isMultipleSelection(*group); group = enclosingGroup(hit)) {
+  for (PageObject* group = enclosingGroup(hit); group && !isMultipleSelection(group); group = enclosingGroup(hit)) {
     hit = group;
   }
   return hit;

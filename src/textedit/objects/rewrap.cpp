@@ -50,13 +50,10 @@ static Rect reachOf(const PageObject* object, PageObject* outline) {
   return reach;
 }
 
-// Text flows around its members.
-static bool isOnlySelected(const PageObject* group) { return group && group->isGroup() && !GetGroupMembers(group); }
-
 WrapPlaces::WrapPlaces(PageObject* object) {
   if (!object) return;
   page_ = slotOfList(listAround(object));
-  const bool severalSelected = isOnlySelected(object);
+  const bool severalSelected = isMultipleSelection(object);  // text flows around each
   for (PageObject* each : withMembers(object)) {
     onAllPages_ |= repeatsOnPages(each);
     PageObject* outline = outlineOf(*each);
@@ -150,7 +147,7 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
   }
   RunPendingRewrap();
   const Page* page = openPublication()->pages.at(before.page());
-  return placeTextsAt(page ? page->list.get() : nullptr, places, isOnlySelected(object) ? nullptr : object);
+  return placeTextsAt(page ? page->list.get() : nullptr, places, isMultipleSelection(object) ? nullptr : object);
 }
 
 bool RewrapStoryAroundObjects(PageObject* text) { return text && flowsAround(*text) && PlaceStoryAgain(text); }
