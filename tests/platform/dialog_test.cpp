@@ -149,6 +149,15 @@ TEST_F(DialogTest, TheFocusStaysWhereTheFirstEventPutIt) {
   play(small, [](Dialog dialog) { EXPECT_EQ(dialog.focusItem().id(), 12); });
   diary.open = nullptr;
   play(small, [](Dialog dialog) { EXPECT_EQ(dialog.focusItem().id(), 10); });
+  // Enter presses what looks like it, not the button that happens to be first.
+  constexpr std::string_view buttons = R"(
+dialog 5 Buttons ""
+  buttons
+    button 1038 "&Help" at-start
+    button 1000 "Continue" default
+    button 2 "Close"
+)";
+  play(buttons, [](Dialog dialog) { EXPECT_EQ(dialog.focusItem().id(), 1000); });
 }
 
 TEST_F(DialogTest, ARightClickAsksWhatAControlIsFor) {

@@ -67,6 +67,12 @@ class DialogPane : public QWidget {
 
 constexpr int arrowsOffset = 100;
 
+QPushButton* defaultButton(const QWidget& frame) {
+  for (QPushButton* button : frame.findChildren<QPushButton*>())
+    if (button->isDefault() && button->isVisibleTo(&frame)) return button;
+  return nullptr;
+}
+
 }  // namespace
 
 DialogState::DialogState(const DialogDescription& description, DialogListener& hears, QWidget* parent)
@@ -109,6 +115,9 @@ void DialogState::focusFirst() {
     // Of a set of choices the one that is chosen.
     if (const auto* radio = qobject_cast<QAbstractButton*>(target); radio && radio->group() && !radio->isChecked())
       if (QAbstractButton* chosen = radio->group()->checkedButton()) target = chosen;
+    // Enter presses the button with the focus, which is to be the one that looks so.
+    if (qobject_cast<QPushButton*>(target))
+      if (QPushButton* button = defaultButton(*widget); button && button->isEnabled()) target = button;
     target->setFocus(Qt::TabFocusReason);
     return;
   }
@@ -207,9 +216,7 @@ void DialogFrame::closeEvent(QCloseEvent* event) {
 
 bool pressDefault(QWidget& frame) {
   auto* button = qobject_cast<QPushButton*>(frame.focusWidget());
-  if (!button)
-    for (QPushButton* candidate : frame.findChildren<QPushButton*>())
-      if (candidate->isDefault() && candidate->isVisibleTo(&frame)) button = candidate;
+  if (!button) button = defaultButton(frame);
   if (!button) return false;
   button->click();
   return true;
