@@ -70,6 +70,20 @@ TEST(StyleFollowers, WhatWasSetByHandStays) {
   }
 }
 
+TEST(StyleFollowers, HeadingsWithANewLookStayInTheContents) {
+  TestStorySelection test(1, 20, 1);
+  AddStyle(ObjectKindCode::Text, "Chapter")->as<TextData>()->contentsLevel = 1;
+  test.edit("aaaa [bbbb] cccc");
+  giveStyle(*editedText(), *FindMarkedObject("Chapter"));
+  changeValuesInRange(AttributeId::TextSize, editedText(), [](const AttributeValue&) { return 240; });
+  std::vector<StyleDraft> drafts(1);
+  drafts[0] = {"Chapter", CreateStyleFromObject(editedText(), StyleClass::Text)};
+  drafts[0].style->name = "Chapter";
+  commitStyles(std::move(drafts));
+  EXPECT_EQ(numbers(AttributeId::TextSize, FindMarkedObject("Chapter")), std::vector{240});
+  EXPECT_EQ(FindMarkedObject("Chapter")->as<TextData>()->contentsLevel, 1);
+}
+
 TEST(StyleFollowers, AStoryIsPlacedAgainOnAllPages) {
   TestStorySelection test(2, 2, 9);
   AddStyle(ObjectKindCode::Text, "Body");

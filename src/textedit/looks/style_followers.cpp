@@ -85,6 +85,12 @@ void changeFollowers(const std::vector<ChangedStyle>& changed, EditStep& step, S
   ShowEditMarks();
 }
 
+// A look that comes from an object or another publication tells nothing of the table of contents here.
+void keepContentsLevel(const PageObject& before, PageObject& style) {
+  std::int16_t& level = style.as<TextData>()->contentsLevel;
+  if (level == 0) level = before.as<TextData>()->contentsLevel;
+}
+
 }  // namespace
 
 void commitStyles(std::vector<StyleDraft> drafts, StyleUndo undo) {
@@ -104,6 +110,7 @@ void commitStyles(std::vector<StyleDraft> drafts, StyleUndo undo) {
     }
     MarkObject(draft.style.get());
     const bool isOther = before && before->isText() != draft.style->isText();
+    if (before && before->isText() && !isOther) keepContentsLevel(*before, *draft.style);
     if (isOther || (before && sameContent(*before, *draft.style))) {
       FreeObjectRecord(std::move(draft.style));
       continue;
