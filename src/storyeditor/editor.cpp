@@ -54,10 +54,6 @@ void storyChanged(Editor& editor, const TextChange& change) {
     }
   }
   editor.modified = true;
-  if (!editor.toldChange) {
-    editor.toldChange = true;
-    editor.host.firstChange();
-  }
   invalidateStory(editor, area);
 }
 

@@ -60,7 +60,6 @@ TEST_F(StoryEditorTest, OnlyChangedBlocksComeBack) {
 
   player.key(Key::Down).type("x").run();
   EXPECT_EQ(returned(), (Blocks{none[0], "C {b\"A\" 1,2}{e}xtwo|", none[2]}));
-  EXPECT_EQ(host.changes, 1);
 
   open(three);
   player.key(Key::Right).key(Key::Enter).run();

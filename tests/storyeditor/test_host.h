@@ -14,7 +14,6 @@ class TestHost : public StoryEditorHost {
  public:
   void editorClosed() override { ++closed; }
   void escapePressed() override {}
-  void firstChange() override { ++changes; }
   void lookChanged() override {}
   void showStatus(std::string_view) override {}
   bool setPointer(bool) override { return false; }
@@ -51,7 +50,6 @@ class TestHost : public StoryEditorHost {
   AutoCorrections corrections{false, ".!?", {{"teh", "the"}}};
   std::set<std::string> wrongWords;
   int closed = 0;
-  int changes = 0;
 };
 
 // Codes as they are easy to read: {b"Body" 1,2}, and "|" for a paragraph's end.

@@ -24,7 +24,6 @@
 
 namespace fv {
 
-void StoryHost::firstChange() { MarkModified(); }  // from now on it is saved from time to time
 void StoryHost::lookChanged() { noteOldBars(); }
 void StoryHost::showStatus(std::string_view text) { SetStatusPrompt(EmbeddedPrompt, 0, text); }
 

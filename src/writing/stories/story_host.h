@@ -13,7 +13,6 @@ class StoryHost : public StoryEditorHost {
 
   void editorClosed() override {}  // only the program closes it
   void escapePressed() override { escape_(); }
-  void firstChange() override;
   void lookChanged() override;
   void showStatus(std::string_view text) override;
   bool setPointer(bool) override { return false; }
