@@ -1,3 +1,5 @@
+#include <array>
+
 #include "docfile/doors.h"
 #include "drawing/view/view_mapping.h"
 #include "drawing/view/view_zoom.h"
@@ -226,6 +228,31 @@ TEST_F(WrapSettingsTest, TextGivesWayToSeveralThingsThatAreSetTogether) {
   ASSERT_EQ(selectedObjects().size(), 2u);
   ASSERT_TRUE(ApplyTextWrap(WrapCommand::Outside, false));
   EXPECT_NE(lineStarts(), before);
+}
+
+TEST_F(WrapSettingsTest, ACaptionStaysWhereItIsWhenOtherTextGivesWayToItsPicture) {
+  const auto write = [this](Rect area) {
+    draw(Tool::Frame, area);
+    SelectTool(Tool::Text);
+    player.wait(1000).click(view(), at((area.left + area.right) / 2, (area.top + area.bottom) / 2)).run();
+    insertText("The harbour");
+    const FramePageId frame = editedText()->as<TextData>()->framePageId;
+    EndObjectEdit();
+    handleWaitingEvents();
+    return frame;
+  };
+  draw(Tool::Box, {-3000, 1800, 0, 3300});
+  const ObjectId picture = selectedRecord()->id;
+  const FramePageId on = write({-2800, 2800, -200, 3200}), below = write({-3000, 3330, 0, 3650});
+  const auto textsIn = [](FramePageId frame) { return framePage(frame)->frameCount; };
+  EXPECT_EQ(textsIn(on), 1);
+  EXPECT_EQ(textsIn(below), 1);
+  selectObjects(std::array{FindPageObject(picture)});
+  ASSERT_TRUE(ApplyTextWrap(WrapCommand::Outside, false));
+  EXPECT_EQ(textsIn(on), 1);
+  EXPECT_EQ(textsIn(below), 1);
+  UndoLastStep();
+  EXPECT_TRUE(lastTextOfStory(on)->as<TextData>()->wrapWord >> 8);
 }
 
 }  // namespace

@@ -49,7 +49,10 @@ bool ApplyTextWrap(WrapCommand choice, bool irregular, const Standoffs* standoff
     if (ChangeObjectWrap(each, choice, irregular, standoffs).done) changed.push_back(each->id);
   }
   if (changed.empty()) return false;
-  for (const ObjectId id : changed) PlaceStoryAgain(FindPageObject(id));
+  for (const ObjectId id : changed) {
+    PlaceStoryAgain(FindPageObject(id));
+    if (PageObject* object = FindPageObject(id)) keepCaptions(*object);
+  }
   SetSelectionWrapState(changed.size() == 1 ? selectedRecord() : FindPageObject(changed.front()));
   return true;
 }

@@ -39,6 +39,9 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before);
 bool RewrapStoryAroundObjects(PageObject* text);
 // For a text that begins or ceases to flow around objects.
 bool PlaceStoryAgain(PageObject* text);
+// After an object got its wrap, within the step. A text on or beside it that would lose its last line is its caption
+// and stays.
+void keepCaptions(PageObject& object);
 
 // While F3 is held, texts wait until it is let go, or until the selection ends.
 void RunPendingRewrap();
