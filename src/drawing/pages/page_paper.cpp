@@ -14,7 +14,7 @@ namespace fv {
 PaperBackground& paperBackground(Publication& publication) { return publication.parts.part<PaperBackground>(); }
 
 void drawPaperPicture(Surface& surface, const PictureSource& picture, const RectF& sheet) {
-  const bool quick = picture.quick.width() >= sheet.width();  // enlarged beyond that, a drawing is to be sharp
+  const bool quick = picture.isQuickAt(sheet.width());
   const Image& pixels = quick ? picture.quick : picture.bitmap;
   const int level = surface.save();
   surface.clipRect(sheet);

@@ -16,9 +16,13 @@ namespace fv {
 struct PictureSource {
   std::optional<Metafile> metafile;
   Image bitmap;
-  bool reduced = false;    // the file holds more
-  Image quick;             // what the screen shows of a drawing that takes long
-  RectF part{0, 0, 1, 1};  // that the bitmap holds, in widths and heights of the whole picture
+  bool reduced = false;       // the file holds more
+  Image quick;                // what the screen shows of a drawing that takes long
+  bool takesForEver = false;  // so that the screen never draws it anew
+  RectF part{0, 0, 1, 1};     // that the bitmap holds, in widths and heights of the whole picture
+
+  // Enlarged beyond its pixels, a drawing is to be sharp rather than quick.
+  bool isQuickAt(double width) const { return takesForEver || quick.width() >= width; }
 };
 
 // A file in the state that it has now.

@@ -117,16 +117,11 @@ std::optional<std::vector<std::uint8_t>> runOutside(OutsideTask task, Bytes file
     }
   }
 
-  // The first ends it with all that it started, the second limits its memory and files. What it keeps for a while goes
-  // into its folder too.
-  std::vector<std::string> words = {"--kill-after=2",
-                                    "60",
-                                    "prlimit",
-                                    "--data=1073741824",
-                                    "--fsize=1073741824",
-                                    "env",
-                                    "TMPDIR=" + folder.path,
-                                    std::string(converter.program)};
+  // The first ends it with all that it started, sooner when the user can't; the second limits its memory and files.
+  // What it keeps for a while goes into its folder too.
+  std::vector<std::string> words = {"--kill-after=2",        goesOn ? "60" : "20",          "prlimit",
+                                    "--data=1073741824",     "--fsize=1073741824",          "env",
+                                    "TMPDIR=" + folder.path, std::string(converter.program)};
   std::string zoom;
   appendNumber(zoom, part / 96., 6);
   for (std::string argument : converter.arguments) {

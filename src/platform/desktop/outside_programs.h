@@ -1,5 +1,5 @@
-// Other programs that turn one kind of file into another. They get a copy in a folder of their own, a minute, and a
-// gigabyte of memory.
+// Other programs that turn one kind of file into another. They get a copy in a folder of their own, a minute at most,
+// and a gigabyte of memory.
 #pragma once
 
 #include <functional>

@@ -66,13 +66,15 @@ void MetafilePlayer::fillRegion(const Path& area) {
 }
 Matrix MetafilePlayer::mapping() const { return state_->canvas.toSurface(); }
 
-bool playMetafile(Surface& surface, const Metafile& metafile, const RectF& target) {
+bool playMetafile(Surface& surface, const Metafile& metafile, const RectF& target,
+                  const std::function<bool()>& goesOn) {
   MetafilePlayer player(surface, metafile, target);
   std::optional<FloodFiller> filler;
   if (hasFloodFills(metafile)) filler.emplace(metafile, target);
   bool whole = true;
   std::size_t position = 0;
   while (const std::optional<MetafileRecord> record = metafile.next(position)) {
+    if (goesOn && !goesOn()) return false;
     if (const auto fill = filler ? floodFillOf(metafile, *record) : std::nullopt) {
       player.fillRegion(filler->fill(*fill));
       continue;

@@ -1,6 +1,7 @@
 // Draws metafiles onto a surface, whole or record by record, and turns each kind into the other.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "platform/graphics/metafiles/metafile_records.h"
@@ -32,8 +33,9 @@ class MetafilePlayer {
   std::unique_ptr<State> state_;
 };
 
-// False when some record could not be played; all others are drawn.
-bool playMetafile(Surface& surface, const Metafile& metafile, const RectF& target);
+// False when some record could not be played; all others are drawn, unless it is told to end before.
+bool playMetafile(Surface& surface, const Metafile& metafile, const RectF& target,
+                  const std::function<bool()>& goesOn = {});
 
 // The size is the one a plain metafile gets, in hundredths of a millimetre; others know theirs.
 Metafile enhancedMetafile(const Metafile& windows, Size size = {});
