@@ -188,10 +188,19 @@ bool addPersonalWord(const Publication* publication, std::string_view text) {
 
 // ---- Words
 
+// "harbour.6" ends with the number of a note; "MP3", "catch-22" and "v1.2" are words.
+static std::string_view withoutNoteNumber(std::string_view word) {
+  const std::size_t number = word.find_last_not_of("0123456789") + 1;
+  std::string_view noted = word.substr(0, number);
+  while (!noted.empty() && !isWordLetter(noted.back())) noted.remove_suffix(1);
+  const bool isApart = noted.size() < number && number < word.size() && word[noted.size()] != '-';
+  return isApart && !noted.empty() && isLetter(std::uint8_t(noted.back())) ? noted : word;
+}
+
 std::string GetCheckedWordForm(std::string_view text) {
   const auto first = std::ranges::find_if(text, isWordLetter);
   const auto last = std::find_if(text.rbegin(), text.rend(), isWordLetter).base();
-  std::string word = first < last ? std::string(first, last) : std::string();
+  std::string word = first < last ? std::string(withoutNoteNumber({first, last})) : std::string();
   std::erase_if(word, [](char letter) { return std::uint8_t(letter) < ' '; });  // marks of the story editor
   return word;
 }

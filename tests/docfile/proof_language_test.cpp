@@ -27,6 +27,17 @@ TEST(ProofLanguageTest, SettingsNameLanguagesWithDictionariesOfTheirOwn) {
   for (const auto& [word, right] : cases) EXPECT_EQ(isSpeltRight(&store.publication(), word), right) << word;
 }
 
+TEST(ProofLanguageTest, NumbersOfNotesBelongToNoWord) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"harbour.6", "harbour"}, {"(harbour),\"12", "harbour"},
+      {"harbour6", "harbour6"}, {"UNO.3", "UNO"},
+      {"MP3", "MP3"},           {"catch-22", "catch-22"},
+      {"v1.2", "v1.2"},         {"1.5", "1.5"},
+      {"harbour.", "harbour"},  {"6", "6"},
+  };
+  for (const auto& [text, word] : cases) EXPECT_EQ(GetCheckedWordForm(text), word);
+}
+
 TEST(ProofLanguageTest, TheirSynonymsComeFromAFileOfTheirOwn) {
   TestStore store;
   std::ofstream(store.folder / "harbour.aff") << "SET UTF-8\n";
