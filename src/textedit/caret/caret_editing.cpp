@@ -71,7 +71,7 @@ struct EditedPlaces {
   EditedPlace left;                // when the last edit ended
   std::uint32_t typing = 0;        // the step that takes what is typed; 0: the next change begins one
 };
-EditedPlaces& editedPlaces() { return session().part<EditedPlaces>(); }
+EditedPlaces& editedPlaces() { return openParts().part<EditedPlaces>(); }  // steps count anew in each publication
 
 EditedPlace placeNow(std::uint32_t step) { return {step, currentTextState().object->id, selectedRange()}; }
 

@@ -69,13 +69,13 @@ struct LastCreation {
 // With what is typed at once it is a single step.
 static PageObject* beginNewText(PageObject* text) {
   if (!text || !EnterTextAtWord(text, 0)) return nullptr;
-  session().part<LastCreation>() = {text->id, newestUndoStep()};
+  openParts().part<LastCreation>() = {text->id, newestUndoStep()};
   typeWithinNewestStep();
   return text;
 }
 
 void deleteEmptyText(PageObject* text) {
-  const LastCreation& last = session().part<LastCreation>();
+  const LastCreation& last = openParts().part<LastCreation>();
   const bool nothingElse = last.text == text->id && !toolState().undoing;
   deleteObject(text);
   if (!nothingElse) return;
