@@ -157,6 +157,7 @@ TEST_F(WizardsTest, ImportingAsksForSourceTypeAndMore) {
   EXPECT_FALSE(textImportOptions().keepsLook);
   EXPECT_TRUE(textImportOptions().ignoresReturns);
   EXPECT_FALSE(viewWords().wizardOffers & WizardOffers::ImportTextWizard);
+  EXPECT_EQ(ReadSetting("Options", "Preferences"), std::to_string(viewWords().wizardOffers)) << "also after a crash";
   keepTextImportOptions({});  // settings outlive the test
   keepPictureAnswers({});
 }

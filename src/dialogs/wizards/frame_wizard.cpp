@@ -283,7 +283,7 @@ int finish(const Dialog& page, int notification) {
   if (notification != PageFinish) return 0;
   setUpFrame(answers());
   if (answers().text != 0) wizardResult() = answers().text;
-  if (page.item(UseNoMore).checked() == 1) viewWords().wizardOffers &= ~WizardOffers::FrameWizard;
+  if (page.item(UseNoMore).checked() == 1) endWizardOffer(WizardOffers::FrameWizard);
   return 0;
 }
 

@@ -41,7 +41,7 @@ enum Item : int {
 };
 
 void endOffer(const Dialog& page, std::uint32_t offer) {
-  if (page.item(UseNoMore).checked() == 1) viewWords().wizardOffers &= ~offer;
+  if (page.item(UseNoMore).checked() == 1) endWizardOffer(offer);
 }
 
 // ---- The type of the file: some have a button, behind which a hidden text names them; one is for all others

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "docfile/preferences.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "frame/dialog_kit/dialogs.h"
 #include "frame/dialog_kit/wizard_runner.h"
+#include "model/shown_page.h"
 #include "model/view_words.h"
 #include "platform/desktop/dialogs/property_sheet.h"
 #include "shared/busy_cursor.h"
@@ -122,6 +124,11 @@ bool isSheetServed(int sheet) {
 
 bool isWizardOffered(std::uint32_t offer, int sheet) {
   return (viewWords().wizardOffers & offer) && isSheetServed(sheet);
+}
+
+void endWizardOffer(std::uint32_t offer) {
+  viewWords().wizardOffers &= ~offer;
+  keepPreferences(shownPage());
 }
 
 int& wizardResult() { return wizardRun().result; }
