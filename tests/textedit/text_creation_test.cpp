@@ -102,6 +102,19 @@ TEST(TextTool, DrawsFreeTextOnTheEmptyPage) {
   EXPECT_EQ(test.page().objects.size(), 1);
 }
 
+TEST(TextTool, AFreeTextIsAsWideAsTheFilledBoxThatWasClicked) {
+  TestTextTool test;
+  shownList()->layout.margins = {0, 0, 9000, 9000};
+  for (const Rect& area : {Rect{0, 0, 4000, 4000}, Rect{0, 0, 3000, 3000}}) {
+    test.box(area)->as<ShapeData>()->style.fillPattern = PatternCode::Solid;
+  }
+  for (const auto& [at, width] : {std::pair{500, 2500}, {3500, 1440}, {5000, 4000}}) {
+    ASSERT_TRUE(test.press(nullptr, {at, 500}));
+    test.release();
+    EXPECT_EQ(storyColumnWidth(editedText()), width) << at;
+  }
+}
+
 TEST(TextTool, SelectsWhatThePointerPasses) {
   TestTextTool test;
   PageObject* text = test.free("aaaa bbbb cccc");
