@@ -42,7 +42,7 @@ static ParagraphReader namingStyles(ParagraphReader reader, std::vector<CopiedSt
   if (!reader.next) return reader;
   const auto next = [read = reader.next, &styles] {
     std::optional<ImportedParagraph> paragraph = read();
-    if (paragraph) styles.push_back({paragraph->style, paragraph->spaceAbove != 0});
+    if (paragraph) styles.push_back({paragraph->style});
     return paragraph;
   };
   return {next, reader.percent};
