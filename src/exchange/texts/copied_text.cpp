@@ -1,6 +1,7 @@
 #include "exchange/texts/copied_text.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "exchange/clipboard/barred_files.h"
@@ -222,11 +223,33 @@ static std::optional<std::size_t> secondParagraph(std::span<const StoryWord> wor
   return std::nullopt;
 }
 
+// The last paragraph goes on with what stands behind the caret, and would else be centered in one line and not in the
+// next.
+static void giveLastShape(Words& words, const TextAttributes& shape) {
+  const auto isShape = [](StoryWord word) { return isCodeWord(word) && concernsParagraphs(codeOf(word)); };
+  std::set<StoryCode> changed;
+  std::size_t last = 0;
+  for (std::size_t i = 0; i + 1 < words.size(); i += std::size_t(itemLength(words[i]))) {
+    if (isShape(words[i])) changed.insert(codeOf(words[i]));
+    if (isCode(words[i], StoryCode::Break) && words[i + 1] == StoryWord(BreakKind::ParagraphStart)) last = i + 2;
+  }
+  if (last == 0 || changed.empty()) return;
+  Words end;
+  for (const Words& item : itemsOf(attributeChanges(nullptr, shape))) {
+    if (changed.contains(codeOf(item[0]))) end.insert(end.end(), item.begin(), item.end());
+  }
+  for (const Words& item : itemsOf(std::span(words).subspan(last))) {
+    if (!isShape(item[0])) end.insert(end.end(), item.begin(), item.end());
+  }
+  words.resize(last);
+  words.insert(words.end(), end.begin(), end.end());
+}
+
 std::vector<StoryWord> copiedStoryText(const DataObject& data, const TextAttributes& before, CopiedInto place) {
   std::optional<CopiedText> copied = readBlock(data, SelectedTextFormat);
   if (!copied || copied->text.empty()) return {};
   const std::optional<std::size_t> second = secondParagraph(copied->text);
-  const bool keepsParagraph = place == CopiedInto::Paragraph || (place == CopiedInto::ParagraphStart && !second);
+  const bool keepsParagraph = place == CopiedInto::Paragraph || (place != CopiedInto::NewText && !second);
   Words words = codesBeside(before, copied->codes, keepsParagraph ? concernsLetters : isAny);
   if (keepsParagraph && second) {  // the further ones tell only what differs from the first
     const Words codes = codesBeside(before, copied->codes, concernsParagraphs);
@@ -238,6 +261,7 @@ std::vector<StoryWord> copiedStoryText(const DataObject& data, const TextAttribu
     if (!more) return {};
     words.insert(words.end(), more->text.begin(), more->text.end());
   }
+  if (place == CopiedInto::Paragraph || place == CopiedInto::ParagraphStart) giveLastShape(words, before);
   return words;
 }
 

@@ -22,7 +22,7 @@ bool copyStoryText(std::span<const StoryWord> words);
 // The same words, with what they need to look as they did behind text that looks as told. They may come into a
 // paragraph, which stays as it is, or make paragraphs of their own, as whole ones do in front of it. Empty when nothing
 // of the kind is offered.
-enum class CopiedInto { Paragraph, ParagraphStart, NewText };
+enum class CopiedInto { Paragraph, ParagraphStart, EmptyParagraph, NewText };
 std::vector<StoryWord> copiedStoryText(const DataObject& data, const TextAttributes& before, CopiedInto place);
 std::vector<CopiedStyle> copiedStyles(const DataObject& data);  // one for each of its paragraphs
 
