@@ -38,6 +38,7 @@ bool SaveDefaultsFile(std::uint32_t what);
 
 void SetMasterPageView(MasterView view, ViewChange change = {});
 void flipFacingPages();
+void turnToMasterPage(MasterView side);
 void GoToMasterView(MasterView view, PageNumber page);
 void TurnPage(PageTurn turn, bool toEnd = false);
 bool InsertBlankPages(int count, PageNumber at);

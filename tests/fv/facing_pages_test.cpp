@@ -351,6 +351,22 @@ TEST_F(FacingPagesTest, BothMasterPagesAreSeenAndTheOneThatIsPressedIsWorkedOn) 
   }
 }
 
+TEST_F(FacingPagesTest, FromAPageAloneTheOtherMasterPageIsReachedOnASheetOfItsSide) {
+  layOutPages({.twoMasters = true});
+  for (const auto& [alone, other] : {std::pair(1, CommandId::LeftMasterPage), {4, CommandId::RightMasterPage}}) {
+    turnTo(alone);
+    DispatchMenuCommand(CommandId::GoToMasterPage);
+    DispatchMenuCommand(other);
+    SetZoom(40, {0, 0});
+    alone == 1 ? drawFilled({-5000, -500, -3000, 500}, Red) : drawFilled({3000, -500, 5000, 500}, Green);
+    DispatchMenuCommand(CommandId::GoToMasterPage);
+  }
+  for (const auto& [page, seen] : {std::pair(1, "-g"), std::pair(2, "rg"), std::pair(4, "r-")}) {
+    turnTo(page);
+    EXPECT_EQ(seenAt(0, {-4000, 4000}), seen) << page;
+  }
+}
+
 TEST_F(FacingPagesTest, TextFlowsAroundWhatReachesOverTheFold) {
   turnTo(3);
   draw(Tool::Frame, {500, -2000, 4000, 3000});

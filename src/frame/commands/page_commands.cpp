@@ -22,7 +22,9 @@ namespace fv {
 
 // ---- Master pages
 
-static void showMaster(MasterView side) { SetMasterPageView(viewWords().masterView == side ? MasterView::Page : side); }
+static void showMaster(MasterView side) {
+  viewWords().masterView == side ? SetMasterPageView(MasterView::Page) : turnToMasterPage(side);
+}
 
 static void goToMasterPage() {
   if (viewWords().masterView != MasterView::Page) return SetMasterPageView(MasterView::Page);
