@@ -110,6 +110,7 @@ bool IsObjectInView(const Publication& publication, PageNumber page, const PageO
 
 bool standsBesideText(const Publication& publication, PageNumber page, const PageObject* object,
                       const PageObject* text) {
+  if (isOfLibrary(*object) || isOfLibrary(*text)) return false;
   return isSeenFrom(sideOf(*decidingObject(text)), publication, page, *object);
 }
 

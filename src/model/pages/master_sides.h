@@ -16,7 +16,8 @@ bool IsObjectInMasterView(const Publication& publication, const PageObject* obje
 // Shows on that page, or on the master page that is viewed in its place.
 bool IsObjectInView(const Publication& publication, PageNumber page, const PageObject* object);
 // Whether the object stands where the text does: beside text of that page its own objects and those of the master page
-// that it shows, beside text of a master page those of master pages alone. The same in every view.
+// that it shows, beside text of a master page those of master pages alone, and designs of the Portfolio beside none. The
+// same in every view.
 bool standsBesideText(const Publication& publication, PageNumber page, const PageObject* object,
                       const PageObject* text);
 
