@@ -152,6 +152,20 @@ TEST_F(LineLayoutTest, LinesGiveWayToObjects) {
   EXPECT_EQ(textLines(text).lines[2].movedDown, 240);
 }
 
+TEST_F(LineLayoutTest, LinesFromAFileHaveRoomBesideObjectsThatItDidNotKnow) {
+  PageObject* text = story("aaa bbb ccc |ddd eee fff", "<118:1000>");
+  LinePlace place{.column = {1000, 1000, 2000, 3000}};
+  text->as<TextData>()->changedSincePlaced = false;
+  ReadLines(text, place);
+  EXPECT_EQ(textLines(text).lines.size(), 2u);
+  const Standoffs none{0, 0, 0, 0};
+  ChangeObjectWrap(box({1000, 1000, 1400, 3000}), WrapCommand::Outside, false, &none);
+  const std::optional<WrapMask> mask = BuildWrapMask(&page(), text, place.column);
+  place.wrap = &*mask;
+  ReadLines(text, place);
+  EXPECT_EQ(textLines(text).lines.size(), 6u);
+}
+
 // Text stands in the object only.
 TEST_F(LineLayoutTest, TextMayStandInsideAnObject) {
   const Standoffs none{0, 0, 0, 0};

@@ -505,6 +505,10 @@ LineComposer::Outcome LineComposer::compose(const LineRoom& room) {
 
 LineComposer::Outcome LineComposer::keepEnd() {
   fill(markedEnd());
+  if (room_.narrowed && content_.used() - content_.spaces * wordSpace_ > room_.measure) {
+    ends_ = LineEnds::Find;  // the lines were made beside other objects
+    return compose(room_);
+  }
   if (cursor_.word & 0x8000) {
     endLine();
     return Outcome::Settled;
