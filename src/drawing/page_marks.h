@@ -51,6 +51,8 @@ struct PageMarks {
   Color cropVeil{255, 255, 255, 171};
   // Over selected text: makes white paper #C9D6FA and leaves letters dark.
   Color highlight{0, 61, 231, 54};
+  // Leaves white letters light.
+  Color highlightOnDark{140, 170, 250, 115};
 };
 inline constexpr PageMarks pageMarks;
 
