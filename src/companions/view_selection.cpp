@@ -12,12 +12,15 @@
 #include "companions/gallery.h"
 #include "companions/picture_places.h"
 #include "companions/picture_transfer.h"
+#include "companions/status_line.h"
 #include "companions/thumbnail_view.h"
 #include "platform/desktop/windows/clipboard.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/desktop/windows/window.h"
 #include "shared/busy_cursor.h"
 #include "shared/session.h"
+#include "shared/string_ids.h"
+#include "shared/strings.h"
 
 namespace fv::companions {
 
@@ -67,6 +70,7 @@ void dragPicture() {
 
 void handlePress(const MouseEvent& event) {
   thumbnailView().focus();
+  showPrompt({});
   if (gallery().mode != ViewMode::FitToWindow) selectPicture(viewLayout().pictureAt(event.position));
   if (event.button == MouseButton::Right) return openContextMenu(thumbnailView().toScreen(event.position));
   if (event.button != MouseButton::Left || !gallery().currentPicture()) return;
@@ -82,7 +86,10 @@ void handleMouse(const MouseEvent& event) {
     case MouseAction::DoubleClick:
       handlePress(event);
       endPress();
-      if (event.button == MouseButton::Left && browserState().embedded && pictureToGive()) {
+      if (event.button != MouseButton::Left || !gallery().currentPicture()) return;
+      if (!browserState().embedded) {
+        if (browserState().owner != 0) showPrompt(LoadStringRes(StringId::ClipDragOntoPage));
+      } else if (pictureToGive()) {
         runCommand(Command::Update);
         runCommand(Command::Exit);
       }
