@@ -35,6 +35,7 @@ TEST_F(LineBreaksTest, LinesEndWhereTheyAreFull) {
       {"aaaa bbbb b c", "aaaa bbbb b |c"},      // 1000: a full line is no overfull one
       {"aaaaa bbbbb c", "aaaaa |bbbbb c"},      // 1050
       {"aaaaaaaaaaaa bb", "aaaaaaaaaaaa |bb"},  // too long for any line
+      {"aaaa bbbbb<61:9>", "aaaa |bbbbb<61:9>"},  // the hyphen of a word that the column cuts has room, too
       {"aa aaaaaaaaaaaa bb", "aa |aaaaaaaaaaaa |bb"},
       {"aaaa bbbb     cccc", "aaaa bbbb     |cccc"},  // spaces hang over
       {"aaaa¶¶  bbbb bbbb bb", "aaaa¶¶  bbbb bbbb |bb"},
