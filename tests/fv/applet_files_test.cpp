@@ -76,7 +76,7 @@ TEST_F(AppletFilesTest, FilesThatLeadOutOfTheSiteAreRefused) {
   const std::vector<std::uint8_t> good = appletBlock(applet);
   EXPECT_TRUE(readAppletBlock(good));
   EXPECT_FALSE(readAppletBlock(Bytes(good).first(good.size() - 1)));
-  for (const char* name : {"../x.js", "/tmp/x.js", "a\\b", "..", ".htaccess", "\n"}) {
+  for (const char* name : {"../x.js", "/etc/x.js", "a\\b", "..", ".htaccess", "\n"}) {
     applet.files.front().name = name;
     EXPECT_FALSE(readAppletBlock(appletBlock(applet))) << name;
   }
