@@ -117,6 +117,7 @@ class GuideDrag : public MarkDrag {
         how_(how),
         start_(guide),
         now_(guide),
+        lock_(openPublication()->pages, slotOfList(guide.owner.list)),
         step_(std::move(step)) {}
 
  private:
@@ -130,6 +131,7 @@ class GuideDrag : public MarkDrag {
   const GuideDragKind how_;
   const GuideLine start_;
   GuideLine now_;
+  const PageLock lock_;  // its mark asks the page, which may not be the one shown
   EditStep step_;
 };
 
