@@ -36,7 +36,9 @@ static void turn(ObjectList& list) {
   // What fills the page or is cut by its edge stays. What reaches into a margin keeps its distance from the fold.
   const auto wayOf = [&](const Rect& place) {
     if (place.left <= page.left || place.right >= page.right) return 0;
-    const bool isBetween = place.left >= type.left - Slack && place.right <= type.right + Slack;
+    const int middle = place.left + place.width() / 2;
+    const bool isBetween = place.left >= type.left - Slack && place.right <= type.right + Slack &&
+                           middle >= type.left && middle <= type.right;
     return isBetween ? way : page.left + page.right - place.left - place.right;
   };
   std::vector<std::pair<PageObject*, int>> moved;
