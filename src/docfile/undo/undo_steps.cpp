@@ -25,6 +25,7 @@ struct UndoOptions {
   int limit = 0;  // 0: not read yet
   bool enabled = true;
   bool recording = false;
+  bool newestGoesOn = false;
 };
 
 UndoOptions& options() { return session().part<UndoOptions>(); }
@@ -96,7 +97,8 @@ bool isSameTable(const FrameTable& a, const FrameTable& b) {
 
 void recordUndoStep(const ShownPage& shown, StringId name, ObjectKindCode kind) {
   Publication& publication = *shown.publication;
-  if (!mayRecord() || ProcessPendingFrames(publication, PendingFrames::IsSuspended)) return;
+  if (!mayRecord() || options().newestGoesOn) return;
+  if (ProcessPendingFrames(publication, PendingFrames::IsSuspended)) return;
   UndoList& undo = undoList(publication);
   forgetSavedPages(publication);
   const PageLevelScope pageLevel;
@@ -233,6 +235,7 @@ std::string undoMenuText(const Publication* publication) {
 }
 
 UndoPause::UndoPause() : ValueScope(options().enabled, false) {}
+NewestStepGoesOn::NewestStepGoesOn() : ValueScope(options().newestGoesOn, true) {}
 
 int undoLimit() {
   int& limit = options().limit;

@@ -55,6 +55,12 @@ class UndoPause : ValueScope<bool> {
   UndoPause();
 };
 
+// What changes while it lives is taken back with the newest step, also on pages that the step has not got yet.
+class NewestStepGoesOn : ValueScope<bool> {
+ public:
+  NewestStepGoesOn();
+};
+
 int undoLimit();
 void setUndoLimit(int steps);  // at least 1
 

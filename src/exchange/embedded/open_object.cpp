@@ -91,7 +91,7 @@ void OpenObject::saved() {
   endTypingStep();
   PageObject* object = find();
   const bool isNew = !object->as<OleData>()->style.placed;
-  std::optional<UndoPause> joinsCreation;
+  std::optional<NewestStepGoesOn> joinsCreation;
   if (isNew) joinsCreation.emplace();
   EditStep step(StringId::UndoModification, ObjectKindCode::Ole);
   step.touch(*object);

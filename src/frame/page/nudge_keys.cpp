@@ -51,7 +51,7 @@ static bool goesOn(NudgeCode code) {
 static void nudge(NudgeCode code, bool held) {
   leaveReachedObject();
   if (!isNudging() && goesOn(code)) {
-    const UndoPause pause;
+    const NewestStepGoesOn sameStep;
     NudgeSelection(code, held);
   } else {
     NudgeSelection(code, held);
