@@ -92,7 +92,12 @@ void OpenObject::saved() {
   PageObject* object = find();
   const bool isNew = !object->as<OleData>()->style.placed;
   std::optional<NewestStepGoesOn> joinsCreation;
-  if (isNew) joinsCreation.emplace();
+  std::optional<UndoPause> withoutStep;  // other steps came in between, and must not take it back
+  if (isNew && newestUndoStep() == creation_) {
+    joinsCreation.emplace();
+  } else if (isNew) {
+    withoutStep.emplace();
+  }
   EditStep step(StringId::UndoModification, ObjectKindCode::Ole);
   step.touch(*object);
   if (keepState(*object)) {
