@@ -189,12 +189,9 @@ TEST_F(GuidesOfTheUserTest, AFrameBesideAPageMakesRoomForTheNextSpreadWithItsTex
   EXPECT_EQ(text->bounds.left, frame->bounds.left);
 }
 
-TEST_F(GuidesOfTheUserTest, TextBesideThePagesFlowsAroundTheObjectsOfThePageShown) {
+TEST_F(GuidesOfTheUserTest, TextBesideThePagesIsTheSameWhicheverPageIsShown) {
   InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
   SetZoom(50, {0, 0});
-  draw(Tool::Box, {-8500, -3000, -5000, 3000});
-  const Standoffs none;
-  ChangeObjectWrap(selectedRecord(), WrapCommand::Outside, false, &none);
   draw(Tool::Frame, {-10000, -2000, -7000, 2000});
   const FramePageId frame = BoxPageId(selectedRecord());
   SelectTool(Tool::Text);
@@ -203,12 +200,18 @@ TEST_F(GuidesOfTheUserTest, TextBesideThePagesFlowsAroundTheObjectsOfThePageShow
     EXPECT_EQ(CheckStoryFlow(PageMasterId(frame)), FlowFault::None);
     return FirstFrameOnPage(frame, FirstFrameFlags::First)->bounds.height();
   };
-  GoToObject(PageNumber(2), VisitMode::User);
   const int alone = height();
-  GoToObject(PageNumber(1), VisitMode::User);
-  EXPECT_GT(height(), alone);
+  draw(Tool::Box, {-8500, -3000, -5000, 3000});  // reaches over from the page
+  ASSERT_TRUE(ApplyTextWrap(WrapCommand::Outside, false));
+  EXPECT_EQ(height(), alone);
   GoToObject(PageNumber(2), VisitMode::User);
   EXPECT_EQ(height(), alone);
+  draw(Tool::Box, {-8500, -3000, -6500, 3000});  // goes along beside the pages
+  ASSERT_TRUE(ApplyTextWrap(WrapCommand::Outside, false));
+  const int beside = height();
+  EXPECT_GT(beside, alone);
+  GoToObject(PageNumber(1), VisitMode::User);
+  EXPECT_EQ(height(), beside);
 }
 
 TEST_F(GuidesOfTheUserTest, TextOnEachPageFlowsAroundTheObjectsOfItsMasterPage) {

@@ -54,7 +54,8 @@ const ObjectList* pageOverFold(const ObjectList& list) {
 }
 
 // The outline that is edited stands for the stored one. What lies beside the pages goes along with the page shown, so
-// text on a page takes no notice of it, however far its outline reaches.
+// text on a page takes no notice of it, however far its outline reaches. Nor does text beside the pages of what is on
+// one: its story may go on there, and would be another one on paper whenever the user turns the page.
 std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
   std::vector<WrapArea> areas;
   if (!list->publication) return areas;
@@ -69,7 +70,7 @@ std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
   const PageNumber number = PageNumberOfList(publication.pages, &ground);
   const int across = placeAcross(ground, GetMasterPageSide(frame));
   const Rect page = offsetRect(GetListDefaults(ground).rect(), across - placeAcross(ground, MasterView::Page), 0);
-  const bool onPage = !areDisjoint(frame->bounds, page);
+  const bool onPage = !areDisjoint(frame->bounds, page), besidePages = isOfPasteboard(*frame);
 
   const auto add = [&](const PageObject& outline) {
     const OutlineData& data = *outline.as<OutlineData>();
@@ -79,6 +80,7 @@ std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
     if (!standsBesideText(publication, number, owner, frame)) return;
     const int shift = across - placeAcross(ground, GetMasterPageSide(owner));
     if (onPage && areDisjoint(offsetRect(owner->bounds, shift, 0), page)) return;
+    if (besidePages && !isOfPasteboard(*owner)) return;
     WrapArea area{mode, data.points, {}};
     PositionObjectOnPage(owner, area.points, true);
     for (Point& point : area.points) point = offsetPoint(point, shift, 0);
