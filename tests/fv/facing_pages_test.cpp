@@ -353,6 +353,27 @@ TEST_F(FacingPagesTest, BothMasterPagesAreSeenAndTheOneThatIsPressedIsWorkedOn) 
   }
 }
 
+TEST_F(FacingPagesTest, WhatIsMovedToTheOtherMasterPageRepeatsOnThePagesOfThatSide) {
+  layOutPages({.twoMasters = true});
+  DispatchMenuCommand(CommandId::RightMasterPage);
+  drawFilled({4000, -500, 6000, 500}, Green);
+  const auto seenOnPages = [&] {
+    DispatchMenuCommand(CommandId::GoToMasterPage);
+    std::string seen;
+    for (const int page : {1, 4}) {
+      turnTo(page);
+      seen += seenAt(0, {-5000, 5000}) + " ";
+    }
+    return seen;
+  };
+  player.drag(view(), at(5000, 0), at(-5000, 0)).run();
+  handleWaitingEvents();
+  EXPECT_EQ(selectedObjects().size(), 1u);
+  EXPECT_EQ(seenOnPages(), "-- g- ");
+  DispatchMenuCommand(CommandId::Undo);
+  EXPECT_EQ(seenOnPages(), "-g -- ");
+}
+
 TEST_F(FacingPagesTest, FromAPageAloneTheOtherMasterPageIsReachedOnASheetOfItsSide) {
   layOutPages({.twoMasters = true});
   for (const auto& [alone, other] : {std::pair(1, CommandId::LeftMasterPage), {4, CommandId::RightMasterPage}}) {
