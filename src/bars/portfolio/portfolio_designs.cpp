@@ -14,12 +14,14 @@
 #include "model/objects/outlines.h"
 #include "model/picture_entries.h"
 #include "model/publication.h"
+#include "model/view_words.h"
 #include "shared/command_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
 #include "shared/storages.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "shared/value_scope.h"
 #include "text/doors.h"
 #include "text/flow/reflow_queue.h"
 #include "textedit/edit_step.h"
@@ -190,6 +192,7 @@ int addToPortfolio(KeepDesign how) {
   }
   const ObjectId source = object->id;
   step.touch(*object);
+  const ValueScope ofNoMaster(viewWords().newObjectView, MasterView::Page);
   const std::vector<PageObject*> copies = insertObjects(copyObjects(object, StoryPart::Copied));
   RunPendingReflow(ViewUpdate::Later);
   if (copies.empty()) return 0;

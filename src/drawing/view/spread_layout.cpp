@@ -93,6 +93,7 @@ PageNumber SpreadPageAtPoint(Point point, BesidePages beside) {
 bool IsPointOnPage(Point viewPoint) { return bool(SpreadPageAtPoint(ScreenToDocPoint(viewPoint))); }
 
 static int placeOf(const PageObject& object, int ofPage, int half) {
+  if (isOfLibrary(object)) return 0;  // it came along from page to page and would drift away for ever
   const MasterView side = GetMasterPageSide(&object);
   return side == MasterView::Page ? ofPage : side == MasterView::Left ? -half : half;
 }
