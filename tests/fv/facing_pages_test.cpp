@@ -293,7 +293,8 @@ TEST_F(FacingPagesTest, WhatComesToTheOtherSideKeepsItsPlaceBetweenTheMargins) {
   const Rect type = shownList()->layout.margins, paper = GetListDefaults(shownList()).rect();
   for (const Rect& area :
        {type, Rect{type.right + 200, 0, type.right + 500, 600}, Rect{paper.left - 200, 1000, paper.right + 200, 2000},
-        Rect{type.right - 2000, 2500, type.right + 60, 3000}, Rect{type.right + 10, 3500, type.right + 120, 4000}})
+        Rect{type.right - 2000, 2500, type.right + 60, 3000}, Rect{type.right + 10, 3500, type.right + 120, 4000},
+        Rect{paper.right - 300, 4500, paper.right + 100, 5000}})
     drawFilled(area, Green);
   EndObjectEdit();
   // How far margins and objects stand from the edges of that page.
@@ -309,8 +310,8 @@ TEST_F(FacingPagesTest, WhatComesToTheOtherSideKeepsItsPlaceBetweenTheMargins) {
   InsertBlankPages(1, PageNumber(2));
   step.finish();
   const int width = paper.width();
-  const std::vector<int> left{800,      2000,            right[2] - 1200,       width - right[3] - 300,
-                              right[4], right[5] - 1200, width - right[6] - 110};
+  const std::vector<int> left{
+      800, 2000, right[2] - 1200, width - right[3] - 300, right[4], right[5] - 1200, width - right[6] - 110, -100};
   const std::vector<int> turned = places(4);
   ASSERT_EQ(turned.size(), left.size());
   for (std::size_t i = 0; i < left.size(); ++i) EXPECT_NEAR(turned[i], left[i], 40) << i;

@@ -32,10 +32,10 @@ static void turn(ObjectList& list) {
   const Rect page = list.pageRect(), type = list.layout.margins;
   if (type.left == GuideUnused) return;
   const int way = (page.right - type.right) - (type.left - page.left);
-  if (way == 0) return;
-  // What fills the page or is cut by its edge stays. What reaches into a margin keeps its distance from the fold.
+  // What fills the page from edge to edge stays. What reaches into a margin or over one edge keeps its distance from
+  // the fold.
   const auto wayOf = [&](const Rect& place) {
-    if (place.left <= page.left || place.right >= page.right) return 0;
+    if (place.left <= page.left && place.right >= page.right) return 0;
     const int middle = place.left + place.width() / 2;
     const bool isBetween = place.left >= type.left - Slack && place.right <= type.right + Slack &&
                            middle >= type.left && middle <= type.right;
