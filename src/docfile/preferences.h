@@ -72,6 +72,7 @@ struct ProgramOptions {
   int nextWebPicture = 1;
 };
 ProgramOptions& programOptions();
+void rememberFolder(WorkFolder which, const std::string& path);  // of a file chosen
 PublishingMode publishingMode();
 
 // Two choices share their word with the offers of the wizards.

@@ -321,8 +321,11 @@ TEST_F(ProgramTest, WorkOnAFileIsOfferedWhenThatIsOpened) {
   ResetToUntitledPublication(UnsavedChanges::Drop);
   Answers answers;
   answers.box(BoxAnswer::Yes);
+  std::string& dialogsStartIn = programOptions().folders[std::size_t(WorkFolder::Publications)];
+  dialogsStartIn = "/";
   ASSERT_TRUE(OpenPublicationFile(file));
   ASSERT_EQ(answers.asked().size(), 1u);
+  EXPECT_EQ(dialogsStartIn + "/", GetPathDirectory(file));
   EXPECT_TRUE(openPublication()->modified);
   EXPECT_EQ(openPublication()->fileName, "plan.fvp");
   EXPECT_EQ(findWorkOnFile(file), "") << "what is open is in use";

@@ -49,7 +49,6 @@ std::string publicationNameWith(std::string_view extension);
 
 // To the folder and with the extension of another kind of file.
 void goToFiles(FileChooser& chooser, WorkFolder folder, StoredFile kind);
-void rememberFolder(WorkFolder which, const std::string& path);  // of a file chosen
 
 // The page view has the focus afterwards.
 std::string runFileDialog(const FileRequest& request, FileListener& listener);

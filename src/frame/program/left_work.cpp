@@ -3,7 +3,9 @@
 #include "docfile/doors.h"
 #include "docfile/files/file_probe.h"
 #include "docfile/files/open_publication.h"
+#include "docfile/files/users_file.h"
 #include "docfile/files/working_file.h"
+#include "docfile/preferences.h"
 #include "frame/frame_hooks.h"
 #include "frame/program/new_publication.h"
 #include "frame/window/window_title.h"
@@ -34,6 +36,9 @@ bool offerRecovery(const std::string& work) {
     return false;
   }
   if (!openOrTell(work, OpenFlags::InPlace)) return false;
+  const Publication& publication = *openPublication();
+  if (const std::string file = usersFile(publication); !file.empty())
+    rememberFolder(isTemplate(publication) ? WorkFolder::Templates : WorkFolder::Publications, file);
   MarkModified();
   UpdateMainWindowTitle();
   frameHooks().storyEditor(StoryTask::OfferWriting);
