@@ -100,6 +100,7 @@ bool TextEditInsertChar(std::uint8_t character, TypedQuotes quotes) {
 }
 
 bool insertParagraphEnd() {
+  if (hasTextCaret()) endTypingStep();
   return writeAtCaret(4, [](TextState& state) { PutParagraphEnd(state); });
 }
 
