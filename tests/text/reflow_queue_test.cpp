@@ -147,8 +147,11 @@ TEST_F(ReflowQueueTest, NumberedListsGoOnFromTextToText) {
   linkedFrame(id, 1, 2);
   write(id, {"aaaa", "bbbb", "cccc"}, numbered);
   EXPECT_EQ(numbers(id), "1 2 3 ");
-  for (PageObject* text : StoryFlow(id).texts()) text->parts.dropPart<ListBefore>();  // as after reading a file
-  continueNumbers(StoryFlow(id).texts()[2]);
+  for (PageObject* text : StoryFlow(id).texts()) {  // as after reading a file, or an undo
+    text->parts.dropPart<ListBefore>();
+    forgetLines(*text);
+  }
+  penAbove(StoryFlow(id).texts()[2]);
   EXPECT_EQ(numbers(id), "1 2 3 ");
   {
     const TextReading writing(StoryFlow(id).texts()[0]);

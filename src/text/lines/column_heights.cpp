@@ -101,6 +101,7 @@ std::int32_t ColumnPen::place(PageObject* text) {
 }
 
 ColumnPen penAbove(PageObject* object) {
+  if (!textLines(object).complete) continueNumbers(object);
   const TextData& text = *object->as<TextData>();
   const FramePage* page = frameOf(object);
   ObjectList* list = listAround(object);
@@ -128,7 +129,6 @@ ColumnPen penAbove(PageObject* object) {
 
 void readPlacedLines(PageObject* text) {
   if (!text || !text->isText() || textLines(text).complete) return;
-  continueNumbers(text);
   penAbove(text).readLines(text);
 }
 
