@@ -194,6 +194,11 @@ TEST_F(ReflowQueueTest, LinesFollowTheTypistAndColumnsThePause) {
   EXPECT_TRUE(IsReflowPending(*openPublication(), id));
   RunPendingReflow(ViewUpdate::Now);
   EXPECT_EQ(shown(id), "xxxx aaaa/bbbb cccc|dddd eeee|");
+
+  text = append(frame(1, 2), "aaaa", "<156:18,46,-1,100,300,0>");
+  RunPendingReflow(ViewUpdate::Now);
+  type(12, "b");
+  EXPECT_LE(bands.back().left, text->as<TextData>()->origin.x) << "its number is shown, too";
 }
 
 TEST_F(ReflowQueueTest, NoWordIsLostWhenMemoryRunsOut) {
