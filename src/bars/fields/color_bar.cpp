@@ -103,13 +103,14 @@ Swatch swatchOf(const Bar& bar, std::size_t item, const ColorInUse& now) {
           .current = !now.clear && now.color == color.color};
 }
 
-// Clear and white are patterns, but of pictures, which have none.
+// Clear and white are patterns, but of pictures, which have none: the first swatch gives them their own colors back.
 static void setPattern(ObjectKindCode target, PatternCode pattern) {
   const FillAttributes attributes = fillAttributes(target);
   if (attributes.pattern != AttributeId{}) {
     changeSelection(attributes.pattern, int(pattern));
   } else {
-    colorSelection(target, pattern == PatternCode::None ? NoColor : WhiteValue);
+    const ColorValue without = target == ObjectKindCode::Picture ? OwnColors : NoColor;
+    colorSelection(target, pattern == PatternCode::None ? without : WhiteValue);
   }
 }
 
