@@ -54,7 +54,7 @@ static Rect reachOf(const PageObject* object, PageObject* outline) {
 }
 
 WrapPlaces::WrapPlaces(PageObject* object) {
-  if (!object) return;
+  if (!object || isOfLibrary(*object)) return;  // no text of a page is near a design
   page_ = slotOfList(listAround(object));
   const bool severalSelected = isMultipleSelection(object);  // text flows around each
   for (PageObject* each : withMembers(object)) {
