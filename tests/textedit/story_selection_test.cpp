@@ -75,6 +75,26 @@ TEST(StorySelection, AWholeStoryIsTypedOverFromItsLastColumn) {
   EXPECT_TRUE(test.errors.empty());
 }
 
+TEST(StorySelection, AParagraphIsSelectedWhereverItStands) {
+  TestStorySelection test(2, 2, 4);
+  test.write(test.frame, {"aaaa bbbb cccc dddd¶ee", "ffff gggg hhhh iiii", "jjjj"});
+  const struct {
+    int start, end;
+    std::string after;
+  } cases[] = {
+      {1, 1, "[aaaa bbbb cccc dddd]/ee/ffff gggg hhhh iiii/jjjj"},
+      {12, 14, "[aaaa bbbb cccc dddd]/ee/ffff gggg hhhh iiii/jjjj"},
+      {21, 21, "aaaa bbbb cccc dddd/[ee]/ffff gggg hhhh iiii/jjjj"},
+      {23, 24, "aaaa bbbb cccc dddd/ee/[ffff gggg hhhh iiii]/jjjj"},
+      {35, 45, "aaaa bbbb cccc dddd/ee/[ffff gggg hhhh iiii/jjjj]"},
+  };
+  for (const auto& each : cases) {
+    test.select(each.start, each.end);
+    selectParagraphs();
+    EXPECT_EQ(test.marked(), each.after);
+  }
+}
+
 TEST(StorySelection, TakesAnAttributeInOneStep) {
   TestStorySelection test(2, 1, 4);
   test.write(test.frame, {"aaaa bbbb cccc <112:8>dddd eeee"});

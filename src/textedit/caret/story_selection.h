@@ -26,6 +26,7 @@ bool selectionGoesOn();
 // The edited text is one of the range; its page is shown. False when no frame shows it.
 bool selectStory(const StoryRange& range, PageObject* edited);
 void selectWholeStory();
+void selectParagraphs();      // all of those that the selection or the caret touches, but the end of the last one
 void forgetSelectedBeyond();  // what is selected in the edited text stays
 
 // In text order; both places are of one story.

@@ -47,6 +47,7 @@ int showPointer();
 // How far the mouse went since the last call while the pointer was hidden, also beyond the edge of the screen.
 Point takePointerMovement();
 
+inline constexpr int BetweenPresses = 400;  // milliseconds: a third press that comes later than that is a first one
 int keyRepeatTime();  // in milliseconds, as the user has set it; always 31 where no desktop is
 
 }  // namespace fv
