@@ -48,9 +48,9 @@ class PrintJobTest : public testing::Test, protected TestApplication {
     return picture;
   }
   // A sheet at 10 dots an inch.
-  Image sheet(const std::string& file, int number) {
+  Image sheet(const std::string& file, int number, const std::string& by = "pdftoppm -aa no -aaVector no") {
     const std::string page = std::to_string(number);
-    outputOf("pdftoppm -aa no -aaVector no -r 10 -png -singlefile -f " + page + " " + file + " " + files / "sheet");
+    outputOf(by + " -r 10 -png -singlefile -f " + page + " " + file + " " + files / "sheet");
     const auto picture = readPictureFile(files / "sheet.png");
     return picture ? picture->frames[0].image : Image();
   }
@@ -86,6 +86,18 @@ TEST_F(PrintJobTest, ABookletPutsBothOnOneSheet) {
   EXPECT_EQ(both.color(both.width() / 2 - 4, both.height() / 2), Red);
   EXPECT_EQ(both.color(both.width() / 2 + 4, both.height() / 2), Red);
   EXPECT_EQ(both.color(both.width() - 4, 4), Blue);
+}
+
+TEST_F(PrintJobTest, NoLineRunsThroughAPictureInTheMiddleOfABooklet) {
+  Image red(100, 100, 32);
+  red.fill(Red);
+  photograph("red.png", writePicture(red, {.format = PictureFormat::Png}), {-1440, 2880, 1440, 5760});
+  printState().pages = {PageNumber(2)};
+  printState().set(PrintFlags::Booklet, true);
+  ASSERT_TRUE(PrintPublication(files / "a.pdf"));
+  const Image both = sheet(files / "a.pdf", 1, "pdftocairo");
+  const int fold = both.width() / 2, middle = both.height() / 2 + 30;
+  for (int x = fold - 4; x <= fold + 4; ++x) EXPECT_EQ(both.color(x, middle), Red) << x - fold;
 }
 
 TEST_F(PrintJobTest, MarksAreSeenBesideWhatRunsOffThePage) {

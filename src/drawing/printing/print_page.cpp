@@ -39,20 +39,28 @@ static PageNumber linkedPage(const PageObject& object) {
   return NoPage;
 }
 
-// Where the page lies on the sheet; none when the job ends here.
+// The two pages in the middle of a booklet are one drawing: between two halves a fine line would show.
+static bool isSpread(const PrintSheet& sheet) {
+  if (!printState().has(PrintFlags::Booklet) || sheet.pages.size() != 2) return false;
+  const SpreadPages seen = spreadPagesWith(sheet.pages[0].page);
+  return seen.first != seen.last && seen == spreadPagesWith(sheet.pages[1].page);
+}
+
+// Where it lies on the sheet, the page or both; none when the job ends here.
 static std::optional<Rect> printPage(ObjectPrinting& objects, PageDocument& document, const PlacedPage& placed,
                                      const PrintedSheet& printed, const SheetOfPage& sheetOf) {
   Surface& surface = document.surface();
   ViewMapping mapping = mappingOfSheet(surface.facts(), printed.sheet->scale);
   const Point page = GetPageSpreadOffset(placed.page);
   mapping.origin = {page.x - placed.middle.x, page.y - placed.middle.y};
+  const bool both = isSpread(*printed.sheet);
   const bool shapes = ReadSetting("Printing", "PrintRotatedTextAsGraphic").starts_with('1');
   const DrawContext context{surface, mapping, DrawTarget::Paper, {.full = true, .turnedTextAsShapes = shapes}};
-  const Rect area = mapping.deviceRect(offsetRect(GetListDefaults(nullptr).rect(), page.x, page.y));
+  const Rect area = mapping.deviceRect(both ? spreadBoundsWith(placed.page) : pageInSpread(placed.page));
   const int level = surface.save();
   if (hasMarks(printed)) clipToMarks(surface, RectF(area));
-  if (placed.cut) surface.clipRect(mapping.deviceRect(offsetRect(*placed.cut, page.x, page.y)));
-  const bool whole = DrawPage(context, placed.page, [&](const DrawContext& at, PageObject& object, const auto& draw) {
+  if (placed.cut && !both) surface.clipRect(mapping.deviceRect(offsetRect(*placed.cut, page.x, page.y)));
+  const auto print = [&](const DrawContext& at, PageObject& object, const auto& draw) {
     if (printHooks().cancelled()) return false;
     objects.PrintObject(at, object, draw);
     const PageNumber linked = linkedPage(object);
@@ -60,7 +68,8 @@ static std::optional<Rect> printPage(ObjectPrinting& objects, PageDocument& docu
     const Rect place = at.mapping.deviceRect(object.bounds).intersected(area);
     if (sheet > 0 && !place.empty()) document.linkToPage(place, sheet);
     return true;
-  });
+  };
+  const bool whole = both ? DrawBothPages(context, placed.page, print) : DrawPage(context, placed.page, print);
   surface.restore(level);
   return whole ? std::optional(area) : std::nullopt;
 }
@@ -86,6 +95,7 @@ bool printSheet(PageDocument& document, const PrintedSheet& printed, const std::
     const std::optional<Rect> page = printPage(objects, document, placed, printed, sheetOf);
     if (!page) return false;
     area = area ? UnionRects(*area, *page) : *page;
+    if (isSpread(*printed.sheet)) break;
   }
   const std::string number = std::to_string(printed.sheet->pages[0].page.value);
   if (area) drawMarks(surface, RectF(*area), printed, information + "   " + number);
