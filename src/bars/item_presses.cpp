@@ -238,7 +238,7 @@ static void setCapital(int command) {
 
 static void setBullet(int command) {
   constexpr int Kinds = BulletKind::Bulleted | BulletKind::Numbered;
-  constexpr std::int16_t UsualIndent = 360, Bullet = 149;
+  constexpr std::int16_t Bullet = 149;
   const std::optional<AttributeValue> now = selectionAttribute(AttributeId::Bullet);
   const BulletFormat* known = now ? std::get_if<BulletFormat>(&*now) : nullptr;
   BulletFormat format = known ? *known : BulletFormat();
@@ -249,7 +249,7 @@ static void setBullet(int command) {
   format.kind = std::int16_t((format.kind & ~Kinds) | kind);
   if (first) {
     format.font = FontOfParagraph;
-    if (format.allLinesIndent == 0) format.allLinesIndent = UsualIndent;
+    indentList(format);
   }
   if (kind == BulletKind::Bulleted && format.character < ' ') format.character = Bullet;
   changeSelection(AttributeId::Bullet, format);

@@ -205,6 +205,15 @@ std::optional<AttributeValue> selectionAttribute(AttributeId id) {
   return values.empty() || !allEqual(values) ? std::nullopt : std::optional(values.front());
 }
 
+void indentList(BulletFormat& format) {
+  constexpr int UsualIndent = 360;
+  if (format.allLinesIndent != 0) return;
+  const std::optional<AttributeValue> paragraph = selectionAttribute(AttributeId::FirstLineIndent);
+  const int first = paragraph ? asNumber(*paragraph) : 0;
+  format.allLinesIndent = std::int16_t(std::max(UsualIndent + first, 0));
+  format.firstLineIndent = std::int16_t(-first);
+}
+
 // ---- What a value becomes
 
 static BulletFormat merged(const BulletFormat& now, BulletFormat next) {
