@@ -45,18 +45,17 @@ void paintStatusItem(Surface& surface, const Rect& place, int type, bool hover) 
 }
 
 bool canPressStatus(int type) {
-  return openPublication() && (type == ItemType::Page || (type == ItemType::Zoom && !isPreview()));
+  return openPublication() && (isPreview() || type == ItemType::Page || type == ItemType::Zoom);
 }
 
-// While pages are shown as they print, their number leads back.
 int promptOfStatus(int type) {
-  if (type == ItemType::Zoom) return numberOf(CommandId::ZoomActual);
   if (isPreview()) return numberOf(CommandId::PrintPreview);
+  if (type == ItemType::Zoom) return numberOf(CommandId::ZoomActual);
   return numberOf(viewWords().masterView == MasterView::Page ? CommandId::GoToPage : CommandId::GoToMasterPage);
 }
 
 void pressStatus(int type) {
-  if (type == ItemType::Zoom) {
+  if (type == ItemType::Zoom && !isPreview()) {
     RunModalDialog({}, DialogId::CustomZoom);
   } else {
     DispatchMenuCommand(promptOfStatus(type));
