@@ -8,6 +8,7 @@
 
 #include "platform/desktop/application.h"
 #include "platform/desktop/windows/caret.h"
+#include "platform/desktop/windows/clipboard.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/desktop/windows/qt_event_loop.h"
 #include "platform/desktop/windows/qt_windows.h"
@@ -39,6 +40,8 @@ void startToolkit() {
 
 TestApplication::TestApplication() {
   startToolkit();
+  setClipboardWatch({});
+  clearClipboard();
   resetEventLoop();
 }
 

@@ -1,5 +1,5 @@
 // What a test needs that opens windows: the toolkit without a screen, a clock to turn and a user to play. Each one
-// starts with no window, and closes those that it leaves.
+// starts with no window and an empty clipboard, and closes the windows that it leaves.
 #pragma once
 
 #include "platform/testing/player.h"
