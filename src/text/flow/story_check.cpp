@@ -62,6 +62,8 @@ FlowFault checkFrames(const Publication& publication, const std::vector<FramePag
   return FlowFault::None;
 }
 
+}  // namespace
+
 // Each text object has link records of its own, so their numbers differ. Fields get their present values when their
 // page is shown or placed, so the letters of others may be older.
 StoryWords comparable(StoryWords words) {
@@ -73,6 +75,8 @@ StoryWords comparable(StoryWords words) {
   });
   return words;
 }
+
+namespace {
 
 std::vector<std::pair<int, StoryWords>> wordsInColumns(StoryFlow& flow) {
   std::vector<std::pair<int, StoryWords>> all;

@@ -1,6 +1,7 @@
 // Whether a story stands as it should, for those who test what may have moved it.
 #pragma once
 
+#include "model/stories/story_words.h"
 #include "model/types.h"
 
 namespace fv {
@@ -18,5 +19,8 @@ enum class FlowFault {
   TextSize = 7,
 };
 FlowFault CheckStoryFlow(Publication& publication, ChainKey chain);
+
+// Of the words of a text those that stay the same wherever it is placed and whatever page is shown.
+StoryWords comparable(StoryWords words);
 
 }  // namespace fv
