@@ -853,6 +853,20 @@ TEST_F(EmbeddedObjectsTest, ANewOneStaysOnlyWhenItsWindowSavesIt) {
   }
 }
 
+TEST_F(EmbeddedObjectsTest, WhatANewOneShowsFirstIsNotTakenBackWithWorkOnAnotherPage) {
+  placeEmbedded(ScriptedObject::ClassId);
+  place();
+  InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
+  GoToObject(PageNumber(2), VisitMode::User);
+  placeObject(newObject(ObjectKindCode::Box), {0, 0});
+  ScriptedObject::open->write("words");
+  ScriptedObject::open->site.saved();
+  DispatchMenuCommand(CommandId::Undo);
+  GoToObject(PageNumber(1), VisitMode::User);
+  ASSERT_TRUE(onlyObject());
+  EXPECT_EQ(contentsOf(onlyObject(), ScriptedObject::Words), "words");
+}
+
 // Somebody who puts objects onto pages, copies them and works on them outside, without a plan. FV_RANDOM_SEED and
 // FV_RANDOM_STEPS choose another run, which tells each step.
 class RandomEmbedding : public EmbeddedObjectsTest {
