@@ -152,6 +152,17 @@ TEST_F(LineLayoutTest, LinesGiveWayToObjects) {
   EXPECT_EQ(textLines(text).lines[2].movedDown, 240);
 }
 
+TEST_F(LineLayoutTest, AListBesideAnObjectKeepsItsIndentsAndTabs) {
+  const Standoffs none{0, 0, 0, 0};
+  const Rect column{1000, 1000, 4000, 3000};
+  PageObject* text = story("a\tbbbb cccc dddd eeee ffff gggg", "<118:3000><93:500,256><221:-500><223:500>");
+  ChangeObjectWrap(box({1000, 1000, 2000, 3000}), WrapCommand::Outside, false, &none);
+  const std::optional<WrapMask> mask = BuildWrapMask(&page(), text, column);
+  const LinePlace place{.wrap = &*mask, .column = column};
+  EXPECT_EQ(placed(text, 1, place), "1020a1120>1520bbbb 1970cccc 2420dddd ");
+  EXPECT_EQ(placed(text, 2, place), "1520eeee 1970ffff 2420gggg");
+}
+
 TEST_F(LineLayoutTest, LinesFromAFileHaveRoomBesideObjectsThatItDidNotKnow) {
   PageObject* text = story("aaa bbb ccc |ddd eee fff", "<118:1000>");
   LinePlace place{.column = {1000, 1000, 2000, 3000}};

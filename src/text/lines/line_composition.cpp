@@ -236,7 +236,7 @@ void LineComposer::closeGap() {
 
 void LineComposer::addTab() {
   closeGap();
-  content_.tab = StartTab(*start_.tabs, room_.left, room_.measure, content_.used());
+  content_.tab = StartTab(*start_.tabs, room_.left - room_.pushed, room_.measure, content_.used());
   content_.width = content_.spaces = 0;
   content_.beforeSeparator = -1;
   ++content_.tabs;
@@ -596,6 +596,7 @@ LineRecord LineComposer::record() const {
   line.movedDown = std::uint16_t(search_ ? std::min(search_->movedDown(), 0xFFFF) : 0);
   line.retries = std::uint16_t(retries_);
   line.left = length(room_.left);
+  line.pushed = length(room_.pushed);
   line.measure = length(room_.measure);
   line.width = length(cursor_.word & 0x8000 ? usedWidth() : content_.textEnd);
   const bool storyEnds = isCode(cursor_.word, StoryCode::StoryEnd);

@@ -133,7 +133,7 @@ std::size_t LineSetter::nextTab(std::size_t from) const {
 
 // Gives a tab its width, by the text behind it. False when that text is not to be spread.
 bool LineSetter::placeTab(std::size_t tab, std::int32_t position) {
-  const TabbedText text = StartTab(*start_.tabs, record_.left, record_.measure, position);
+  const TabbedText text = StartTab(*start_.tabs, record_.left - record_.pushed, record_.measure, position);
   const std::size_t end = nextTab(tab + 1);
   std::size_t separator = tab + 1;
   while (separator < end && char(layout_.items[separator].character) != programState().decimalSeparator) ++separator;

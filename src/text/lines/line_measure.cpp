@@ -38,10 +38,12 @@ std::optional<LineRoom> ComputeLineMeasure(const TextCursor& lineStart, bool ope
   LineRoom room;
   std::int32_t left = std::max(paragraph + before, 0), right = a.rightIndent + a.rightIndent2;
   if (run) {
-    const std::int32_t besideObject = run->left + std::max(before, 0);
+    const std::int32_t hanging = std::clamp(-(a.firstIndent + a.firstIndent2), 0, std::max(paragraph, 0));
+    const std::int32_t besideObject = run->left + std::max(before + hanging, 0), own = left;
     const std::int32_t rightObject = a.columnWidth - run->right;
     room.narrowed = (run->left > 0 && besideObject > left) || rightObject > right;
     if (run->left > 0) left = std::max(left, besideObject);
+    room.pushed = left - own;
     right = std::max(right, rightObject);
     if (a.columnWidth - left - right < LeastMeasure && room.narrowed) return std::nullopt;
   }

@@ -25,6 +25,7 @@ struct LineRecord {
   std::uint16_t movedDown = 0;  // past objects that the text flows around
   std::uint16_t retries = 0;    // places beside them that were too narrow for it
   std::int16_t left = 0;        // of its text, from the column's left side
+  std::int16_t pushed = 0;      // of that by an object
   std::int16_t measure = 0;     // room from there on
   std::int16_t width = 0;       // of its text, with the word spaces that it wants
   std::uint8_t alignment = 0;   // 0 spread, 4 left, 5 right, 6 centred, as TextAlignment
