@@ -163,6 +163,18 @@ TEST_F(LineLayoutTest, AListBesideAnObjectKeepsItsIndentsAndTabs) {
   EXPECT_EQ(placed(text, 2, place), "1520eeee 1970ffff 2420gggg");
 }
 
+TEST_F(LineLayoutTest, TextLeavesOutAPlaceForOneWordBesideAWiderOne) {
+  const Standoffs none{0, 0, 0, 0};
+  const Rect column{1000, 1000, 4000, 3000};
+  PageObject* text = story("aaaa bbbb cccc dddd eeee", "<118:3000>");
+  ChangeObjectWrap(box({1500, 1000, 2500, 3000}), WrapCommand::Outside, false, &none);
+  const std::optional<WrapMask> mask = BuildWrapMask(&page(), text, column);
+  const LinePlace place{.wrap = &*mask, .column = column};
+  EXPECT_EQ(placed(text, 1, place), "1530aaaa 1980bbbb 2430cccc ");
+  ReadLines(text, place);
+  EXPECT_EQ(placed(text, 2, place), "1530dddd 1980eeee");
+}
+
 TEST_F(LineLayoutTest, LinesFromAFileHaveRoomBesideObjectsThatItDidNotKnow) {
   PageObject* text = story("aaa bbb ccc |ddd eee fff", "<118:1000>");
   LinePlace place{.column = {1000, 1000, 2000, 3000}};

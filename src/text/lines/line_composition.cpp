@@ -107,6 +107,7 @@ class LineComposer {
 
   void open();
   std::optional<LineRoom> nextRoom();
+  bool isBesideBetterRoom() const;
   Outcome compose(const LineRoom& room);
   Outcome keepEnd();
   int storedRetries() const;
@@ -194,6 +195,12 @@ std::optional<LineRoom> LineComposer::nextRoom() {
     if (const auto room = ComputeLineMeasure(start_, opening_.opensParagraph, &*run)) return room;
   }
   return std::nullopt;
+}
+
+// Where only a word or two find room, the rest of their sentence would stand on the other side of the object.
+bool LineComposer::isBesideBetterRoom() const {
+  constexpr int Letters = 6;
+  return ends_ == LineEnds::Find && search_ && search_->hasRoomBeside(Letters * start_.attributes.size);
 }
 
 // ---- What stands on it
@@ -558,7 +565,7 @@ std::optional<LineRecord> LineComposer::compose() {
       SetTextStateAttributes(state_, begin_);
       return std::nullopt;
     }
-    if (++retries_ >= triedBefore) outcome = compose(*room);
+    if (++retries_ >= triedBefore && !isBesideBetterRoom()) outcome = compose(*room);
   }
   LineValues& line = cursor_.line;
   const bool lastBeside = line.besideCapital > 0 && --line.besideCapital == 0;

@@ -83,4 +83,9 @@ std::optional<FreeRun> WrapSearch::next() {
   return runs_[nextRun_++];
 }
 
+bool WrapSearch::hasRoomBeside(std::int32_t width) const {
+  const auto fits = [width](const FreeRun& run) { return run.right - run.left >= width; };
+  return nextRun_ > 0 && !fits(runs_[nextRun_ - 1]) && std::any_of(runs_.begin() + nextRun_, runs_.end(), fits);
+}
+
 }  // namespace fv

@@ -48,6 +48,8 @@ class WrapSearch {
   // None when the column ends.
   std::optional<FreeRun> next();
   std::int32_t movedDown() const { return movedDown_; }
+  // The last one is narrower than that, and one to the right of it is not.
+  bool hasRoomBeside(std::int32_t width) const;
 
  private:
   bool findRuns();
