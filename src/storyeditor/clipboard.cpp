@@ -170,7 +170,7 @@ std::vector<Piece> readClipBlock(const std::vector<std::uint8_t>& block, Looks& 
   };
 
   std::vector<LookNumber> numbers;
-  std::map<LookNumber, std::string> faces;
+  std::vector<std::string> faces;
   for (std::uint32_t i = 0; i < header[LookCount]; ++i) {
     const std::size_t at = header[LookRecordsAt] + LookSize * i;
     const std::string codes = textOf(at + CodesAt);
@@ -179,7 +179,7 @@ std::vector<Piece> readClipBlock(const std::vector<std::uint8_t>& block, Looks& 
     look.field = valueOf(codes, "d");
     if (const std::string_view hyphen = valueOf(codes, "g"); hyphen == "-" || hyphen == "D") look.hyphen = hyphen[0];
     numbers.push_back(looks.number(look));
-    faces[numbers.back()] = utf8OfLatin(in.text(at + FaceAt));
+    faces.push_back(utf8OfLatin(in.text(at + FaceAt)));
   }
 
   std::vector<Piece> pieces;
@@ -191,6 +191,7 @@ std::vector<Piece> readClipBlock(const std::vector<std::uint8_t>& block, Looks& 
     std::shared_ptr<Looks> shared(&looks, [](Looks*) {});
     const StoryText read = readStory(head, shared);
     Piece piece{read[0].name, read[0].head, {}, {}, in.number(header[LineFlagsAt] + 4 * std::size_t(i)) != 0};
+    std::map<LookNumber, std::string> facesHere;  // under another style the same look may have another one
     // A line goes up to the end of a paragraph; the last one to the end of the text.
     for (bool ended = false; !ended && letter + 1 < header[Letters]; ++letter) {
       const char sign =
@@ -200,13 +201,14 @@ std::vector<Piece> readClipBlock(const std::vector<std::uint8_t>& block, Looks& 
       if (!isSoundLetter(sign, looks[numbers[look]])) continue;
       if (piece.runs.empty() || piece.runs.back().look != numbers[look]) {
         piece.runs.push_back({int(piece.letters.size()), numbers[look]});
+        facesHere[numbers[look]] = faces[look];
       }
       piece.letters += sign;
       ended = sign == sign::ParagraphEnd && i + 1 < header[LineCount];
     }
     if (piece.letters.empty()) continue;
     piece.wholeBlock &= piece.letters.ends_with(sign::ParagraphEnd);
-    fitFonts(piece, looks, faces);
+    fitFonts(piece, looks, facesHere);
     pieces.push_back(std::move(piece));
   }
   return in.sound ? pieces : std::vector<Piece>();

@@ -61,8 +61,8 @@ TEST(TransferText, UnsavedWritingKeepsItsPlacesAndWhatIsGone) {
 TEST(ClipBlock, HoldsLooksAndStyles) {
   TestHost host;
   const auto looks = std::make_shared<Looks>(host);
-  const StoryText story = readStory(coded("{b\"A\" 1,2}{e}a{s8}b|{b\"B\" 1,3}{f1}{e}{h1}x/{h0}c|"), looks);
-  const std::vector<Piece> pieces = story.pieces({{0, 1}, {1, 2}});
+  const StoryText story = readStory(coded("{b\"A\" 1,2}{e}a{s8}b|{b\"B\" 1,3}{f1}{e}v{h1}x/{h0}c|"), looks);
+  const std::vector<Piece> pieces = story.pieces({{0, 0}, {1, 3}});
   const std::vector<std::uint8_t> block = clipBlock(pieces, *looks);
   const std::vector<Piece> back = readClipBlock(block, *looks);
   ASSERT_EQ(back.size(), 2u);
