@@ -193,6 +193,15 @@ TEST(ObjectsAndText, AFrameGoesAndItsTextRunsOn) {
   EXPECT_EQ(GetCurrentObject().get(), PageBoxItem(second));
 }
 
+TEST(ObjectsAndText, ATextGoesAndThoseBehindItMoveUp) {
+  TextAndObjects test;
+  const FramePageId frame = test.frame(1, 2);
+  test.write(frame, {"aaaa", "bbbb", "cccc"});
+  BeginObjectEdit(FirstFrameOnPage(frame, FirstFrameFlags::First));
+  EXPECT_TRUE(DeleteSelection());
+  EXPECT_EQ(test.shown(frame), "bbbb/cccc|");
+}
+
 TEST(ObjectsAndText, TheLastFrameOfAStoryIsAskedFor) {
   TextAndObjects test;
   const FramePageId frame = test.frame(1, 1);

@@ -339,10 +339,7 @@ void endTextEditing() {
   PageObject* selected = selectedRecord();  // its caret may have gone before
   const ObjectId empty = isLeftEmpty(selected) ? selected->id : NoObject;
   EndCaretEditing();
-  if (PageObject* text = empty ? FindPageObject(empty) : nullptr) {
-    passColumnOn(text);
-    deleteEmptyText(text);
-  }
+  if (PageObject* text = empty ? FindPageObject(empty) : nullptr) deleteEmptyText(text);
   placeShownFirst(ViewUpdate::Now);
   if (const PageObject* text = selectedRecord()) fitGroupsAround(*text);  // it may have grown
 }
