@@ -37,8 +37,8 @@ Traits font(std::string_view name) {
   giveUp("There is no font " + std::string(name));
 }
 Traits size(double letters, double leading) {
-  if (leading == 0) return {{Id::TextSize, twips(letters)}, {Id::LeadingMode, 1}, {Id::Leading, 120}};
-  return {{Id::TextSize, twips(letters)}, {Id::LeadingMode, 0}, {Id::LeadingLength, twips(leading)}};
+  const int percent = leading == 0 ? 120 : int(std::lround(leading / letters * 100));
+  return {{Id::TextSize, twips(letters)}, {Id::LeadingMode, 1}, {Id::Leading, percent}};
 }
 Traits color(std::string_view name) { return {{Id::TextColor, int(colorNamed(name))}}; }
 Traits letters(int textStyleFlags) { return {{Id::TextStyle, textStyleFlags}}; }

@@ -21,7 +21,7 @@ ColorValue colorNamed(std::string_view name);
 // What a style says of its texts; lengths are points.
 using Traits = std::vector<std::pair<AttributeId, AttributeValue>>;
 Traits font(std::string_view name);
-Traits size(double letters, double leading = 0);  // 0: 120 % of the letters
+Traits size(double letters, double leading = 0);  // 0: 120 %; lines stay apart when somebody enlarges their letters
 Traits color(std::string_view name);              // of the publication
 Traits letters(int textStyleFlags);
 Traits aligned(TextAlignment alignment);
