@@ -45,6 +45,12 @@ static std::function<void(int)> setsPercent(AttributeId attribute, AttributeId m
   };
 }
 
+// None of them while a length holds.
+static std::function<bool(int)> showsPercent(AttributeId attribute, AttributeId mode, CommandValues values) {
+  return
+      [mode, shows = showsValue(attribute, values)](int command) { return selectedValue(mode) == 1 && shows(command); };
+}
+
 // ---- Characters
 
 static void insertSign(int command) {
@@ -114,10 +120,11 @@ static void addFormatCommands() {
       flips(Outline, AttributeId::TextStyle, 4),
       {AlignLeft, ForceJustify, setAlignment, ofText(hasAlignment)},
       {Leading80, Leading200, setsPercent(AttributeId::Leading, AttributeId::LeadingMode, CommandValues::Leadings),
-       ofText(showsValue(AttributeId::Leading, CommandValues::Leadings))},
+       ofText(showsPercent(AttributeId::Leading, AttributeId::LeadingMode, CommandValues::Leadings))},
       {Width80, Width120,
        setsPercent(AttributeId::CharacterWidth, AttributeId::CharacterWidthMode, CommandValues::CharacterWidths),
-       ofText(showsValue(AttributeId::CharacterWidth, CommandValues::CharacterWidths))},
+       ofText(
+           showsPercent(AttributeId::CharacterWidth, AttributeId::CharacterWidthMode, CommandValues::CharacterWidths))},
       {Spacing, opensSheet(SheetId::Spacing), ofText()},
       {TabsAndIndents, opensDialog(DialogId::TabsAndIndents), ofText()},
       {BulletsAndNumbering, openBullets, ofText()},
