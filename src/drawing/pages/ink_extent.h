@@ -5,7 +5,8 @@
 
 namespace fv {
 
-// Document units. Turned shapes count as they lie on the page; texts and pictures cover their bounds.
-Rect inkExtent(const PageObject& object);
+// Document units. Turned shapes count as they lie on the page; texts and pictures cover at least
+// their bounds.
+Rect inkExtent(PageObject& object);
 
 }  // namespace fv

@@ -41,7 +41,7 @@ ExportedObjects::ExportedObjects(ExportScope scope) : scope_(scope), area_(Empty
   if (area_.empty()) area_ = {};
 }
 
-bool ExportedObjects::holds(const PageObject& object, int shift) const {
+bool ExportedObjects::holds(PageObject& object, int shift) const {
   if (scope_ == ExportScope::Selection) return selected_.contains(object.id.value);
   return offsetRect(inkExtent(object), shift, 0).intersects(GetSpreadBounds());
 }

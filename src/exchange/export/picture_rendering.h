@@ -30,7 +30,7 @@ class ExportedObjects {
   bool draw(const DrawContext& context, const ObjectPrinter& print) const;
 
  private:
-  bool holds(const PageObject& object, int shift) const;
+  bool holds(PageObject& object, int shift) const;
 
   ExportScope scope_;
   std::set<int> selected_;
