@@ -38,6 +38,7 @@ ExportedObjects::ExportedObjects(ExportScope scope) : scope_(scope), area_(Empty
     if (holds(object, shift)) area_ = UnionRects(area_, offsetRect(inkExtent(object), shift, 0));
     return true;
   });
+  if (scope == ExportScope::Page && !area_.empty()) area_ = GetSpreadBounds();
   if (area_.empty()) area_ = {};
 }
 
