@@ -6,6 +6,9 @@
 #include <random>
 
 #include "test_story_selection.h"
+#include "drawing/view/drag.h"
+#include "model/tool_state.h"
+#include "text/lines/frame_lines.h"
 #include "textedit/caret/text_deletion.h"
 #include "textedit/looks/selection_attributes.h"
 #include "textedit/looks/selection_bracket.h"
@@ -93,6 +96,24 @@ TEST(StorySelection, AParagraphIsSelectedWhereverItStands) {
     selectParagraphs();
     EXPECT_EQ(test.marked(), each.after);
   }
+}
+
+TEST(StorySelection, AClickSelectsNothingWhereASmallLineStandsWithinALargeOne) {
+  TestStorySelection test(1, 20, 4);
+  const auto click = [&](PageObject* text, const FrameLine& line) {
+    const Point origin = text->as<TextData>()->origin;
+    toolState().currentPoint = {origin.x + 210, origin.y + line.baseline - line.ascent / 2};
+    ASSERT_TRUE(EnterTextAtPoint(text, toolState().currentPoint));
+    extendTextSelection();
+    endDrag();
+  };
+  test.write(test.frame, {"<114:1000>A", "bbbb<61:2><61:1><114:1000>C<61:2><61:1><114:200>dddd"});
+  const std::vector<PageObject*> texts = StoryFlow(test.frame).texts();
+  ASSERT_LT(texts[1]->bounds.top, texts[0]->bounds.bottom);
+  click(texts[1], frameLines(texts[1]).front());
+  EXPECT_EQ(test.marked(), "A/bb_bb/C/dddd");
+  click(texts[1], frameLines(texts[1]).back());
+  EXPECT_EQ(test.marked(), "A/bbbb/C/dd_dd");
 }
 
 TEST(StorySelection, TakesAnAttributeInOneStep) {

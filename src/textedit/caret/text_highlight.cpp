@@ -215,7 +215,7 @@ static PageObject* storyTextAt(PageObject* edited, Point point) {
     const std::array<std::int64_t, 3> away{
         distance(point.x, box.left, box.right) + distance(point.y, box.top, box.bottom), distance(point.x, left, right),
         distance(point.y, area.top, area.bottom)};
-    if (away >= least) return;
+    if (away > least) return;  // of two that overlap the later one, which a press finds
     least = away;
     nearest = &object;
   };

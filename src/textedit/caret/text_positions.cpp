@@ -210,7 +210,8 @@ int PickLine(PageObject* text, Point point) {
     const std::int64_t beside = std::max<std::int64_t>({std::int64_t(line.left) - point.x, point.x - line.right, 0});
     // Lines beside each other, around an object, lie at the same height: the nearer one counts.
     const std::int64_t distance = (std::max<std::int64_t>({above, below, 0}) << 24) + beside;
-    if (least >= 0 && distance >= least) continue;
+    // Small letters below large ones lie within the line of those.
+    if (least >= 0 && distance > least) continue;
     least = distance;
     best = int(i) + 1;
   }
