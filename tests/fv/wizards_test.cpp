@@ -139,7 +139,7 @@ TEST_F(WizardsTest, ImportingAsksForSourceTypeAndMore) {
     ASSERT_TRUE(selectedRecord());
     EXPECT_EQ(WrapMode(GetObjectWrap(selectedRecord()) & 0xFF), WrapMode::Outside) << wizard;
     DispatchMenuCommand(CommandId::Undo);
-    EXPECT_EQ(WrapMode(GetObjectWrap(selectedRecord()) & 0xFF), WrapMode::Off);
+    EXPECT_TRUE(shownList()->objects.empty()) << "both in one step";
   }
 
   answers.dialog([](Dialog dialog) {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "docfile/undo/undo_steps.h"
 #include "drawing/shapes/outline_marks.h"
 #include "exchange/pictures/clipart_commands.h"
 #include "exchange/pictures/photo_cd.h"
@@ -54,7 +55,10 @@ void keepPictureAnswers(const PictureAnswers& answers) {
   WriteSetting(ImportOptions, WrapsPictures, answers.wraps ? "ON" : "OFF");
 }
 
-static bool wrapOutside(PageObject&) { return ApplyTextWrap(WrapCommand::Outside, false); }
+static bool wrapOutside(PageObject&) {
+  const NewestStepGoesOn withItsCreation;
+  return ApplyTextWrap(WrapCommand::Outside, false);
+}
 
 bool ImportPictureCommand(PictureSourceKind kind) {
   const ChosenPicture chosen = kind == PictureSourceKind::ArtAndBorders ? chooseArtOrBorder()
