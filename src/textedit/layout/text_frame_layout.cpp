@@ -6,6 +6,7 @@
 #include "drawing/view/view_area.h"
 #include "model/doors.h"
 #include "model/objects/groups.h"
+#include "model/objects/object_geometry.h"
 #include "model/publication.h"
 #include "shared/string_ids.h"
 #include "text/doors.h"
@@ -34,6 +35,12 @@ TextFrameLayout layoutOfFrame(const FramePage& frame) {
           .ownBlinds = std::any_of(layout.columns.begin(), layout.columns.begin() + columns, differs)};
 }
 
+static void setLayout(FramePageId id, const LayoutBlocks& layout) {
+  framePage(id)->layout = SharedValue<LayoutBlocks>(layout);
+  if (shownPage().layoutFrame == id && currentLayout()) currentLayout()->blocks() = layout;
+  QueuePageReflow(id);
+}
+
 void layOutFrame(FramePageId id, const TextFrameLayout& wanted) {
   FramePage* frame = framePage(id);
   if (!frame) return;
@@ -50,11 +57,28 @@ void layOutFrame(FramePageId id, const TextFrameLayout& wanted) {
     layout.columns[i].top = before.columns[i].top;
     layout.columns[i].bottom = before.columns[i].bottom;
   }
-  frame->layout = SharedValue<LayoutBlocks>(layout);
-  if (shownPage().layoutFrame == id && currentLayout()) currentLayout()->blocks() = layout;
-  QueuePageReflow(id);
+  setLayout(id, layout);
   step.finish();
   RefreshPageView(ViewRefresh::WithRulers);
+}
+
+void keepColumnsWithinBorder(FramePageId id, int lineBefore) {
+  const FramePage* frame = framePage(id);
+  if (!frame) return;
+  const int line = lineWidthOf(PageBoxItem(id));
+  const Rect& box = frame->box();
+  LayoutBlocks layout = *frame->layout;
+  const auto keep = [&](std::int32_t& edge, int from, int inwards) {
+    const int room = edge == GuideUnused ? 0 : (edge - from) * inwards;
+    if (room != line && (room == lineBefore || room < line)) edge = from + line * inwards;
+  };
+  keep(layout.leftColumnEdge, box.left, 1);
+  keep(layout.rightColumnEdge, box.right, -1);
+  for (int i = 0; i < countColumns(layout); ++i) {
+    keep(layout.columns[i].top, box.top, 1);
+    keep(layout.columns[i].bottom, box.bottom, -1);
+  }
+  if (layout != *frame->layout) setLayout(id, layout);
 }
 
 }  // namespace fv

@@ -16,5 +16,7 @@ struct TextFrameLayout {
 TextFrameLayout layoutOfFrame(const FramePage& frame);
 // One undo step; the story is placed anew.
 void layOutFrame(FramePageId id, const TextFrameLayout& wanted);
+// After the frame got another border: columns that reached up to the old one do so again, and none lies below the line.
+void keepColumnsWithinBorder(FramePageId id, int lineBefore);
 
 }  // namespace fv
