@@ -71,6 +71,23 @@ TEST_F(StoryFlowTest, TextFillsColumnsLineByLine) {
   EXPECT_TRUE(errors.empty());
 }
 
+TEST_F(StoryFlowTest, SpaceAboveStaysWhereAColumnIsBegunOnPurpose) {
+  const FramePageId id = frame(3, 3);
+  const auto block = [&](const char* words, std::uint32_t flags) {
+    PageObject* text = append(id, words, {}, flags);
+    text->as<TextData>()->spaceAbove = 60;
+    text->as<TextData>()->spaceAboveMode = 1;
+    return text->id;
+  };
+  const ObjectId opening = block("aaaa bbbb", 0), chapter = block("cccc bbbb dddd bbbb", FrameFlags::StartsColumn),
+                 other = block("dddd", 0);
+  RunPendingReflow(ViewUpdate::Now);
+  ASSERT_EQ(shown(id), "aaaa bbbb|cccc bbbb/dddd bbbb|dddd|");
+  const auto top = [](ObjectId text) { return FindPageObject(text)->as<TextData>()->origin.y; };
+  EXPECT_EQ(top(chapter), top(opening));
+  EXPECT_EQ(top(chapter) - top(other), 60);
+}
+
 namespace {
 
 // Breaks change "ck" to "k-k", "ff" to "ff-f", "ssz" to "sz-sz", "aa" to "a-" and "ee" to "e-i"; other words of four

@@ -46,25 +46,27 @@ std::int32_t blockSpaceAbove(PageObject* object) {
 ColumnPen::ColumnPen(ObjectList* list, const Rect& column, bool opensStory)
     : list_(list), column_(column), opensStory_(opensStory) {}
 
+std::int32_t ColumnPen::spaceAtTop(PageObject* text) const {
+  const bool isWanted = opensStory_ || TestFrameFlag(text, FrameFlags::StartsColumn | FrameFlags::StartsFrame);
+  return isWanted ? blockSpaceAbove(text) : 0;
+}
+
 LinePlace ColumnPen::linePlace(PageObject* text) {
   if (GetTextDataWord(text, DataWordPart::High) != 1) return {};
   if (!wrapKnown_) wrap_ = BuildWrapMask(list_, text, column_);
   wrapKnown_ = true;
   if (!wrap_) return {};
   LinePlace place{&*wrap_, column_, 0, opensColumn_};
-  const std::int32_t above = blockSpaceAbove(text);
   if (opensColumn_) {
-    if (opensStory_) place.column.top += above;
+    place.column.top += spaceAtTop(text);
   } else {
-    place.pen = ClampCoord(baseline_ + spaceBelow_ + above);
+    place.pen = ClampCoord(baseline_ + spaceBelow_ + blockSpaceAbove(text));
   }
   return place;
 }
 
 std::int64_t ColumnPen::firstBaseline(PageObject* text, const LineRecord& line) const {
-  if (opensColumn_) {
-    return std::int64_t(column_.top) + line.ascent + line.movedDown + (opensStory_ ? blockSpaceAbove(text) : 0);
-  }
+  if (opensColumn_) return std::int64_t(column_.top) + line.ascent + line.movedDown + spaceAtTop(text);
   return std::max(baseline_ + line.advance() + spaceBelow_ + blockSpaceAbove(text), topBaseline_);
 }
 

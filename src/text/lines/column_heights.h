@@ -15,7 +15,8 @@ int countColumns(const FramePage& page);
 // Goes down a column from text to text.
 class ColumnPen {
  public:
-  // Only the first text of a story keeps the space above it at the top of a column.
+  // At the top of a column, the first text of a story keeps the space above it, and so does one that is to stand there,
+  // as a chapter's heading: the space sinks it.
   ColumnPen(ObjectList* list, const Rect& column, bool opensStory);
 
   struct Fit {
@@ -34,6 +35,7 @@ class ColumnPen {
   const Rect& column() const { return column_; }
 
  private:
+  std::int32_t spaceAtTop(PageObject* text) const;
   std::int64_t firstBaseline(PageObject* text, const LineRecord& line) const;
   LinePlace linePlace(PageObject* text);
 
