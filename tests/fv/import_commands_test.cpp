@@ -60,6 +60,21 @@ TEST_F(ImportTextTest, PutsAFileBehindTheTextOfAFrameOrInItsPlace) {
   EXPECT_EQ(textOf(frame), "boatsboats");
 }
 
+TEST_F(ImportTextTest, ATextWithoutALookTakesTheStyleOfTheOneInWhosePlaceItComes) {
+  const FramePageId frame = framePage(CreateFramePage(shownList(), {-3000, -3000, 3000, 0}))->id;
+  const auto import = [&](const std::string& path) {
+    EditTextObject(PageBoxItem(frame));
+    Answers answers;
+    if (!textOf(frame).empty()) answers.box(BoxAnswer::Yes);
+    answers.dialog(naming(path));
+    DispatchMenuCommand(CommandId::ImportText);
+    return StoryFlow(frame).texts().front()->name;
+  };
+  EXPECT_EQ(import(fileWith("{\\rtf1{\\stylesheet{\\s1 News;}}\\pard\\s1 boats}", "a.rtf")), "News");
+  EXPECT_EQ(import(fileWith("trains", "february.txt")), "News");
+  EXPECT_FALSE(FindMarkedObject("february.sty"));
+}
+
 TEST_F(ImportTextTest, WaitsForThePlaceThatTheUserChooses) {
   EndObjectEdit();
   Answers answers;

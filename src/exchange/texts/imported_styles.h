@@ -49,7 +49,9 @@ class ImportedStyles {
   std::vector<ColorValue> colors_;
 };
 
-// Paragraphs without a style follow one that is called after their file.
-ParagraphReader followingFile(ParagraphReader reader, const std::string& path, std::shared_ptr<ImportedStyles> styles);
+// Paragraphs without a style follow one that is called after their file, or another one that is known when the first of
+// them is read.
+ParagraphReader followingFile(ParagraphReader reader, const std::string& path, std::shared_ptr<ImportedStyles> styles,
+                              std::shared_ptr<const std::string> other = {});
 
 }  // namespace fv
