@@ -2,12 +2,10 @@
 
 #include <algorithm>
 
-#include "docfile/proof_language.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "model/shown_page.h"
 #include "platform/desktop/dialogs/default_button.h"
 #include "platform/desktop/windows/event_loop.h"
-#include "platform/files/spelling.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/program_hub.h"
@@ -15,6 +13,7 @@
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "writing/proofing/dialog_place.h"
+#include "writing/proofing/proposed_words.h"
 #include "writing/proofing/story_check.h"
 #include "writing/proofing/typed_letters.h"
 #include "writing/stories/story_window.h"
@@ -158,9 +157,8 @@ class ProofDialog {
   }
 
   void fillAlternatives() {
-    Speller* const dictionary = error().kind == Misspelt ? speller(openPublication()) : nullptr;
     const std::vector<std::string> words =
-        dictionary ? dictionary->suggestions(state_.check.wrongText()) : error().alternatives;
+        error().kind == Misspelt ? proposedWords(state_.check.wrongText()) : error().alternatives;
     const Control list = dialog_.item(Alternatives);
     list.clear();
     for (const std::string& word : words) list.add(utf8OfLatin(word));

@@ -1,15 +1,14 @@
 #include "writing/proofing/quick_spell.h"
 
-#include "docfile/proof_language.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "model/shown_page.h"
 #include "platform/desktop/dialogs/default_button.h"
-#include "platform/files/spelling.h"
 #include "shared/dialog_ids.h"
 #include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "writing/proofing/grammar_rules.h"
+#include "writing/proofing/proposed_words.h"
 #include "writing/proofing/skipped_words.h"
 
 namespace fv {
@@ -38,7 +37,7 @@ void spell(const Dialog& dialog) {
   }
   dialog.item(Message).setText(errors.front().message);
   const std::string wrong = word.substr(std::size_t(errors.front().start), std::size_t(errors.front().length));
-  for (const std::string& each : speller(openPublication())->suggestions(wrong)) list.add(utf8OfLatin(each));
+  for (const std::string& each : proposedWords(wrong)) list.add(utf8OfLatin(each));
   list.select(list.count() > 0 ? 0 : -1);
 }
 

@@ -4,17 +4,16 @@
 #include <map>
 #include <set>
 
-#include "docfile/proof_language.h"
 #include "frame/dialog_kit/dialog_registry.h"
 #include "model/shown_page.h"
 #include "platform/desktop/dialogs/default_button.h"
-#include "platform/files/spelling.h"
 #include "shared/busy_cursor.h"
 #include "shared/dialog_ids.h"
 #include "shared/message_boxes.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "writing/proofing/dialog_place.h"
+#include "writing/proofing/proposed_words.h"
 #include "writing/proofing/skipped_words.h"
 #include "writing/proofing/story_check.h"
 #include "writing/proofing/typed_letters.h"
@@ -125,11 +124,8 @@ class SpellingDialog {
     words.clear();
     words.add(word);
     list.clear();
-    Speller* const dictionary = isMisspelt ? speller(openPublication()) : nullptr;
-    for (const std::string& each :
-         dictionary ? dictionary->suggestions(state_.check.wrongText()) : error().alternatives) {
+    for (const std::string& each : isMisspelt ? proposedWords(state_.check.wrongText()) : error().alternatives)
       list.add(utf8OfLatin(each));
-    }
     list.select(list.count() > 0 ? 0 : -1);
     dialog_.item(ChangeTo).setText(list.count() > 0 ? list.entry(0) : word);
     dialog_.item(Delete).show(isRepeated);

@@ -20,6 +20,7 @@
 #include "text/stories/text_state.h"
 #include "textedit/stories/story_reading.h"
 #include "writing/lists/index_marks.h"
+#include "writing/proofing/proposed_words.h"
 #include "writing/stories/auto_correct.h"
 
 namespace fv {
@@ -66,8 +67,7 @@ std::string StoryHost::checkedForm(std::string_view text) { return GetCheckedWor
 bool StoryHost::isCorrect(std::string_view word) { return isSpeltRight(openPublication(), word); }
 
 std::vector<std::string> StoryHost::suggestions(std::string_view word) {
-  Speller* const dictionary = speller(openPublication());
-  return dictionary ? dictionary->suggestions(GetCheckedWordForm(word)) : std::vector<std::string>();
+  return proposedWords(GetCheckedWordForm(word));
 }
 
 void StoryHost::keepWord(std::string_view word, WordWish wish) {
