@@ -53,6 +53,8 @@ TEST_F(StoryFlowTest, TextFillsColumnsLineByLine) {
        {{"xxxx"}, {"aaaa aaaa bbbb bbbb cccc cccc dddd dddd", 0, "<157:1,-1,0,3>"}},
        nullptr},
       {"field", {2}, 2, {{"xxxx xxxx aaaa <95:9,0,3>bbbb cccc"}}, "xxxx xxxx|aaaa bbbb/cccc|"},
+      {"address with an empty line", {1}, 2, {{"aaaa¶<95:0,1,3>¶bbbb"}}, "aaaa//bbbb|"},
+      {"address that begins with one", {1}, 2, {{"<95:0,1,3>¶aaaa¶bbbb"}}, "/aaaa/bbbb|"},
       {"field higher than its column", {2}, 1, {{"<95:19,0,3>bbbb cccc dddd eeee ffff"}}, "bbbb cccc/dddd eeee|ffff|"},
   };
   for (const auto& c : cases) {

@@ -144,6 +144,7 @@ class LineComposer {
   std::int32_t widthOfShownStart() const;
   void addHyphen();
   void endLine();
+  bool showsNothingOfAnAddress() const;
   void setMarks(const WordBreak* byDictionary = nullptr);
   LineRecord record() const;
 
@@ -574,6 +575,14 @@ std::optional<LineRecord> LineComposer::compose() {
   return record();
 }
 
+// The line of an address whose fields are all empty closes up.
+bool LineComposer::showsNothingOfAnAddress() const {
+  const StoryWords& words = state_.text->words;
+  for (std::int32_t i = begin_.position; content_.empty() && i + 2 < cursor_.position; i += itemLength(words[i]))
+    if (isCode(words[i], StoryCode::Field) && std::int16_t(words[i + 2]) > 0) return true;
+  return false;
+}
+
 LineRecord LineComposer::record() const {
   const auto length = [](std::int32_t value) {
     return std::int16_t(std::clamp<std::int32_t>(value, std::numeric_limits<std::int16_t>::min(),
@@ -589,17 +598,21 @@ LineRecord LineComposer::record() const {
   }
 
   const std::int32_t raise = opening_.capital ? opening_.capital->raise : 0;
-  std::int32_t leading = a.leading;
+  std::int32_t leading = a.leading, spaceAbove = opening_.spaceAbove;
   if (a.leadingSource == 1) {
     leading = endLeading_;
   } else if (a.shift != 0) {
     leading = std::max(leading, content_.leading);  // behind the small number of a note stand larger letters
   }
+  if (showsNothingOfAnAddress()) {
+    heights.ascent -= leading;
+    leading = spaceAbove = 0;
+  }
   LineRecord line;
   line.leading = length(leading + raise);
   line.ascent = length(heights.ascent + raise);
   line.descent = length(heights.descent);
-  line.spaceAbove = length(opening_.spaceAbove);
+  line.spaceAbove = length(spaceAbove);
   line.movedDown = std::uint16_t(search_ ? std::min(search_->movedDown(), 0xFFFF) : 0);
   line.retries = std::uint16_t(retries_);
   line.left = length(room_.left);
