@@ -10,17 +10,17 @@
 namespace fv {
 
 namespace {
-struct LeftOut {
+struct Lost {
   int count = 0;
 };
 }  // namespace
 
-int lettersLeftOut() { return session().part<LeftOut>().count; }
+int lettersLost() { return session().part<Lost>().count; }
 
 static std::string taken(NearestText text) {
-  if (text.missing > 0) {
-    session().part<LeftOut>().count += text.missing;
-    sayInStatusLine(StringId::LettersLeftOut);
+  if (const int lost = text.missing + text.changed; lost > 0) {
+    session().part<Lost>().count += lost;
+    sayInStatusLine(StringId::LettersOfTexts);
   }
   return std::move(text.codes);
 }

@@ -60,14 +60,21 @@ TEST(Strings, ALetterThatStoriesLackBecomesTheNearestOne) {
   programHub().setStatusPrompt = [&said](int code, int, std::string_view) { said.push_back(code); };
   const struct {
     const char *text, *letters;
+    bool tells;  // that it reads otherwise now
   } cases[] = {
-      {"Łódź", "Lódz"},        {"Đặng Thị Ệ", "Dang Thi Ê"},   {"İstanbul, ő", "Istanbul, ö"},
-      {"ﬁn − 5′", "fin – 5'"}, {"e\u0301\u200Bcole", "école"}, {"n\u0323", "n"},
+      {"Łódź", "Lódz", true},
+      {"Đặng Thị Ệ", "Dang Thi Ê", true},
+      {"İstanbul, ő", "Istanbul, ö", true},
+      {"n\u0323", "n", true},
+      {"aΩb", "ab", true},
+      {"ﬁn − 5′\u2003№ ■", "fin – 5' No •", false},
+      {"e\u0301\u200Bcole", "école", false},
   };
-  for (const auto& each : cases) EXPECT_EQ(utf8OfLatin(lettersForStory(each.text)), each.letters) << each.text;
-  EXPECT_TRUE(said.empty());
-  EXPECT_EQ(lettersForStory("aΩb"), "ab");
-  EXPECT_EQ(said, std::vector{numberOf(StringId::LettersLeftOut)});
+  for (const auto& each : cases) {
+    said.clear();
+    EXPECT_EQ(utf8OfLatin(lettersForStory(each.text)), each.letters) << each.text;
+    EXPECT_EQ(said, std::vector(each.tells ? 1 : 0, numberOf(StringId::LettersOfTexts))) << each.text;
+  }
 }
 
 TEST(ResourceTables, FindRowsByNumberAndName) {

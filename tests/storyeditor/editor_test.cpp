@@ -10,6 +10,7 @@
 #include "platform/testing/answers.h"
 #include "platform/testing/dialog_user.h"
 #include "platform/testing/player.h"
+#include "shared/session.h"
 #include "storyeditor/clipboard.h"
 #include "storyeditor/commands.h"
 #include "storyeditor/correcting.h"
@@ -45,6 +46,7 @@ class StoryEditorTest : public testing::Test, protected TestApplication {
     return told;
   }
 
+  Session session;
   Window window;
   TestHost host;
   StoryEditor* editor = nullptr;

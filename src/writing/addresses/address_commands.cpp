@@ -1,5 +1,6 @@
 #include "writing/addresses/address_commands.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "docfile/addresses/address_list_files.h"
@@ -10,6 +11,8 @@
 #include "model/doors.h"
 #include "model/publication.h"
 #include "platform/desktop/dialogs/file_chooser.h"
+#include "platform/files/code_page.h"
+#include "platform/files/nearest_letters.h"
 #include "shared/bar_host.h"
 #include "shared/command_ids.h"
 #include "shared/message_boxes.h"
@@ -71,10 +74,20 @@ static bool keepChanges(AddressList& list) {
   return !list.isChanged;
 }
 
+// The list keeps them; a letter that is merged with it shows other ones.
+static bool hasLettersThatTextsLack(const AddressList& list) {
+  const auto isLacking = [](const std::string& value) {
+    const NearestText letters = nearestText(charactersOfUtf8(value));
+    return letters.missing > 0 || letters.changed > 0;
+  };
+  return std::ranges::any_of(list.records, [&](const auto& record) { return std::ranges::any_of(record, isLacking); });
+}
+
 static void tellOpened(const AddressList& list, bool isWhole) {
   std::string text = formatText(StringId::ContainingAddressesSuccessfullyOpened,
                                 {GetPathFileName(list.file), int(list.records.size())});
   if (!isWhole) text += "\n\n" + whatStaysInFile();
+  if (hasLettersThatTextsLack(list)) text.append("\n\n").append(LoadStringRes(StringId::LettersOfTexts));
   ShowMessageBox(text, BoxOk | (isWhole ? BoxInformation : BoxWarning));
 }
 

@@ -8,11 +8,11 @@
 namespace fv {
 
 std::optional<std::string> lettersToPutIn(const Dialog& dialog, int field) {
-  const int before = lettersLeftOut();
+  const int before = lettersLost();
   std::string letters = lettersForStory(dialog.item(field).text());
-  if (lettersLeftOut() == before) return letters;
+  if (lettersLost() == before) return letters;
   dialog.item(field).setText(utf8OfLatin(letters));
-  refuseField(dialog, field, StringId::LettersLeftOut);
+  refuseField(dialog, field, StringId::LettersOfTexts);
   return std::nullopt;
 }
 
