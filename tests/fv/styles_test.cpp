@@ -83,10 +83,13 @@ TEST_F(StylesTest, TheMenuBeginsWithThoseInUseAndTheNewest) {
 TEST_F(StylesTest, ThePaletteWorksOnCopiesUntilOk) {
   createFreeText({0, 0}, 4000);
   insertText("word");
-  openPalette(ObjectKindCode::Text, [](Dialog dialog) {
+  openPalette(ObjectKindCode::Text, [this](Dialog dialog) {
     create(dialog, "Note");
     EXPECT_GE(dialog.item(List).find("Note"), 0);
-    clickItem(dialog, DialogCancel);
+    for (const BoxAnswer answer : {BoxAnswer::Cancel, BoxAnswer::No}) {  // whether to keep it
+      answers.box(answer);
+      clickItem(dialog, DialogCancel);
+    }
   });
   EXPECT_EQ(FindMarkedObject("Note"), nullptr);
   DispatchMenuCommand(Undo);
