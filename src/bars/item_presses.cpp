@@ -48,7 +48,8 @@ namespace {
 constexpr std::uint32_t KeepsInPlace = 0x10, SecondPress = 0x40;
 
 struct FirstPress {
-  std::uint32_t step = 0;  // the undo step that it made
+  std::uint32_t step = 0;                  // the undo step that it made
+  std::optional<std::int16_t> typedStyle;  // at the caret before it
 };
 
 void zoom(bool in) {
@@ -214,9 +215,11 @@ static void press(Bar& bar, std::size_t place, bool second) {
 // back.
 void pressBarItem(Bar& bar, std::size_t place, bool second) {
   if (bar.owner == BarOwner::StoryEditor) return editorBars().press(bar.items()[place].type);
-  std::uint32_t& stepOfFirst = session().part<FirstPress>().step;
+  auto& [stepOfFirst, typedStyle] = session().part<FirstPress>();
   const std::uint32_t before = newestUndoStep();
   if (second && stepOfFirst != 0 && stepOfFirst == before) UndoLastStep();
+  std::optional<std::int16_t>& styleNow = currentTextState().typedStyle;
+  second ? styleNow = typedStyle : typedStyle = styleNow;
   press(bar, place, second);
   const std::uint32_t now = newestUndoStep();
   stepOfFirst = second || now == before ? 0 : now;

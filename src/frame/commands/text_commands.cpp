@@ -20,13 +20,15 @@
 #include "textedit/layout/text_fit.h"
 #include "textedit/looks/selection_attributes.h"
 #include "textedit/looks/selection_bracket.h"
+#include "textedit/selection_state.h"
 
 namespace fv {
 
 using enum CommandId;
 
-static std::function<void()> changes(AttributeId attribute, int value) {
-  return [attribute, value] { changeSelection(attribute, value); };
+// At the caret they concern what is typed next.
+static std::function<void()> flipsStyle(AttributeId attribute, int bits) {
+  return [=] { flipTypedStyle(bits) ? RefreshSelectionState() : void(changeSelection(attribute, bits)); };
 }
 
 static int alignmentOf(int command) {
@@ -110,7 +112,7 @@ static CommandRules ofText(CommandProcedure<bool> checked = {}) {
 
 static void addFormatCommands() {
   const auto flips = [](CommandId command, AttributeId attribute, int bits) {
-    return CommandEntry(command, changes(attribute, bits), ofText(hasBits(attribute, bits)));
+    return CommandEntry(command, flipsStyle(attribute, bits), ofText(hasBits(attribute, bits)));
   };
   addCommands({
       flips(Bold, AttributeId::BoldItalic, 8),

@@ -49,6 +49,7 @@ TextAttributes shownAttributes(const PageObject* text) {
       ApplyCursorWord(*reading);
     }
   }
+  if (editing == TextEditing::Caret && edited.typedStyle) reading->cursor.attributes.style = *edited.typedStyle;
   return reading->cursor.attributes;
 }
 

@@ -226,6 +226,7 @@ struct TextState {
   TextCursor lineStart;             // of the line that is composed, measured or drawn
   std::int32_t selectionStart = 0;  // the caret, or the ends of the selection, as words of the story
   std::int32_t selectionEnd = 0;
+  std::optional<std::int16_t> typedStyle;  // chosen for what is typed at the caret next
 
   TextCursor reflowStart;  // where lines are to be broken again
   bool reflowPending = false;
