@@ -190,7 +190,9 @@ std::vector<FramePageId> chainOf(FramePageId id) {
 }
 
 void LinkFramePages(FrameIndex after, FrameIndex index) {
-  if (frameTable()) LinkFramePages(*frameTable(), after, index);
+  if (!frameTable()) return;
+  LinkFramePages(*frameTable(), after, index);
+  InvalidatePage(after);  // its mark of text left over goes
 }
 
 TextTargetState GetTextTargetState(FrameIndex index) {
