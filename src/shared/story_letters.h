@@ -11,6 +11,7 @@ namespace fv {
 std::string lettersForStory(std::string_view text);
 std::string lettersForStory(std::u32string_view characters);
 std::string lettersForStory(char32_t character);
+std::string textForFiles(std::string_view text);  // the same letters for all other texts, in UTF-8 as before
 // Lines of other programs' texts, whatever they end with, end with "\n"; other control signs but tabs stay.
 void unifyLineEnds(std::u32string& text);
 int lettersLost();  // that became another one or none since the program was started

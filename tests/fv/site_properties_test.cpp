@@ -58,6 +58,14 @@ TEST_F(SitePropertiesTest, TheUsersColorsComeBackAfterASchemeWasTried) {
   EXPECT_TRUE(openPublication()->modified);
 }
 
+TEST_F(SitePropertiesTest, TextsKeepTheirAccents) {
+  constexpr int Title = 100, Description = 100;
+  change(DialogId::WebTitlePage, [](Dialog page) { typeInto(page, Title, "Café Zoë"); });
+  change(DialogId::WebSearchPage, [](Dialog page) { typeInto(page, Description, "Crème brûlée"); });
+  EXPECT_EQ(site().title, "Café Zoë");
+  EXPECT_EQ(site().description, "Crème brûlée");
+}
+
 TEST_F(SitePropertiesTest, TheHomePageHasANameThatAllServersTake) {
   change(DialogId::WebTitlePage, [](Dialog page) { typeInto(page, HomePage, "my_page-1&2"); });
   EXPECT_EQ(site().homePageName, "my_page-1&2");

@@ -153,7 +153,7 @@ bool openProperties(const Dialog& dialog) {
 }
 
 void keepProperties(const Dialog& dialog) {
-  const std::string text = lettersForStory(dialog.item(AlternativeText).text());
+  const std::string text = textForFiles(dialog.item(AlternativeText).text());
   const int format = dialog.checkedRadio(Automatic, Jpeg);
   EditStep step(StringId::UndoPictureEdit);
   PageObject* object = FindPageObject(dialogState<PictureWalk>(dialog).shown);

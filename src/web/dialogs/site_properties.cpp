@@ -205,7 +205,7 @@ int keepTitle(const Dialog& page, int notification) {
   if (!isHomePageName(name)) return refuseField(page, HomePage, StringId::HomePageFileName) ? 0 : 1;
   if (notification == PageLeft) return 0;
   changeSite([&](PublicationDefaults& site) {
-    site.title = lettersForStory(page.item(Title).text());
+    site.title = textForFiles(page.item(Title).text());
     if (name != shownHomePage(site)) site.homePageName = name;
     setFlag(site, PublicationDefaults::ShortExtension, page.item(Extension).selected() == 0);
   });
@@ -225,7 +225,7 @@ bool openSearch(const Dialog& page) {
 int applySearch(const Dialog& page, int notification) {
   if (notification != PageApply) return 0;
   changeSite([&](PublicationDefaults& site) {
-    for (const auto& [field, text] : SearchTexts) site.*text = lettersForStory(page.item(field).text());
+    for (const auto& [field, text] : SearchTexts) site.*text = textForFiles(page.item(field).text());
   });
   return 0;
 }
