@@ -72,6 +72,7 @@ class TemplatesTest : private TestSamples, public ProgramTest {
     EXPECT_TRUE(placeEmbedded(LoadStringRes(StringId::MondelioDocument), calendarData({.year = 2027}), Point{0, 0}));
     EXPECT_TRUE(placeEmbedded(LoadStringRes(StringId::MondelioDocument), calendarData({.year = 2027}), Point{0, 0}));
     WriteSummaryInfo(*openPublication(), SummaryFields::Title, {.title = "A template"});
+    openPublication()->web->title = "News";
     openPublication()->kind = kind;
     EXPECT_TRUE(SavePublication(folder / name, SaveMode::User));
     DispatchMenuCommand(CommandId::New);
@@ -256,6 +257,7 @@ TEST_F(TemplatesTest, TheOnlyOneOfACategoryOpensAtOnceAndNeedsNotAllAnswers) {
   });
   DispatchMenuCommand(CommandId::OpenTemplate);
   EXPECT_EQ(letters(), "Herald/");
+  EXPECT_EQ(openPublication()->web->title, "Herald") << "named as the text was";
   GoToObject(PageNumber(2), VisitMode::User);
   EXPECT_EQ(months(), (std::vector<std::pair<int, int>>{{1, 2000}, {2, 2000}}));
 

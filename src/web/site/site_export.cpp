@@ -45,7 +45,8 @@ class SiteFrame {
       : site_(openPublication()->web.value_or(PublicationDefaults())), background_(HtmlConvertBackground(files)) {}
 
   std::string header(bool firstFile) const {
-    std::string html = "<html>\r\n<head>\r\n" + formatText(StringId::HtmlExportComment, {escaped(site_.title)});
+    const std::string title = site_.title.empty() ? documentName(*openPublication()) : site_.title;
+    std::string html = "<html>\r\n<head>\r\n" + formatText(StringId::HtmlExportComment, {escaped(title)});
     if (firstFile) html += meta("description", site_.description) + meta("keywords", site_.keywords);
     html += "</head>\r\n<body bgcolor=\"" + colorCode(site_.backgroundColor) + "\" link=\"" +
             colorCode(site_.linkColor) + "\" vlink=\"" + colorCode(site_.followedLinkColor) + "\" text=\"" +
