@@ -65,9 +65,9 @@ TEST_F(HeadersTest, KeepFieldsOfATemplateWhileTheTextAroundThemChanges) {
   }
   run({choose(Leave), choose(Create), [](Dialog page) {
          EXPECT_EQ(page.item(Text).text(), "Issue<Name of the paper>");
-         typeInto(page, Text, "Our <Name of the paper>");
+         typeInto(page, Text, "Ann's \"<Name of the paper>\"");
        }});
-  EXPECT_EQ(header(HeaderKind::Footer), "Our <Name of the paper>");
+  EXPECT_EQ(header(HeaderKind::Footer), "Ann’s “<Name of the paper>”") << "as if it was typed on the page";
   writeHeader(HeaderKind::Footer, MasterView::Left, readHeader(findHeader(HeaderKind::Footer, MasterView::Right)));
   for (const MasterView side : {MasterView::Left, MasterView::Right})
     EXPECT_NE(StoryFieldKinds(findHeader(HeaderKind::Footer, side)->as<TextData>()->words), 0);
