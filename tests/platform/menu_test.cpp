@@ -69,6 +69,31 @@ TEST(MenuBarTest, ShowsTheTreeAsItIsWhenAMenuOpens) {
   EXPECT_EQ(highlighted.back(), 0);
 }
 
+// Escape closes the menu, but leaves the keyboard with the bar.
+TEST(MenuBarTest, KeysThatTheBarHasNoUseForGoToThePageAfterEscape) {
+  TestApplication app;
+  const Window window = app.openWindow();
+  const Canvas page = Canvas::create(window.content(), {0, 0, 200, 100}, {});
+  std::vector<Key> heard;
+  page.setHandlers({.key = [&](const KeyEvent& event) {
+    if (event.down) heard.push_back(event.key);
+    return true;
+  }});
+  page.show(true);
+  page.focus();
+  MenuBar bar;
+  bar.items = {subMenu("&File", {item("&New", 1)}), subMenu("&Edit", {item("&Undo", 3)})};
+  window.setMenuBar(bar);
+  handleWaitingEvents();
+
+  const std::vector<Key> keys = {Key::Delete, Key::PageDown, Key::F2};
+  for (const Key key : keys) {
+    bar.open();
+    app.player.key(Key::Escape).key(Key::Right).key(key).run();
+  }
+  EXPECT_EQ(heard, keys);
+}
+
 TEST(PopupMenuTest, GivesTheCommandThatIsChosen) {
   TestApplication app;
   const Window window = app.openWindow();

@@ -82,16 +82,32 @@ void collectCommands(const MenuItems& items, std::vector<int>& commands) {
   }
 }
 
-// A menu that was closed with Escape leaves the keyboard with the bar. Shortcuts still go where they went before.
-class ShortcutsPass : public QObject {
+// Letters, arrows, Enter and Escape choose a menu.
+bool isNoUseToBar(const QKeyEvent& key) {
+  switch (key.key()) {
+    case Qt::Key_Control:
+      return false;
+    case Qt::Key_Backspace:
+    case Qt::Key_Insert:
+    case Qt::Key_Delete:
+    case Qt::Key_Home:
+    case Qt::Key_End:
+    case Qt::Key_PageUp:
+    case Qt::Key_PageDown:
+      return true;
+    default:
+      return key.modifiers() & Qt::ControlModifier || (key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F9);
+  }
+}
+
+// A menu that was closed with Escape leaves the keyboard with the bar. What it has no use for goes where it went
+// before.
+class KeysPass : public QObject {
  public:
   using QObject::QObject;
   bool eventFilter(QObject* bar, QEvent* event) override {
     if (event->type() != QEvent::KeyPress) return false;
-    const auto& key = *static_cast<QKeyEvent*>(event);
-    const bool isShortcut = (key.modifiers() & Qt::ControlModifier && key.key() != Qt::Key_Control) ||
-                            (key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F9);
-    if (!isShortcut || QApplication::activePopupWidget()) return false;
+    if (!isNoUseToBar(*static_cast<QKeyEvent*>(event)) || QApplication::activePopupWidget()) return false;
     QKeyEvent leave(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
     QApplication::sendEvent(bar, &leave);
     QWidget* focus = QApplication::focusWidget();
@@ -114,7 +130,7 @@ MenuBar::~MenuBar() { delete state_->widget; }
 QMenuBar* MenuBar::createWidget(QWidget* parent) {
   state_->widget = new QMenuBar(parent);
   state_->widget->setNativeMenuBar(false);
-  state_->widget->installEventFilter(new ShortcutsPass(state_->widget));
+  state_->widget->installEventFilter(new KeysPass(state_->widget));
   refresh();
   return state_->widget;
 }
