@@ -13,6 +13,7 @@
 #include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/stories/smart_quotes.h"
 #include "text/stories/story_cursor.h"
 #include "writing/lists/index_marks.h"
 
@@ -58,7 +59,8 @@ std::vector<ListEntry> linesOf(const IndexEntries& entries, const ListChoices& c
   const PageObject *main = styleNamed(StringId::IndexMain), *sub = styleNamed(StringId::IndexSub),
                    *separator = styleNamed(StringId::IndexSeparator);
   std::vector<ListEntry> lines;
-  if (choices.hasTitle) lines.push_back({lettersForStory(choices.title), styleNamed(StringId::IndexTitle), {}});
+  if (choices.hasTitle)
+    lines.push_back({SmartQuoteString(lettersForStory(choices.title)), styleNamed(StringId::IndexTitle), {}});
   char letter = 0;
   const SortingKey* before = nullptr;
   for (const auto& [key, entry] : entries) {

@@ -11,6 +11,7 @@
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "shared/word_letters.h"
+#include "text/stories/smart_quotes.h"
 #include "textedit/caret/caret_editing.h"
 #include "textedit/caret/typing.h"
 #include "writing/lists/shown_letters.h"
@@ -61,7 +62,9 @@ static bool open(const Dialog& dialog) {
 }
 
 static bool mark(const Dialog& dialog) {
-  const auto entryIn = [&dialog](int field) { return withoutOuterGaps(lettersForStory(dialog.item(field).text())); };
+  const auto entryIn = [&dialog](int field) {
+    return withoutOuterGaps(SmartQuoteString(lettersForStory(dialog.item(field).text())));
+  };
   const IndexMark mark{entryIn(MainEntry), entryIn(SubEntry)};
   if (mark.main.empty()) return refuseField(dialog, MainEntry, StringId::MustEnterMainEntryIndex);
   // Behind the word, which stays whole; what is typed would take the place of a selection.
