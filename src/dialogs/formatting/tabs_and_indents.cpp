@@ -229,7 +229,10 @@ static void handleClick(const Dialog& dialog, int id) {
   if (id == DialogOk) {
     if (!isSound(dialog)) return;
     // What was typed last is shown before it counts.
-    if (stateOf(dialog).changedField) return takeField(dialog, std::exchange(stateOf(dialog).changedField, 0));
+    if (const int field = std::exchange(stateOf(dialog).changedField, 0)) {
+      takeField(dialog, field);
+      return dialog.item(field).selectText();
+    }
     dialog.close(DialogOk);
     return apply(dialog);
   }
