@@ -230,7 +230,8 @@ int replaceAll(Editor& editor, std::string_view wanted, std::string_view by, Fin
       copyTo(std::size_t(match->start));
       block.runs.push_back({int(block.letters.size()), lookForReplacement(editor, {number, match->start})});
       const std::size_t length = std::size_t(match->end - match->start);
-      block.letters += replacementFor(old.letters.substr(std::size_t(match->start), length), wanted, by, flags);
+      const std::string now = replacementFor(old.letters.substr(std::size_t(match->start), length), wanted, by, flags);
+      block.letters += withTypedQuotes(editor, block, int(block.letters.size()), now);
       for (int at = match->start; at < match->end; ++at) {
         if (old.letters[std::size_t(at)] != sign::IndexMark) continue;
         block.runs.push_back({int(block.letters.size()), old.lookAt(at)});

@@ -46,13 +46,21 @@ static void insertAtCaret(Editor& editor, std::string_view letters, LookNumber l
 }
 
 // What a quote stands behind: marks of the index are not seen, and a field reads as its text does.
-static std::uint8_t letterBefore(const Editor& editor) {
-  const Block& block = editor.story[editor.caret.block];
-  int at = editor.caret.at - 1;
-  while (at >= 0 && block.letters[std::size_t(at)] == sign::IndexMark) --at;
+static std::uint8_t letterBefore(const Editor& editor, const Block& block, int at) {
+  do --at;
+  while (at >= 0 && block.letters[std::size_t(at)] == sign::IndexMark);
   if (at < 0) return 0;
   const std::string field = editor.lines.shownMark(editor.story, block, at);
   return std::uint8_t(field.empty() ? block.letters[std::size_t(at)] : field.back());
+}
+
+std::string withTypedQuotes(const Editor& editor, const Block& block, int at, std::string text) {
+  std::uint8_t before = letterBefore(editor, block, at);
+  for (char& letter : text) {
+    if (letter == '"' || letter == '\'') letter = char(editor.host.typedQuote(std::uint8_t(letter), before));
+    before = std::uint8_t(letter);
+  }
+  return text;
 }
 
 void typeLetter(Editor& editor, char letter, bool straightQuote) {
@@ -60,9 +68,7 @@ void typeLetter(Editor& editor, char letter, bool straightQuote) {
   const LookNumber look = typingLook(editor);
   deleteSelection(editor);
   const Place caret = editor.caret;
-  if ((letter == '"' || letter == '\'') && !straightQuote) {
-    letter = char(editor.host.typedQuote(std::uint8_t(letter), letterBefore(editor)));
-  }
+  if (!straightQuote) letter = withTypedQuotes(editor, editor.story[caret.block], caret.at, {letter}).front();
   const char next = editor.story.letterAt(caret);
   if (editor.overtypes && !endsLine(letter) && !endsLine(next) && !isMark(next)) {
     const Range replaced{caret, {caret.block, caret.at + 1}};
@@ -176,7 +182,8 @@ Place replaceText(Editor& editor, const Range& range, std::string_view text) {
     marks.emplace_back(old[i], editor.story[range.start.block].lookAt(range.start.at + int(i)));
   }
   editor.story.remove(range);
-  const Place end = editor.story.insert(range.start, text, look);
+  const std::string typed = withTypedQuotes(editor, editor.story[range.start.block], range.start.at, std::string(text));
+  const Place end = editor.story.insert(range.start, typed, look);
   Place behind = end;
   for (const auto& [mark, number] : marks) behind = editor.story.insert(behind, std::string_view(&mark, 1), number);
   storyChanged(editor, {range.start, range.end, behind});
