@@ -104,6 +104,16 @@ TEST_F(PrintJobTest, MarksAreSeenBesideWhatRunsOffThePage) {
   printState().pages = {PageNumber(3)};
   printState().set(PrintFlags::CropMarks, true);
   ASSERT_TRUE(PrintPublication(files / "a.pdf"));
+  const auto box = [&](const std::string& name) {
+    const std::string sides = outputOf("pdfinfo -box " + files / "a.pdf" + " | sed -n 's/^" + name + ": *//p'");
+    RectF found;
+    std::sscanf(sides.c_str(), "%lf %lf %lf %lf", &found.left, &found.top, &found.right, &found.bottom);
+    return found;
+  };
+  const RectF trim = box("TrimBox"), bleed = box("BleedBox");
+  EXPECT_NEAR(trim.left, MarksMargin / 20., 0.2);
+  EXPECT_NEAR(trim.right - trim.left, width / 20., 0.2);
+  EXPECT_NEAR(bleed.right - trim.right, 9, 0.2) << "up to the marks";
   const Image page = sheet(files / "a.pdf", 1);
   const int middle = page.height() / 2, edge = MarksMargin / 144;
   EXPECT_EQ(page.color(edge, middle), Red);

@@ -5,9 +5,9 @@ namespace fv {
 // Points from the pages to the marks, and from the middle of a registration mark to its ends.
 static constexpr double Distance = 9, Reach = 9;
 
-void clipToMarks(Surface& surface, const RectF& pages) {
+RectF upToMarks(const Surface& surface, const RectF& pages) {
   const double room = Distance * surface.facts().dotsPerInchX / 72;
-  surface.clipRect(RectF(pages.left - room, pages.top - room, pages.right + room, pages.bottom + room));
+  return {pages.left - room, pages.top - room, pages.right + room, pages.bottom + room};
 }
 
 void DrawPrinterMarks(Surface& surface, const RectF& pages) {

@@ -7,8 +7,8 @@
 
 namespace fv {
 
-// What runs off the pages ends where the marks begin, or dark pictures would hide them.
-void clipToMarks(Surface& surface, const RectF& pages);
+// How far what runs off the pages may reach: where the marks begin, or dark pictures would hide them.
+RectF upToMarks(const Surface& surface, const RectF& pages);
 
 // All round a rectangle of device pixels.
 void DrawPrinterMarks(Surface& surface, const RectF& pages);       // where the sheet is to be cut

@@ -58,7 +58,7 @@ static std::optional<Rect> printPage(ObjectPrinting& objects, PageDocument& docu
   const DrawContext context{surface, mapping, DrawTarget::Paper, {.full = true, .turnedTextAsShapes = shapes}};
   const Rect area = mapping.deviceRect(both ? spreadBoundsWith(placed.page) : pageInSpread(placed.page));
   const int level = surface.save();
-  if (hasMarks(printed)) clipToMarks(surface, RectF(area));
+  if (hasMarks(printed)) surface.clipRect(upToMarks(surface, RectF(area)));
   if (placed.cut && !both) surface.clipRect(mapping.deviceRect(offsetRect(*placed.cut, page.x, page.y)));
   const auto print = [&](const DrawContext& at, PageObject& object, const auto& draw) {
     if (printHooks().cancelled()) return false;
@@ -99,6 +99,7 @@ bool printSheet(PageDocument& document, const PrintedSheet& printed, const std::
   }
   const std::string number = std::to_string(printed.sheet->pages[0].page.value);
   if (area) drawMarks(surface, RectF(*area), printed, information + "   " + number);
+  if (area && hasMarks(printed)) document.cutAt(RectF(*area), upToMarks(surface, RectF(*area)));
   return document.endPage();
 }
 

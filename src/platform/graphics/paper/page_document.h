@@ -39,6 +39,8 @@ class PageDocument {
   // Who reads the document on a screen gets from here, in device pixels of the present page, to another one, counted
   // from 1, which may come later. Paper leads nowhere.
   virtual void linkToPage(const Rect&, int) {}
+  // For a print shop: where the present page is to be cut, and how far what is printed reaches beyond.
+  virtual void cutAt(const RectF&, const RectF&) {}
 
   virtual void abort() = 0;  // leaves no file and no job behind
   virtual PageFailure failure() const = 0;

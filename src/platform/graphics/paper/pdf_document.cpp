@@ -13,8 +13,8 @@
 
 #include "platform/files/files.h"
 #include "platform/graphics/paper/cairo_owner.h"
+#include "platform/graphics/paper/pdf_additions.h"
 #include "platform/graphics/paper/pdf_drawing.h"
-#include "platform/graphics/paper/pdf_links.h"
 
 namespace fv {
 
@@ -31,7 +31,8 @@ class PdfDocument final : public PageDocument {
       return;
     }
     pages_.reset(cairo_pdf_surface_create_for_stream(write, this, format.width, format.height));
-    cairo_pdf_surface_restrict_to_version(pages_.get(), CAIRO_PDF_VERSION_1_4);  // lists its objects plainly, for links
+    cairo_pdf_surface_restrict_to_version(pages_.get(),
+                                          CAIRO_PDF_VERSION_1_4);  // lists its objects plainly, for additions
     cairo_pdf_surface_set_metadata(pages_.get(), CAIRO_PDF_METADATA_TITLE, title.c_str());
     cairo_pdf_surface_set_metadata(pages_.get(), CAIRO_PDF_METADATA_CREATOR, "Folvanta");
     cairo_.reset(cairo_create(pages_.get()));
@@ -77,12 +78,13 @@ class PdfDocument final : public PageDocument {
     return error_ == FileError::None;
   }
   void linkToPage(const Rect& area, int page) override {
-    const Rect& paper = drawing_->facts().paper;
-    const double point = 72 / format_.dotsPerInch;
-    const auto across = [&](int x) { return int(std::lround((x - paper.left) * point)); };
-    const auto up = [&](int y) { return int(std::lround(format_.height - (y - paper.top) * point)); };
-    links_.push_back(
-        {finishedPages_, page - 1, {across(area.left), up(area.bottom), across(area.right), up(area.top)}});
+    const RectF place = inPoints(RectF(area));
+    const auto whole = [](double side) { return int(std::lround(side)); };
+    additions_.links.push_back(
+        {finishedPages_, page - 1, {whole(place.left), whole(place.top), whole(place.right), whole(place.bottom)}});
+  }
+  void cutAt(const RectF& area, const RectF& withBleed) override {
+    additions_.cuts.push_back({finishedPages_, inPoints(area), inPoints(withBleed)});
   }
   void abort() override {
     if (failure_ == PageFailure::None && pages_) failure_ = PageFailure::Cancelled;
@@ -91,6 +93,15 @@ class PdfDocument final : public PageDocument {
   PageFailure failure() const override { return failure_; }
 
  private:
+  // From the left and from the bottom.
+  RectF inPoints(const RectF& area) const {
+    const Rect& paper = drawing_->facts().paper;
+    const double point = 72 / format_.dotsPerInch;
+    const auto across = [&](double x) { return (x - paper.left) * point; };
+    const auto up = [&](double y) { return format_.height - (y - paper.top) * point; };
+    return {across(area.left), up(area.bottom), across(area.right), up(area.top)};
+  }
+
   static cairo_status_t write(void* document, const unsigned char* bytes, unsigned count) {
     constexpr std::size_t Block = 1 << 16;
     PdfDocument& self = *static_cast<PdfDocument*>(document);
@@ -132,7 +143,8 @@ class PdfDocument final : public PageDocument {
       cairo_.reset();
       cairo_surface_finish(pages_.get());
       flush();
-      if (isSound() && !links_.empty()) error_ = addPdfLinks(file_, int(std::lround(format_.height)), links_);
+      const bool isMore = !additions_.links.empty() || !additions_.cuts.empty();
+      if (isSound() && isMore) error_ = addToPdf(file_, int(std::lround(format_.height)), additions_);
       pages_.reset();
     }
     file_.close();
@@ -155,7 +167,7 @@ class PdfDocument final : public PageDocument {
   File file_;
   FileError error_ = FileError::None;
   int finishedPages_ = 0;
-  std::vector<PdfLink> links_;
+  PdfAdditions additions_;
   std::vector<std::uint8_t> waiting_;       // to be written
   std::optional<std::size_t> pictureList_;  // where it starts there, while it is coming
   DocumentPictures pictures_;

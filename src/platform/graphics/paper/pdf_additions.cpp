@@ -1,4 +1,4 @@
-#include "platform/graphics/paper/pdf_links.h"
+#include "platform/graphics/paper/pdf_additions.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "platform/files/decimals.h"
 
 namespace fv {
 
@@ -113,24 +115,38 @@ std::string linkObject(const Rect& area, std::int64_t page, int pageHeight) {
          " 0 R /XYZ 0 " + std::to_string(pageHeight) + " 0 ] >>\n";
 }
 
+std::string boxEntry(const char* name, const RectF& box) {
+  std::string sides;
+  for (const double side : {box.left, box.top, box.right, box.bottom}) {
+    appendNumber(sides, side);
+    sides += ' ';
+  }
+  return "   /" + std::string(name) + " [ " + sides + "]\n";
+}
+
 }  // namespace
 
-FileError addPdfLinks(FileHandle file, int pageHeight, std::span<const PdfLink> links) {
+FileError addToPdf(FileHandle file, int pageHeight, const PdfAdditions& additions) {
   const FinishedPdf finished(file);
   const std::vector<std::int64_t> pages = finished.pages();
   Addition addition(finished);
   std::map<int, std::string> ofPages;
-  for (const PdfLink& link : links) {
+  for (const PdfCut& cut : additions.cuts)
+    if (cut.page < int(pages.size()))
+      ofPages[cut.page] = boxEntry("BleedBox", cut.withBleed) + boxEntry("TrimBox", cut.area);
+  std::map<int, std::string> linksOfPages;
+  for (const PdfLink& link : additions.links) {
     if (std::max(link.from, link.to) >= int(pages.size()) || std::min(link.from, link.to) < 0) continue;
     const std::int64_t made = addition.add(linkObject(link.area, pages[std::size_t(link.to)], pageHeight));
-    ofPages[link.from] += std::to_string(made) + " 0 R ";
+    linksOfPages[link.from] += std::to_string(made) + " 0 R ";
   }
+  for (const auto& [page, links] : linksOfPages) ofPages[page] += "   /Annots [ " + links + "]\n";
   if (ofPages.empty()) return FileError::None;
-  for (const auto& [page, made] : ofPages) {
+  for (const auto& [page, entries] : ofPages) {
     std::string object = finished.object(pages[std::size_t(page)]);
     const std::size_t end = object.rfind(">>");
     if (end == object.npos) return FileError::None;
-    addition.put(pages[std::size_t(page)], object.insert(end, "   /Annots [ " + made + "]\n"));
+    addition.put(pages[std::size_t(page)], object.insert(end, entries));
   }
   return writeFileAt(file, finished.size(), asBytes(addition.finish()));
 }
