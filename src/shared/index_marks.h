@@ -6,6 +6,8 @@
 
 namespace fv {
 
+inline constexpr int IndexCondition = 1;  // under which their text is hidden
+
 struct IndexMark {
   std::string main, sub;  // letters of stories
 

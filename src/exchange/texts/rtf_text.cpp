@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "platform/files/code_page.h"
+#include "shared/index_marks.h"
 #include "shared/story_letters.h"
 #include "text/stories/smart_quotes.h"
 
@@ -110,6 +111,12 @@ void RtfText::putCode(std::uint8_t code) {
 void RtfText::putLineBreak() {
   if (into_ == &mark_) return;
   words_.insert(words_.end(), {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::Line)});
+}
+
+void RtfText::putIndexMark(std::string_view text) {
+  words_.insert(words_.end(), {codeWord(int(StoryCode::Condition), 1), StoryWord(IndexCondition)});
+  for (const char letter : text) words_.push_back(textWord(std::uint8_t(letter)));
+  words_.insert(words_.end(), {codeWord(int(StoryCode::Condition), 1), StoryWord(0)});
 }
 
 }  // namespace fv

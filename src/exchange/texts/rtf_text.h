@@ -26,6 +26,7 @@ class RtfText {
   void writeUnit(char32_t unit);      // of UTF-16
   void put(char32_t letter);
   void putLineBreak();
+  void putIndexMark(std::string_view text);  // letters of stories
 
   struct Run {
     std::size_t start = 0;

@@ -174,6 +174,7 @@ static constexpr RtfWord Words[] = {
     {"qr", A::Alignment, std::int16_t(TextAlignment::Right)},
     {"qmspace", A::Letter, ' '},
     {"ri", A::RightIndent},
+    {"rxe", A::SkippedGroup},
     {"red", A::Red},
     {"rquote", A::Letter, 0x92},
     {"rdblquote", A::Letter, 0x94},
@@ -210,6 +211,7 @@ static constexpr RtfWord Words[] = {
     {"tlth", A::TabLeader, '_'},
     {"tleq", A::TabLeader, '='},
     {"tc", A::SkippedGroup},
+    {"txe", A::SkippedGroup},
     {"u", A::Unicode},
     {"uc", A::Replacements},
     {"ul", A::StyleBit, S::Underline},
@@ -226,7 +228,7 @@ static constexpr RtfWord Words[] = {
     {"ululdbwave", A::StyleBit, S::Underline},
     {"up", A::Shift, -10},
     {"v", A::Hidden, 2},
-    {"xe", A::SkippedGroup},
+    {"xe", A::IndexEntry},
 };
 
 const RtfWord& findRtfWord(std::string_view word) {

@@ -7,7 +7,6 @@
 
 namespace fv {
 
-inline constexpr int IndexCondition = 1;  // of their text
 
 // Texts of marks that the publication knows, for those who write further ones.
 std::vector<std::string> knownIndexEntries();
