@@ -157,7 +157,8 @@ class RtfReader {
     } else if (action == RtfAction::IndexEntry) {
       entry_ || deeperGroups_ > 0 ? tokens_.skipGroup() : void(entry_.emplace(groups_.size(), RtfText(looks_)));
     }
-    group().isMark |= action == RtfAction::ListMark;
+    if (action != RtfAction::ListMark) return;
+    text_.hasMark() ? tokens_.skipGroup() : void(group().isMark = true);  // some files say it for old programs, too
   }
 
   // ---- Entries for the index stand hidden in the text

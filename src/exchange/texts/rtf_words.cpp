@@ -165,7 +165,7 @@ static constexpr RtfWord Words[] = {
     {"plain", A::PlainLetters},
     {"pict", A::SkippedGroup},
     {"page", A::PageBreak},
-    {"pntext", A::SkippedGroup},
+    {"pntext", A::ListMark},
     {"pc", A::CodePage, 437},
     {"pca", A::CodePage, 850},
     {"ql", A::Alignment, std::int16_t(TextAlignment::Left)},
