@@ -66,6 +66,7 @@ struct Editor {
   SelectionUnit unit = SelectionUnit::Letters;
   bool selecting = false;          // the button is down and draws a selection
   bool mayDrag = false;            // it went down on the selection
+  std::int64_t endOfPresses = 0;   // until then a press on the selected word is the third one
   std::optional<Place> dropPlace;  // where the dragged selection would go
   Range pressed;                   // the unit that the selection began with
   MouseEvent held;                 // above or below the text, which scrolls on

@@ -1,9 +1,11 @@
 #include "storyeditor/selecting.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/desktop/windows/pointer.h"
+#include "platform/files/clock.h"
 #include "storyeditor/clipboard.h"
 #include "storyeditor/commands.h"
 #include "storyeditor/index_entries.h"
@@ -55,6 +57,15 @@ void begin(Editor& editor, SelectionUnit unit, Place place) {
   select(editor, editor.pressed.start, editor.pressed.end);
 }
 
+// But its end: what is typed then takes the place of its words alone.
+void selectParagraph(Editor& editor, Place place) {
+  begin(editor, SelectionUnit::Paragraphs, place);
+  const Place last = editor.story.before(editor.pressed.end);
+  if (editor.story.letterAt(last) != sign::ParagraphEnd) return;
+  editor.pressed.end = last;
+  select(editor, editor.pressed.start, last);
+}
+
 void extendTo(Editor& editor, Place place) {
   const Range unit = unitAt(editor, place);
   if (unit.start < editor.pressed.start) {
@@ -77,7 +88,9 @@ void press(Editor& editor, const MouseEvent& event) {
     editor.selecting = true;
     return extendTo(editor, place);
   }
+  const bool isThird = clock().milliseconds() < std::exchange(editor.endOfPresses, 0);
   if (editor.hasSelection() && place >= selected.start && place < selected.end) {
+    if (isThird) return selectParagraph(editor, place);
     editor.mayDrag = true;
     return;
   }
@@ -154,6 +167,7 @@ void handleMouse(Editor& editor, const MouseEvent& event) {
       moveCaretTo(editor, place);
       return markIndexEntry(editor);
     }
+    editor.endOfPresses = clock().milliseconds() + BetweenPresses;
     return begin(editor, SelectionUnit::Words, place);
   }
   if (event.button == MouseButton::Left && event.action == MouseAction::Release) {

@@ -5,6 +5,7 @@
 #include <random>
 #include <set>
 
+#include "platform/desktop/windows/caret.h"
 #include "platform/desktop/windows/clipboard.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/testing/answers.h"
@@ -136,6 +137,14 @@ TEST_F(StoryEditorTest, ANewParagraphGoesOnInTheLookOfTheOneBefore) {
   editor->run(EditorCommand::Italic);
   player.type("a").key(Key::Enter).type("b").run();
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}{s16}a{e}|", "N {b\"A\" 1,1}{e}{s16}b|{s8}bold|"}));
+}
+
+TEST_F(StoryEditorTest, AThirdClickSelectsTheWordsOfTheParagraph) {
+  open("{b\"A\" 1,1}{e}one two|three four|");
+  const Canvas canvas = caretOwner();
+  const Point word{caretPosition().x + 3, caretPosition().y + 3};  // the caret stands in front of it
+  player.doubleClick(canvas, word).click(canvas, word).type("x").run();
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x|three four|"}));
 }
 
 TEST_F(StoryEditorTest, OtherPublicationsHaveOtherNumbersForTheirFonts) {
