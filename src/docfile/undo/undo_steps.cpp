@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ranges>
+#include <set>
 #include <tuple>
 
 #include "docfile/streams/held_objects.h"
@@ -232,6 +233,17 @@ std::string undoMenuText(const Publication* publication) {
   const UndoStep* step = publication ? newestStep(*publication) : nullptr;
   if (!step) return std::string(LoadStringRes(StringId::NoUndoAvailable));
   return std::string(LoadStringRes(StringId::UndoMenuText)) + formatText(step->name, {LoadStringRes(step->kindName)});
+}
+
+void changeInAllSteps(Publication& publication, ObjectId object, const std::function<void(PageObject&)>& change) {
+  std::set<const ObjectCopy*> changed;  // steps may share one
+  for (const UndoStep& step : undoList(publication).steps) {
+    for (const PageSnapshot& page : step.pages) {
+      for (const KeptObject& kept : page.objects) {
+        if (kept->object->id == object && changed.insert(kept.get()).second) change(*kept->object);
+      }
+    }
+  }
 }
 
 UndoPause::UndoPause() : ValueScope(options().enabled, false) {}
