@@ -877,7 +877,7 @@ TEST_F(EmbeddedObjectsTest, WhatANewOneShowsFirstIsNotTakenBackWithOtherWork) {
 class RandomEmbedding : public EmbeddedObjectsTest {
  protected:
   int number(int below) { return std::uniform_int_distribution(0, below - 1)(random_); }
-  Point place() { return {200 + number(400), 150 + number(400)}; }
+  Point place() { return {200 + number(400), 150 + number(390)}; }
 
   std::vector<std::uint8_t> contents() {
     if (number(3) == 0) return writePicture(Image(8 + number(40), 8 + number(40), 32), {.format = PictureFormat::Png});
