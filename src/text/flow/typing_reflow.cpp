@@ -63,7 +63,9 @@ WordKind ReflowTextObject(TextState& state, ReflowDrawing drawing) {
   if (drawing == ReflowDrawing::On) {
     const bool moved = !done || before.height() != state.text->fullRect.height();
     Rect band = bandOfLines(text, first, moved ? int(textLines(text).lines.size()) : first + made);
-    if (moved) band.bottom = std::max(band.bottom, ClampCoord(std::int64_t(before.bottom) + Overhang));
+    const Rect old = InflateRectClamped(before, Overhang, Overhang);
+    band.right = std::max(band.right, old.right);  // a word may have stood out of the column
+    if (moved) band.bottom = std::max(band.bottom, old.bottom);
     flowHost().linesChanged(*text, band);
   }
   if (done) {
