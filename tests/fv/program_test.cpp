@@ -244,6 +244,10 @@ TEST_F(ProgramTest, ThePanesNameWhatIsSelected) {
   EXPECT_EQ(GetStatusItemText(StatusPane::Page), "2,3 of 8");
   viewWords().masterView = MasterView::Right;
   EXPECT_EQ(GetStatusItemText(StatusPane::Page), "Master Page");
+  publication.flags |= PublicationFlags::DifferentMasters;
+  EXPECT_EQ(GetStatusItemText(StatusPane::Page), "Both Masters");
+  GoToObject(PageNumber(1), VisitMode::User);
+  EXPECT_EQ(GetStatusItemText(StatusPane::Page), "Right Master") << "no page stands beside it";
   viewWords().masterView = MasterView::Page;
 }
 

@@ -41,10 +41,8 @@ void UpdateMainWindowTitle() {
 // ---- Panes
 
 static std::string masterName(const Publication& publication) {
-  if (publication.facingPages() && publication.differentMasters()) {
-    return std::string(LoadStringRes(StringId::BothMasters));
-  }
   if (!publication.differentMasters()) return std::string(LoadStringRes(StringId::MasterPage));
+  if (showsTwoPages()) return std::string(LoadStringRes(StringId::BothMasters));
   return std::string(
       LoadStringRes(viewWords().masterView == MasterView::Left ? StringId::LeftMaster : StringId::RightMaster));
 }
