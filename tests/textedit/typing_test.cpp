@@ -133,6 +133,17 @@ TEST(Typing, OneUndoStepTakesWhatWasTypedInOneGo) {
   }
 }
 
+static std::string stylesOf(std::string_view letters) {
+  std::string styles;
+  for (const char each : letters) {
+    const TextReading reading(editedText());
+    while (reading->cursor.word != StoryWord(each) && ApplyCursorWord(*reading) != WordKind::End) {
+    }
+    styles += std::to_string(reading->cursor.attributes.style) + ' ';
+  }
+  return styles;
+}
+
 TEST(Typing, AStyleChosenAtTheCaretIsThatOfTheNextLetters) {
   TestTyping test;
   test.edit("aa bb_");
@@ -144,17 +155,18 @@ TEST(Typing, AStyleChosenAtTheCaretIsThatOfTheNextLetters) {
   test.press("c d");
   EXPECT_TRUE(flipTypedStyle(24));
   test.press("e f Left Right g");
-  std::string looks;
-  for (const StoryWord each : {'a', 'b', 'c', 'd', 'e', 'f', 'g'}) {
-    const TextReading reading(editedText());
-    while (reading->cursor.word != each && ApplyCursorWord(*reading) != WordKind::End) {
-    }
-    looks += std::to_string(reading->cursor.attributes.style) + ' ';
-  }
-  EXPECT_EQ(looks, "0 0 24 24 0 0 0 ");
+  EXPECT_EQ(stylesOf("abcdefg"), "0 0 24 24 0 0 0 ");
   flipTypedStyle(8);
   test.press("Left Right h");
   EXPECT_EQ(shownAttributes(editedText()).style, 0) << "the caret was elsewhere";
+
+  for (const std::string_view text : {"a_", "a_/z"}) {
+    test.enter(test.free(text, "<112:8>"), text);
+    flipTypedStyle(8);
+    test.press("b Enter c");
+    EXPECT_EQ(stylesOf("abc"), "8 0 0 ") << "a new paragraph goes on as the text before it";
+  }
+  EXPECT_EQ(stylesOf("z"), "8 ");
 }
 
 TEST(Typing, IndexMarksStandHiddenInTheText) {
