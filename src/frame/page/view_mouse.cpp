@@ -69,12 +69,14 @@ static bool pressAgainOnWord(const MouseEvent& event) {
   if (event.action == MouseAction::DoubleClick) {
     if (!selectWordAt(toolState().currentPoint)) return false;
     mouse.endOfPresses = time + BetweenPresses;
+    startTextSelection(SelectedUnit::Word);
     return true;
   }
   if (time >= endOfPresses || !hasTextSelection()) return false;
   const std::int32_t place = PointToTextPosition(editedText(), toolState().currentPoint).word;
   if (place < currentTextState().selectionStart || place > currentTextState().selectionEnd) return false;
   selectParagraphs();
+  startTextSelection(SelectedUnit::Paragraph);
   return true;
 }
 

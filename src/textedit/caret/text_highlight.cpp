@@ -223,31 +223,50 @@ static PageObject* storyTextAt(PageObject* edited, Point point) {
   return nearest;
 }
 
-static void selectUpTo(Point point) {
+static PageObject* textToSelectAt(Point point) {
   PageObject* text = storyTextAt(editedText(), point);
+  if (text == editedText() || !placeShownFirst(ViewUpdate::Now)) return text;
   // Else texts might come and go on the way from one to the other.
-  if (text != editedText() && placeShownFirst(ViewUpdate::Now)) {
-    text = editedText() ? storyTextAt(editedText(), point) : nullptr;
-  }
-  if (text) MoveSelectionEnd(text, PointToTextPosition(text, point));
+  return editedText() ? storyTextAt(editedText(), point) : nullptr;
+}
+
+static void selectUpTo(Point point) {
+  if (PageObject* text = textToSelectAt(point)) MoveSelectionEnd(text, PointToTextPosition(text, point));
 }
 
 namespace {
 class LetterDrag : public Drag {
  public:
+  explicit LetterDrag(SelectedUnit unit) : unit_(unit), pressed_(selectedRange()) {}
   DragKind kind() const override { return DragKind::Letters; }
   void step(Point document) override {
     if (!editedText()) return endDrag();
     scrollAtEdge();
-    selectUpTo(document);
+    unit_ == SelectedUnit::Letter ? selectUpTo(document) : selectWholeUpTo(document);
   }
   void end() override { RefreshSelectionState(); }
   void cancel() override { end(); }
+
+ private:
+  // What the press has selected stays, to whichever side the pointer goes.
+  void selectWholeUpTo(Point point) {
+    PageObject* text = textToSelectAt(point);
+    if (!text) return;
+    TextPosition position = PointToTextPosition(text, point);
+    const bool back = standsBefore(placeIn(text, position.word), pressed_.start);
+    const WordPlace word = wordAround(*text->as<TextData>(), position.word);
+    if (word.first != word.end) position = {back ? word.first : word.end};
+    selectFrom(back ? pressed_.end : pressed_.start, text, position);
+    if (unit_ == SelectedUnit::Paragraph) selectParagraphs();
+  }
+
+  SelectedUnit unit_;
+  StoryRange pressed_;
 };
 }  // namespace
 
-void startTextSelection() {
-  if (editedText()) startDrag(std::make_shared<LetterDrag>());
+void startTextSelection(SelectedUnit unit) {
+  if (editedText()) startDrag(std::make_shared<LetterDrag>(unit));
 }
 
 void extendTextSelection() {

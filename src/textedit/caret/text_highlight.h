@@ -17,9 +17,10 @@ void MoveSelectionEnd(PageObject* text, TextPosition position);
 StoryPlace fixedSelectionEnd();
 void selectFrom(const StoryPlace& fixed, PageObject* text, TextPosition position);
 
-// Selecting with the pointer, also in the story's other columns and frames. The press has set the caret; or, with
-// Shift, it moves an end.
-void startTextSelection();
+// Selecting with the pointer, also in the story's other columns and frames. The press has set the caret, or selected
+// the first word or paragraph; or, with Shift, it moves an end.
+enum class SelectedUnit { Letter, Word, Paragraph };
+void startTextSelection(SelectedUnit unit = SelectedUnit::Letter);
 void extendTextSelection();
 
 void selectText(std::int32_t first, std::int32_t end);  // of the edited text
