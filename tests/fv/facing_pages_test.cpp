@@ -327,6 +327,27 @@ TEST_F(FacingPagesTest, WhatComesToTheOtherSideKeepsItsPlaceBetweenTheMargins) {
   EXPECT_EQ(FindPageObject(id)->bounds, before) << "what repeats has a place on each side";
 }
 
+TEST_F(FacingPagesTest, APanelThatComesToTheOtherSideKeepsWhatLiesOnItAndCoversNothingElse) {
+  layOutPages({.margins = PageMargins{2000, 800, 1000, 1000}, .twoMasters = true});
+  turnTo(3);
+  viewWords().preferences &= ~(Preferences::SnapToObjects | Preferences::SnapToGuides);
+  const Rect type = shownList()->layout.margins, paper = GetListDefaults(shownList()).rect();
+  const int gap = type.right - 3000;
+  for (const Rect& area : {Rect{type.left, 0, gap - 200, 4000}, Rect{gap, 0, paper.right, 4000},
+                           Rect{gap + 300, 300, type.right, 900}, Rect{gap + 300, 1200, type.right + 300, 2000}})
+    drawFilled(area, Green);
+  EndObjectEdit();
+  const auto places = [](int page) {
+    std::vector<int> all;
+    for (const PageObject& object : GetPageObjects(PageNumber(page))->objects)
+      all.push_back(object.bounds.left - GetPageObjects(PageNumber(page))->layout.margins.left);
+    return all;
+  };
+  const std::vector<int> before = places(3);
+  InsertBlankPages(1, PageNumber(2));
+  EXPECT_EQ(places(4), before);
+}
+
 TEST_F(FacingPagesTest, BothMasterPagesAreSeenAndTheOneThatIsPressedIsWorkedOn) {
   layOutPages({.twoMasters = true});
   turnTo(2);
