@@ -173,6 +173,12 @@ TEST_F(LineLayoutTest, TextLeavesOutAPlaceForOneWordBesideAWiderOne) {
   EXPECT_EQ(placed(text, 1, place), "1530aaaa 1980bbbb 2430cccc ");
   ReadLines(text, place);
   EXPECT_EQ(placed(text, 2, place), "1530dddd 1980eeee");
+
+  ChangeObjectWrap(box({2500, 1000, 4000, 1800}), WrapCommand::Outside, false, &none);
+  const std::optional<WrapMask> full = BuildWrapMask(&page(), text, column);
+  forgetLines(*text);
+  EXPECT_EQ(placed(text, 1, {.wrap = &*full, .column = column}), "1530aaaa 1980bbbb 2430cccc ");
+  EXPECT_GE(textLines(text).lines[0].movedDown, 800) << "below the second object";
 }
 
 TEST_F(LineLayoutTest, LinesFromAFileHaveRoomBesideObjectsThatItDidNotKnow) {

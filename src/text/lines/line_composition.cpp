@@ -107,7 +107,7 @@ class LineComposer {
 
   void open();
   std::optional<LineRoom> nextRoom();
-  bool isBesideBetterRoom() const;
+  bool isSlit() const;
   Outcome compose(const LineRoom& room);
   Outcome keepEnd();
   int storedRetries() const;
@@ -198,10 +198,13 @@ std::optional<LineRoom> LineComposer::nextRoom() {
   return std::nullopt;
 }
 
-// Where only a word or two find room, the rest of their sentence would stand on the other side of the object.
-bool LineComposer::isBesideBetterRoom() const {
-  constexpr int Letters = 6;
-  return ends_ == LineEnds::Find && search_ && search_->hasRoomBeside(Letters * start_.attributes.size);
+// Where only a word or two find room, the rest of their sentence would stand on the other side of the object. Nobody
+// reads on word by word in a slit either, if the whole line has room below the object.
+bool LineComposer::isSlit() const {
+  constexpr int LettersBesideRoom = 6, Letters = 3;
+  const int size = start_.attributes.size;
+  return ends_ == LineEnds::Find && search_ &&
+         (search_->hasRoomBeside(LettersBesideRoom * size) || search_->isSlit(Letters * size));
 }
 
 // ---- What stands on it
@@ -566,7 +569,7 @@ std::optional<LineRecord> LineComposer::compose() {
       SetTextStateAttributes(state_, begin_);
       return std::nullopt;
     }
-    if (++retries_ >= triedBefore && !isBesideBetterRoom()) outcome = compose(*room);
+    if (++retries_ >= triedBefore && !isSlit()) outcome = compose(*room);
   }
   LineValues& line = cursor_.line;
   const bool lastBeside = line.besideCapital > 0 && --line.besideCapital == 0;

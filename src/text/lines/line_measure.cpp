@@ -88,4 +88,11 @@ bool WrapSearch::hasRoomBeside(std::int32_t width) const {
   return nextRun_ > 0 && !fits(runs_[nextRun_ - 1]) && std::any_of(runs_.begin() + nextRun_, runs_.end(), fits);
 }
 
+bool WrapSearch::isSlit(std::int32_t width) const {
+  constexpr int SmallPart = 3;
+  if (nextRun_ == 0) return false;
+  const FreeRun& run = runs_[nextRun_ - 1];
+  return run.right - run.left < std::min(width, place_.column.width() / SmallPart);
+}
+
 }  // namespace fv

@@ -50,6 +50,8 @@ class WrapSearch {
   std::int32_t movedDown() const { return movedDown_; }
   // The last one is narrower than that, and one to the right of it is not.
   bool hasRoomBeside(std::int32_t width) const;
+  // The last one is narrower than that, and a small part of the column.
+  bool isSlit(std::int32_t width) const;
 
  private:
   bool findRuns();
