@@ -35,22 +35,25 @@ static bool lieOnEachOther(const Rect& a, const Rect& b) {
   return both.width() > Slack && both.height() > Slack;
 }
 
-// What decides for others, and how far it goes.
-using Ways = std::unordered_map<const PageObject*, int>;
+namespace {
+struct Way {
+  Rect place;  // of an object that decides for itself and others
+  int dx = 0;
+};
+}  // namespace
 
 // A panel stays with what lies on it, and covers nothing else: where it would not, it goes the way of the text.
-static void keepTogether(Ways& ways, int wayOfText) {
-  const auto parts = [&ways](const PageObject* object, int dx) {
-    return std::ranges::any_of(ways, [&](const auto& other) {
-      const Rect &place = object->bounds, &beside = other.first->bounds;
-      return lieOnEachOther(place, beside) !=
-             lieOnEachOther(offsetRect(place, dx, 0), offsetRect(beside, other.second, 0));
+static void keepTogether(std::vector<Way>& ways, int wayOfText) {
+  const auto parts = [&ways](const Way& way) {
+    return std::ranges::any_of(ways, [&](const Way& other) {
+      return lieOnEachOther(way.place, other.place) !=
+             lieOnEachOther(offsetRect(way.place, way.dx, 0), offsetRect(other.place, other.dx, 0));
     });
   };
   for (bool again = true; std::exchange(again, false);) {
-    for (auto& [object, dx] : ways) {
-      if (dx == wayOfText || !parts(object, dx)) continue;
-      dx = wayOfText;
+    for (Way& way : ways) {
+      if (way.dx == wayOfText || !parts(way)) continue;
+      way.dx = wayOfText;
       again = true;  // for what lies on it
     }
   }
@@ -69,18 +72,20 @@ static void turn(ObjectList& list) {
                            middle >= type.left && middle <= type.right;
     return isBetween ? way : page.left + page.right - place.left - place.right;
   };
-  Ways ways;
-  std::vector<std::pair<PageObject*, const PageObject*>> moved;
+  std::vector<Way> ways;
+  std::unordered_map<const PageObject*, std::size_t> wayOfObject;
+  std::vector<std::pair<PageObject*, std::size_t>> moved;
   for (ObjectChain* chain : {&list.outlines, &list.objects}) {
     for (PageObject& object : *chain) {
       if (belongsToNoPage(object)) continue;
       const PageObject* decides = decidingObject(&object);
-      ways.emplace(decides, wayOf(decides->bounds));
-      moved.emplace_back(&object, decides);
+      const auto [known, isNew] = wayOfObject.emplace(decides, ways.size());
+      if (isNew) ways.push_back({decides->bounds, wayOf(decides->bounds)});
+      moved.emplace_back(&object, known->second);
     }
   }
   keepTogether(ways, way);
-  for (const auto& [object, decides] : moved) OffsetObject(object, ways.at(decides), 0);
+  for (const auto& [object, index] : moved) OffsetObject(object, ways[index].dx, 0);
   moveGuides(list.layout, way);
   if (!list.outlines.empty()) queueFramesOf(list);
 }
