@@ -169,6 +169,19 @@ TEST(Typing, AStyleChosenAtTheCaretIsThatOfTheNextLetters) {
   EXPECT_EQ(stylesOf("z"), "8 ");
 }
 
+TEST(Typing, UndoLeavesTheCaretInTextThatRanOverItsFrame) {
+  TestTyping test;
+  const FramePageId frame = test.frame(1, 2);
+  test.write(frame, {"aaaa bbbb cccc"});
+  test.enter(StoryFlow(frame).texts().front(), "aaaa bbbb cccc_");
+  test.press("Enter d Enter e Left f");
+  const Answers none;
+  for (const char* text : {"aaaa bbbb cccc/d/_e", "aaaa bbbb cccc/d_", "aaaa bbbb cccc_"}) {
+    test.press("Undo");
+    EXPECT_EQ(test.shownText(), text);
+  }
+}
+
 TEST(Typing, IndexMarksStandHiddenInTheText) {
   TestTyping test;
   test.edit("aa_ bb");
