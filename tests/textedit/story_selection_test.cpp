@@ -96,6 +96,10 @@ TEST(StorySelection, AParagraphIsSelectedWhereverItStands) {
     selectParagraphs();
     EXPECT_EQ(test.marked(), each.after);
   }
+  test.select(4, 4);
+  test.press("Enter x");
+  selectParagraphs();
+  EXPECT_EQ(test.marked(), "aaaa/[x bbbb cccc dddd]/ee/ffff gggg hhhh iiii/jjjj");
 }
 
 TEST(StorySelection, AClickSelectsNothingWhereASmallLineStandsWithinALargeOne) {
