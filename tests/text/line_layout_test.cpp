@@ -98,8 +98,14 @@ TEST_F(LineLayoutTest, ParagraphsHaveIndentsBulletsAndCapitals) {
 
   PageObject* list = this->story(story, "<118:1000><156:1,183,-1,-1,120,0><223:50>");
   EXPECT_EQ(placed(list, 1), "170aaaa ");
-  const TextReading reading(list);
-  EXPECT_EQ(PrepareLineDrawState(*reading, 1).bulletLeft, 50);
+  const auto bulletOf = [](PageObject* text) {
+    const TextReading reading(text);
+    return PrepareLineDrawState(*reading, 1).bulletLeft;
+  };
+  EXPECT_EQ(bulletOf(list), 50);
+  PageObject* hanging = this->story(story, "<118:1000><156:1,183,-1,-1,120,-120><221:100>");
+  EXPECT_EQ(placed(hanging, 1), "120aaaa 570bbbb ");
+  EXPECT_EQ(bulletOf(hanging), 0) << "in front of the text, whatever the paragraph's own first line is";
 }
 
 // A box of 70 % of the em over three lines of 240: its top level with the first line's letters, its foot with the

@@ -30,8 +30,12 @@ std::optional<LineRoom> ComputeLineMeasure(const TextCursor& lineStart, bool ope
   const BulletFormat& bullet = a.bullet;
   const std::int32_t capital = lineStart.line.capitalWidth;
   const bool first = opensParagraph || capital > 0;  // lines beside a capital go on as the first one begins
-  const std::int32_t bulleted = bullet.kind & 3 ? bullet.allLinesIndent + (first ? bullet.firstLineIndent : 0) : 0;
-  const std::int32_t indent = first ? a.firstIndent + a.firstIndent2 : 0;
+  std::int32_t bulleted = bullet.kind & 3 ? bullet.allLinesIndent + (first ? bullet.firstLineIndent : 0) : 0;
+  std::int32_t indent = first ? a.firstIndent + a.firstIndent2 : 0;
+  if (bullet.kind & 3 && first && bullet.firstLineIndent < 0) {  // moves the bullet out, and never onto the text
+    bulleted = bullet.allLinesIndent;
+    indent = std::max(indent + bullet.firstLineIndent, 0);
+  }
   const std::int32_t paragraph = a.leftIndent + a.leftIndent2;
   const std::int32_t before = capital + bulleted + indent;
 

@@ -210,7 +210,7 @@ void indentList(BulletFormat& format) {
   if (format.allLinesIndent != 0) return;
   const std::optional<AttributeValue> paragraph = selectionAttribute(AttributeId::FirstLineIndent);
   const int first = paragraph ? asNumber(*paragraph) : 0;
-  format.allLinesIndent = std::int16_t(std::max(UsualIndent + first, 0));
+  format.allLinesIndent = std::int16_t(std::max(UsualIndent + std::min(first, 0), 0));
   format.firstLineIndent = std::int16_t(-first);
 }
 
