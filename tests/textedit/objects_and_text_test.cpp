@@ -110,6 +110,20 @@ TEST(ObjectsAndText, TextMakesRoomForWhatIsMovedOntoIt) {
   EXPECT_EQ(test.placed(frame), "aaaa/bbbb/cccc dddd|");
 }
 
+TEST(ObjectsAndText, FreeTextThatWasInTheWayComesBack) {
+  TextAndObjects test;
+  const ObjectId text = test.free("aaaa")->id;
+  FindPageObject(text)->as<TextData>()->wrapWord = 0x0101;
+  const Rect place = FindPageObject(text)->bounds;
+  PageObject* box = test.box(offsetRect(place, 0, 5000));
+  ChangeObjectWrap(box, WrapCommand::Outside, false);
+  EditTextObject(box);
+  test.drag({0, -5000});
+  EXPECT_GT(FindPageObject(text)->bounds.top, place.top);
+  test.drag({0, 5000});
+  EXPECT_EQ(FindPageObject(text)->bounds, place);
+}
+
 TEST(ObjectsAndText, AFrameThatIsMovedBesideAnObjectPlacesItsTextAnew) {
   struct Case {
     WrapCommand wrap;

@@ -87,11 +87,10 @@ static bool flowsAround(const PageObject& object) {
 }
 
 static void placeAgain(PageObject& text) {
-  forgetLines(text);
   DiscardObjectCache(&text);
   InvalidateObject(&text);
-  if (QueueReflowIfAuto(&text)) return;
-  MeasureFrameText(&text, MeasureFlags::AllLines);
+  if (QueueReflowIfAuto(&text)) return forgetLines(text);
+  MeasureFrameText(&text, MeasureFlags::AllLines);  // the lines of free text tell where it stood before it gave way
   InvalidateObject(&text);
 }
 
