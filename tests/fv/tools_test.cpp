@@ -284,9 +284,12 @@ TEST_F(ToolsTest, ADoubleClickSelectsAWord) {
   player.type("cold").run();
   EXPECT_EQ(typedText(), "The baker\x92s 12 rolls, (cold)");
 
-  player.wait(1000).doubleClick(view(), over("olls")).click(view(), over("olls")).run();
-  DispatchMenuCommand(CommandId::Copy);
-  EXPECT_EQ(clipboardData().text(), "The baker\u2019s 12 rolls, (cold)") << "a third click selects the paragraph";
+  for (const char* clicked : {"olls", " ("}) {
+    player.wait(1000).doubleClick(view(), over(clicked)).click(view(), over(clicked)).run();
+    DispatchMenuCommand(CommandId::Copy);
+    EXPECT_EQ(clipboardData().text(), "The baker\u2019s 12 rolls, (cold)") << "a third click selects the paragraph";
+    setClipboard({});
+  }
 
   // Enter ends the selecting and leaves the text alone.
   player.wait(1000).press(view(), over("aker")).move(view(), over("olls")).key(Key::Enter);

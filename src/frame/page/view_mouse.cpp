@@ -67,14 +67,16 @@ static bool pressAgainOnWord(const MouseEvent& event) {
   ViewMouse& mouse = viewMouse();
   const std::int64_t time = clock().milliseconds(), endOfPresses = std::exchange(mouse.endOfPresses, 0);
   if (event.action == MouseAction::DoubleClick) {
-    if (!selectWordAt(toolState().currentPoint)) return false;
     mouse.endOfPresses = time + BetweenPresses;
+    if (!selectWordAt(toolState().currentPoint)) return false;  // between words
     startTextSelection(SelectedUnit::Word);
     return true;
   }
-  if (time >= endOfPresses || !hasTextSelection()) return false;
+  if (time >= endOfPresses) return false;
+  const TextState& state = currentTextState();
   const std::int32_t place = PointToTextPosition(editedText(), toolState().currentPoint).word;
-  if (place < currentTextState().selectionStart || place > currentTextState().selectionEnd) return false;
+  if (place < state.selectionStart || place > (hasTextSelection() ? state.selectionEnd : state.selectionStart))
+    return false;
   selectParagraphs();
   startTextSelection(SelectedUnit::Paragraph);
   return true;
