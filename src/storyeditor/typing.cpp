@@ -63,9 +63,20 @@ std::string withTypedQuotes(const Editor& editor, const Block& block, int at, st
   return text;
 }
 
+// A double click selects the blanks behind a word with it; another word that is typed in its place needs them.
+static void keepBlanksBehindWord(Editor& editor) {
+  const auto isBlank = [](char letter) { return letter == ' ' || letter == '\t'; };
+  const auto [start, end] = editor.selection();
+  if (editor.unit != SelectionUnit::Words || start != editor.pressed.start || end != editor.pressed.end) return;
+  Place last = end;
+  while (last > start && isBlank(editor.story.letterAt(editor.story.before(last)))) last = editor.story.before(last);
+  if (last > start) editor.anchor = start, editor.caret = last;
+}
+
 void typeLetter(Editor& editor, char letter, bool straightQuote) {
   beginTyping(editor, TypingKind::Inserting);
   const LookNumber look = typingLook(editor);
+  if (letter != ' ' && letter != '\t') keepBlanksBehindWord(editor);
   deleteSelection(editor);
   const Place caret = editor.caret;
   if (!straightQuote) letter = withTypedQuotes(editor, editor.story[caret.block], caret.at, {letter}).front();

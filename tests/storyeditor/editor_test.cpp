@@ -139,12 +139,16 @@ TEST_F(StoryEditorTest, ANewParagraphGoesOnInTheLookOfTheOneBefore) {
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}{s16}a{e}|", "N {b\"A\" 1,1}{e}{s16}b|{s8}bold|"}));
 }
 
-TEST_F(StoryEditorTest, AThirdClickSelectsTheWordsOfTheParagraph) {
+TEST_F(StoryEditorTest, ClicksSelectTheWordAndThenThoseOfTheParagraph) {
   open("{b\"A\" 1,1}{e}one two|three four|");
   const Canvas canvas = caretOwner();
   const Point word{caretPosition().x + 3, caretPosition().y + 3};  // the caret stands in front of it
   player.doubleClick(canvas, word).click(canvas, word).type("x").run();
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x|three four|"}));
+
+  open("{b\"A\" 1,1}{e}one two|");
+  player.wait(1000).doubleClick(caretOwner(), word).type("x").run();
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x two|"})) << "the blank behind the word stays";
 }
 
 TEST_F(StoryEditorTest, OtherPublicationsHaveOtherNumbersForTheirFonts) {
