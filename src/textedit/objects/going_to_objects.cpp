@@ -63,6 +63,7 @@ bool GoToStoryOrPage(const StoryOrObject& place, bool edit) {
 UserView userView() {
   const PageObject* selected = selectedRecord();
   return {.page = shownPage().number,
+          .master = viewWords().masterView,
           .selected = selected ? selected->id : NoObject,
           .zoom = viewMapping().zoom,
           .zoomCommand = viewArea().currentZoomCommand,
@@ -71,7 +72,8 @@ UserView userView() {
 
 void goBackTo(const UserView& view) {
   const bool redraw = SetRedrawState(false);
-  if (!GoToStoryOrPage({.object = view.selected, .page = view.page})) GoToObject(view.page, VisitMode::User);
+  if (!GoToStoryOrPage({.object = view.selected, .page = view.page, .master = view.master}))
+    GoToObject(view.page, VisitMode::User);
   viewArea().currentZoomCommand = view.zoomCommand;
   SetZoom(view.zoom, view.origin);
   SetRedrawState(redraw);

@@ -19,6 +19,7 @@ bool GoToStoryOrPage(const StoryOrObject& place, bool edit = false);
 // What the user sees, for whoever shows him other places and leads him back.
 struct UserView {
   PageNumber page;
+  MasterView master = MasterView::Page;
   ObjectId selected;
   int zoom = 100, zoomCommand = 0;
   Point origin;
