@@ -212,9 +212,16 @@ static FramePageId frameOnNewPage(ListTarget place, std::uint32_t flag) {
   return frameInMargins(PageNumber(atStart ? 1 : openPublication()->pages.pageCount()), flag);
 }
 
+// A list that stands among other things, as on the front page of a newsletter, goes on nowhere: its frame shows that
+// there was no room.
+static bool fillsPage(FramePageId frame) {
+  const auto area = [](const Rect& rect) { return std::int64_t(rect.width()) * rect.height(); };
+  return area(framePage(frame)->box()) > area(GetPageObjects(pageOf(frame))->layout.margins) / 2;
+}
+
 // Behind the list's last page, as many as its text needs. False when the publication can't have them all.
 static bool addPages(FramePageId last, std::uint32_t flag) {
-  while (StoryFlow(last).hasOverflow()) {
+  while (fillsPage(last) && StoryFlow(last).hasOverflow()) {
     const std::int64_t room =
         std::int64_t(countColumns(*framePage(last))) * GetPageObjects(pageOf(last))->layout.margins.height();
     const int count = int(std::max<std::int64_t>(OverflowHeight(last) / std::max<std::int64_t>(room, 1), 1));
