@@ -345,6 +345,16 @@ TEST_F(GeneratedListsTest, WithoutHeadingsTheUserIsToldAndNothingChanges) {
   EXPECT_EQ(undoMenuText(), before);
 }
 
+TEST_F(GeneratedListsTest, AnIndexBehindAllPagesIsBuiltAgainInItsPlace) {
+  openPublication()->flags |= PublicationFlags::DifferentMasters;
+  addPages(1);
+  write(1, "Rolls", {"rolls/"});
+  build(CommandId::Index, AtEnd);
+  EXPECT_EQ(pageCount(), 3);
+  build(CommandId::Index, CurrentList);
+  EXPECT_EQ(pageCount(), 3);
+}
+
 TEST_F(GeneratedListsTest, ContentsInASmallFrameAddNoPages) {
   addPages(2);
   writeHeading(2, "Quay");

@@ -223,7 +223,7 @@ void goOn(const Dialog& dialog) {
   LayoutRun& run = dialogState<LayoutRun>(dialog);
   while (!findNext(run, isOnWeb(dialog))) {
     const Window owner = dialog.isVisible() ? dialog.window() : mainWindowParts().window;
-    std::erase_if(run.blankPages, [](PageSlot page) { return !PageNumberFromIndex(page); });
+    std::erase_if(run.blankPages, [](PageSlot page) { return PageNumberFromIndex(page) < PageNumber(1); });
     if (!run.blankPages.empty()) tellBlankPages(run.blankPages, owner);
     if (!run.found && run.blankPages.empty()) {
       ShowMessageId(StringId::PublicationCheckedNoLayout, BoxOk | BoxInformation, {}, owner);

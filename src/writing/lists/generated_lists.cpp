@@ -190,7 +190,7 @@ static bool isBlankFiller(PageNumber page) {
 
 void PageSide::keep() const {
   const PageNumber page = PageNumberFromIndex(page_);
-  if (!page || IsLeftHandPage(page) == wasLeft_) return;
+  if (page < PageNumber(1) || IsLeftHandPage(page) == wasLeft_) return;
   if (page > PageNumber(1) && isBlankFiller(page - 1)) {
     DeletePages(page - 1, page - 1);
   } else if (InsertBlankPages(1, page)) {
@@ -286,7 +286,7 @@ ListResult PlaceGeneratedList(GeneratedList list, const ListChoices& choices, co
   dropEmptyPages(first, flag);
   behind.keep();
   const PageNumber back = PageNumberFromIndex(usersPage);
-  turnPage(back ? back : pageOf(first));
+  turnPage(back < PageNumber(1) ? pageOf(first) : back);
   return ListResult::Built;
 }
 
