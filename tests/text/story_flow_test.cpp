@@ -93,6 +93,15 @@ TEST_F(StoryFlowTest, SpaceAboveStaysWhereAColumnIsBegunOnPurpose) {
   const auto top = [](ObjectId text) { return FindPageObject(text)->as<TextData>()->origin.y; };
   EXPECT_EQ(top(chapter), top(opening));
   EXPECT_EQ(top(chapter) - top(other), 60);
+
+  PageObject* alone = story("aaaa");
+  SetFrameFlag(alone, FrameFlags::StartsColumn);
+  alone->as<TextData>()->spaceAbove = 60;
+  alone->as<TextData>()->spaceAboveMode = 1;
+  MeasureFrameText(alone);
+  const int before = top(alone->id);
+  MeasureFrameText(alone);
+  EXPECT_EQ(top(alone->id), before) << "text without a frame stays where it was put";
 }
 
 namespace {
