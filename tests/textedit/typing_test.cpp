@@ -159,6 +159,9 @@ TEST(Typing, AStyleChosenAtTheCaretIsThatOfTheNextLetters) {
   flipTypedStyle(8);
   test.press("Left Right h");
   EXPECT_EQ(shownAttributes(editedText()).style, 0) << "the caret was elsewhere";
+  flipTypedStyle(8);
+  test.press("Shift+Left i j");
+  EXPECT_EQ(stylesOf("ij"), "0 0 ") << "a selection took its place";
 
   for (const std::string_view text : {"a_", "a_/z"}) {
     test.enter(test.free(text, "<112:8>"), text);
