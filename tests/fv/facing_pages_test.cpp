@@ -295,7 +295,9 @@ TEST_F(FacingPagesTest, WhatComesToTheOtherSideKeepsItsPlaceBetweenTheMargins) {
   for (const Rect& area :
        {type, Rect{type.right + 200, 0, type.right + 500, 600}, Rect{paper.left - 200, 1000, paper.right + 200, 2000},
         Rect{type.right - 2000, 2500, type.right + 60, 3000}, Rect{type.right + 10, 3500, type.right + 120, 4000},
-        Rect{paper.right - 300, 4500, paper.right + 100, 5000}})
+        Rect{paper.right - 300, 4500, paper.right + 100, 5000},
+        // A panel that runs off at the outer edge alone, and what hardly lies on it
+        Rect{paper.left, 6000, paper.right + 180, 7000}, Rect{paper.right - 100, 6200, paper.right + 100, 6400}})
     drawFilled(area, Green);
   EndObjectEdit();
   // How far margins and objects stand from the edges of that page.
@@ -312,7 +314,7 @@ TEST_F(FacingPagesTest, WhatComesToTheOtherSideKeepsItsPlaceBetweenTheMargins) {
   step.finish();
   const int width = paper.width();
   const std::vector<int> left{
-      800, 2000, right[2] - 1200, width - right[3] - 300, right[4], right[5] - 1200, width - right[6] - 110, -100};
+      800, 2000, right[2] - 1200, width - right[3] - 300, right[4], right[5] - 1200, width - right[6] - 110, -100, 0, -100};
   const std::vector<int> turned = places(4);
   ASSERT_EQ(turned.size(), left.size());
   for (std::size_t i = 0; i < left.size(); ++i) EXPECT_NEAR(turned[i], left[i], 40) << i;

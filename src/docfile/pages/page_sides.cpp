@@ -63,10 +63,10 @@ static void turn(ObjectList& list) {
   const Rect page = list.pageRect(), type = list.layout.margins;
   if (type.left == GuideUnused) return;
   const int way = (page.right - type.right) - (type.left - page.left);
-  // What fills the page from edge to edge stays. What reaches into a margin or over one edge keeps its distance from
-  // the fold.
+  // From edge to edge. It stays, whatever goes over it.
+  const auto fillsPage = [&](const Rect& place) { return place.left <= page.left && place.right >= page.right; };
+  // What reaches into a margin or over one edge keeps its distance from the fold.
   const auto wayOf = [&](const Rect& place) {
-    if (place.left <= page.left && place.right >= page.right) return 0;
     const int middle = place.left + place.width() / 2;
     const bool isBetween = place.left >= type.left - Slack && place.right <= type.right + Slack &&
                            middle >= type.left && middle <= type.right;
@@ -77,8 +77,8 @@ static void turn(ObjectList& list) {
   std::vector<std::pair<PageObject*, std::size_t>> moved;
   for (ObjectChain* chain : {&list.outlines, &list.objects}) {
     for (PageObject& object : *chain) {
-      if (belongsToNoPage(object)) continue;
       const PageObject* decides = decidingObject(&object);
+      if (belongsToNoPage(object) || fillsPage(decides->bounds)) continue;
       const auto [known, isNew] = wayOfObject.emplace(decides, ways.size());
       if (isNew) ways.push_back({decides->bounds, wayOf(decides->bounds)});
       moved.emplace_back(&object, known->second);
