@@ -201,7 +201,7 @@ std::optional<LineRoom> LineComposer::nextRoom() {
 // Where only a word or two find room, the rest of their sentence would stand on the other side of the object. Nobody
 // reads on word by word in a slit either, if the whole line has room below the object.
 bool LineComposer::isSlit() const {
-  constexpr int LettersBesideRoom = 6, Letters = 3;
+  constexpr int LettersBesideRoom = 6, Letters = 4;
   const int size = start_.attributes.size;
   return ends_ == LineEnds::Find && search_ &&
          (search_->hasRoomBeside(LettersBesideRoom * size) || search_->isSlit(Letters * size));
