@@ -67,7 +67,8 @@ class TextFileListener : public FileListener {
 
 static std::string styleOfMost(FramePageId story) {
   std::map<std::string, int> lengths;
-  for (const PageObject* text : StoryFlow(story).texts()) lengths[text->name] += text->as<TextData>()->words.size();
+  StoryFlow flow(story);  // keeps its pages in memory
+  for (const PageObject* text : flow.texts()) lengths[text->name] += text->as<TextData>()->words.size();
   const auto most = std::ranges::max_element(lengths, {}, [](const auto& each) { return each.second; });
   return most == lengths.end() ? std::string() : most->first;
 }
