@@ -108,14 +108,14 @@ TEST_F(GeneratedListsTest, BodyTextBelowAFreeHeadlineIsNoHeading) {
 
 TEST_F(GeneratedListsTest, TheIndexIsSortedAsReadersLook) {
   addPages(4);
-  write(2, "Fruit", {"apple/", "Avocado/", "apple/", "TCP/IP/", "apple/red", "apple/ripe\\/raw"});
-  write(5, "More", {"Apple/", "\xC3\x84pfel/", "zebra/"});
+  write(2, "Fruit", {"apple/", "Avocado/", "apple/", "TCP/IP/", "apple/red", "apple/ripe\\/raw", "Thor's/"});
+  write(5, "More", {"Apple/", "\xC3\x84pfel/", "zebra/", "Thor\xE2\x80\x99s/", "Thorn/"});
   const int before = pageCount();
   build(CommandId::Index, AtEnd);
   EXPECT_EQ(lettersOn(before + 1),
             "Index/A/"
             "\xC4"
-            "pfel\t5/apple\t2, 5/red\t2/ripe/raw\t2/Avocado\t2/T/TCP/IP\t2/Z/zebra\t5/");
+            "pfel\t5/apple\t2, 5/red\t2/ripe/raw\t2/Avocado\t2/T/TCP/IP\t2/Thor's\t2, 5/Thorn\t5/Z/zebra\t5/");
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(pageCount(), before);
 }

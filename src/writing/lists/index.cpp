@@ -26,12 +26,12 @@ struct IndexEntry {
   std::vector<PageSlot> pages;
 };
 
-// Orders entries as readers look for them; the same letters in another case are the same.
+// Orders entries as readers look for them; the same letters in another case or with other quotes are the same.
 using SortingKey = std::pair<std::string, std::string>;
-SortingKey sortingKey(const std::string& letters) {
-  std::string capitals = letters;
-  std::ranges::transform(capitals, capitals.begin(), [](char code) { return char(upperCase(std::uint8_t(code))); });
-  return {sortingLetters(letters), capitals};
+SortingKey sortingKey(std::string letters) {
+  std::ranges::transform(letters, letters.begin(),
+                         [](char code) { return char(upperCase(straightQuote(std::uint8_t(code)))); });
+  return {sortingLetters(letters), letters};
 }
 
 using IndexEntries = std::map<std::pair<SortingKey, SortingKey>, IndexEntry>;  // by main entry and sub entry
