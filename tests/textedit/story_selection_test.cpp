@@ -10,6 +10,7 @@
 #include "model/tool_state.h"
 #include "text/lines/frame_lines.h"
 #include "textedit/caret/text_deletion.h"
+#include "textedit/caret/text_highlight.h"
 #include "textedit/looks/selection_attributes.h"
 #include "textedit/looks/selection_bracket.h"
 #include "textedit/looks/selection_reading.h"
@@ -100,6 +101,19 @@ TEST(StorySelection, AParagraphIsSelectedWhereverItStands) {
   test.press("Enter x");
   selectParagraphs();
   EXPECT_EQ(test.marked(), "aaaa/[x bbbb cccc dddd]/ee/ffff gggg hhhh iiii/jjjj");
+}
+
+TEST(StorySelection, APressedWordStaysSelectedAlsoWhenWhatWasTypedMovesItToAnotherColumn) {
+  TestStorySelection test(2, 2, 4);
+  test.write(test.frame, {"aaaa bbbb cccc dddd"});
+  test.select(0, 0);
+  test.press("xxxx Space yyyy Space zzzz Space");
+  selectText(test.wordBehind(editedText(), 20), test.wordBehind(editedText(), 24));
+  ASSERT_EQ(test.marked(), "xxxx yyyy zzzz aaaa [bbbb] cccc dddd");
+  startTextSelection(SelectedUnit::Word);
+  stepDrag({1900, 300});
+  endDrag();
+  EXPECT_EQ(test.marked(), "xxxx yyyy zzzz aaaa [bbbb cccc dddd]");
 }
 
 TEST(StorySelection, AClickSelectsNothingWhereASmallLineStandsWithinALargeOne) {

@@ -266,6 +266,7 @@ class LetterDrag : public Drag {
 }  // namespace
 
 void startTextSelection(SelectedUnit unit) {
+  if (unit != SelectedUnit::Letter) placeShownFirst(ViewUpdate::Now);  // or what the press has selected might move away
   if (editedText()) startDrag(std::make_shared<LetterDrag>(unit));
 }
 
