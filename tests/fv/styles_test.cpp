@@ -115,6 +115,7 @@ TEST_F(StylesTest, AChangedLineReachesWhatFollowsAndLeavesItsOwnFill) {
     clickItem(dialog, Modify);
     clickItem(dialog, LineButton);
     clickItem(dialog, DialogOk);
+    EXPECT_EQ(dialog.item(List).entry(dialog.item(List).current()), "Frame") << "the arrow keys go on from it";
     clickItem(dialog, DialogOk);
   });
   EditTextObject(shownList()->objects.last());

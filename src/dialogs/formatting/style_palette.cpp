@@ -111,7 +111,7 @@ void listStyles(const Dialog& dialog, const std::string& selected) {
     if (draft.style && list.find(draft.style->name) < 0) list.add(draft.style->name);
   }
   if (const int place = selected.empty() ? -1 : list.find(selected); place >= 0) {
-    list.setSelected(place, true);
+    list.select(place);
     list.setTop(std::max(0, place - 3));
   }
   showButtons(dialog);
