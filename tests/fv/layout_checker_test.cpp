@@ -108,6 +108,20 @@ TEST_F(LayoutCheckerTest, LeadsFromProblemToProblem) {
   EXPECT_EQ(shownPage().number, PageNumber(2)) << "where the user was";
 }
 
+TEST_F(LayoutCheckerTest, AHeadingIsNotLeftAloneAtTheFootOfAColumn) {
+  for (const bool isHeading : {false, true}) {
+    const int top = isHeading ? 0 : -3000;
+    const FramePageId place = frame({-3000, top, 3000, top + 300}, 2);
+    ASSERT_TRUE(CreateTextOnPage(place));
+    if (isHeading) changeSelection(AttributeId::BoldItalic, TextStyleFlags::Bold);
+    insertText("Harbour");
+    EndObjectEdit();
+    write(place, "It is open.");
+  }
+  begin(CommandId::LayoutChecker, {BoxAnswer::No});
+  EXPECT_EQ(problems(), std::vector<std::string>{"1: Text contains an orphan."});
+}
+
 TEST_F(LayoutCheckerTest, WhatIsMendedMeanwhileIsNotFoundAgain) {
   const Rect page = shownList()->pageRect(), inside{0, 0, 500, 500};
   const ObjectId box = draw({page.right - 500, 0, page.right + 500, 500});
