@@ -176,6 +176,18 @@ TEST_F(PageDocumentTest, TextStaysText) {
 }
 
 // However often they are shown, and even when each page brings a copy of its own.
+TEST_F(PageDocumentTest, APageWithoutColorsTakesBlackInkAlone) {
+  PageFormat format;
+  format.color = false;
+  const std::string file = folder / "gray.pdf";
+  const auto document = makePdfDocument(file, format, "Gray");
+  ASSERT_TRUE(document->startPage());
+  drawAll(document->surface());
+  ASSERT_TRUE(document->finish());
+  const std::string inks = outputOf("gs -q -dSAFER -o - -sDEVICE=inkcov " + file);
+  EXPECT_TRUE(inks.starts_with(" 0.00000  0.00000  0.00000  0.")) << inks;
+}
+
 TEST_F(PageDocumentTest, PicturesAndFacesStandInTheFileOnce) {
   Image drawing(60, 40, 32), holes(60, 40, 32);
   for (int y = 0; y < 40; ++y) {

@@ -15,6 +15,7 @@
 #include "platform/graphics/paper/cairo_owner.h"
 #include "platform/graphics/paper/pdf_additions.h"
 #include "platform/graphics/paper/pdf_drawing.h"
+#include "platform/graphics/paper/pdf_grays.h"
 
 namespace fv {
 
@@ -139,15 +140,18 @@ class PdfDocument final : public PageDocument {
   }
 
   void close() {
+    bool isWhole = false;
     if (pages_) {
       cairo_.reset();
       cairo_surface_finish(pages_.get());
       flush();
       const bool isMore = !additions_.links.empty() || !additions_.cuts.empty();
       if (isSound() && isMore) error_ = addToPdf(file_, int(std::lround(format_.height)), additions_);
+      isWhole = isSound();
       pages_.reset();
     }
     file_.close();
+    if (isWhole && !format_.color) error_ = turnToGrays(target_.path());
   }
   // Asks the library too, for what does not come from the disk: no memory, mostly.
   bool isSound() {
