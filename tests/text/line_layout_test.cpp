@@ -106,6 +106,9 @@ TEST_F(LineLayoutTest, ParagraphsHaveIndentsBulletsAndCapitals) {
   PageObject* hanging = this->story(story, "<118:1000><156:1,183,-1,-1,120,-120><221:100>");
   EXPECT_EQ(placed(hanging, 1), "120aaaa 570bbbb ");
   EXPECT_EQ(bulletOf(hanging), 0) << "in front of the text, whatever the paragraph's own first line is";
+  hanging = this->story(story, "<118:1000><156:1,183,-1,-1,120,-60><223:100>");
+  EXPECT_EQ(placed(hanging, 1), "220aaaa ");
+  EXPECT_EQ(bulletOf(hanging), 40) << "further out than the paragraph";
 }
 
 // A box of 70 % of the em over three lines of 240: its top level with the first line's letters, its foot with the

@@ -32,11 +32,11 @@ std::optional<LineRoom> ComputeLineMeasure(const TextCursor& lineStart, bool ope
   const bool first = opensParagraph || capital > 0;  // lines beside a capital go on as the first one begins
   std::int32_t bulleted = bullet.kind & 3 ? bullet.allLinesIndent + (first ? bullet.firstLineIndent : 0) : 0;
   std::int32_t indent = first ? a.firstIndent + a.firstIndent2 : 0;
-  if (bullet.kind & 3 && first && bullet.firstLineIndent < 0) {  // moves the bullet out, and never onto the text
-    bulleted = bullet.allLinesIndent;
-    indent = std::max(indent + bullet.firstLineIndent, 0);
-  }
   const std::int32_t paragraph = a.leftIndent + a.leftIndent2;
+  if (bullet.kind & 3 && first && bullet.firstLineIndent < 0) {  // moves the bullet out, and never onto the text
+    indent = std::max(indent + bullet.firstLineIndent, std::min(-paragraph, 0));
+    bulleted = bullet.allLinesIndent - std::min(indent, 0);
+  }
   const std::int32_t before = capital + bulleted + indent;
 
   LineRoom room;
