@@ -88,12 +88,14 @@ class IndexEntries : public DialogListener {
 
   // False: the dialog stays, for an entry needs its main part.
   bool store(Dialog dialog) {
-    const std::string entry = entryOf(dialog);
-    if (entry.empty()) return true;
-    if (entry.starts_with('/')) {
+    IndexMark mark = ParseIndexEntry(entryOf(dialog));
+    for (std::string* part : {&mark.main, &mark.sub}) *part = withTypedQuotes(editor_, Block(), 0, *part);
+    if (mark.main.empty() && mark.sub.empty()) return true;
+    if (mark.main.empty()) {
       showMessage(StringId::ScriboltMainEntryNeeded, BoxOk | BoxWarning, dialog.window());
       return false;
     }
+    const std::string entry = mark.text();
     if (std::ranges::find(entries_, entry) == entries_.end()) {
       entries_.push_back(entry);
       fillList(dialog);
@@ -107,6 +109,7 @@ class IndexEntries : public DialogListener {
     editor_.caret = editor_.anchor = mark_.value_or(editor_.selection().end);
     mark_ = editor_.caret;
     insertMark(editor_, sign::IndexMark, {.indexEntry = entry});
+    setFields(dialog, entry);
     return true;
   }
 
