@@ -162,6 +162,12 @@ TEST(Typing, AStyleChosenAtTheCaretIsThatOfTheNextLetters) {
   flipTypedStyle(8);
   test.press("Shift+Left i j");
   EXPECT_EQ(stylesOf("ij"), "0 0 ") << "a selection took its place";
+  flipTypedStyle(8);
+  test.press("x Backspace k l Backspace Backspace Backspace m");
+  EXPECT_EQ(stylesOf("m"), "0 ") << "as the letter that it replaces";
+  flipTypedStyle(8);
+  test.press("x Backspace n");
+  EXPECT_EQ(stylesOf("n"), "8 ");
 
   for (const std::string_view text : {"a_", "a_/z"}) {
     test.enter(test.free(text, "<112:8>"), text);
