@@ -141,7 +141,13 @@ void typeBackspace(Editor& editor) {
   const StoryText& story = editor.story;
   Place at = editor.caret;
   while (at > story.start() && isMark(story.letterAt(story.before(at)))) at = story.before(at);
+  const bool isLetter = !editor.hasSelection() && at > story.start() && !endsLine(story.letterAt(story.before(at)));
+  if (isLetter) editor.nextLook.reset();
+  const int style = lookOfSelection(editor).style;
   typeRemoval(editor, at == story.start() ? std::nullopt : std::optional(story.before(at)));
+  // What is typed in place of the letter has its style, also when it was the only one.
+  if (const int now = lookOfSelection(editor).style; isLetter && now != style)
+    applyLook(editor, {.sets = style & ~now, .clears = now & ~style});
 }
 
 void typeDelete(Editor& editor) {

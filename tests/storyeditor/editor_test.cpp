@@ -132,6 +132,16 @@ TEST_F(StoryEditorTest, LooksGoToTheSelectionOrToWhatIsTypedNext) {
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}one {p300}{f1}two{s8}!{e}|"}));
 }
 
+TEST_F(StoryEditorTest, ALetterThatIsCorrectedKeepsItsStyle) {
+  open("{b\"A\" 1,1}{e}one |");
+  editor->run(EditorCommand::LineEnd);
+  editor->run(EditorCommand::Bold);
+  player.type("s").key(Key::Backspace).type("d").run();
+  EXPECT_EQ(returned()[0], "C {b\"A\" 1,1}{e}one {s8}d{e}|");
+  player.key(Key::Backspace).key(Key::Backspace).type("s").run();
+  EXPECT_EQ(returned()[0], "C {b\"A\" 1,1}{e}ones|");
+}
+
 TEST_F(StoryEditorTest, ANewParagraphGoesOnInTheLookOfTheOneBefore) {
   open("{b\"A\" 1,1}{e}|{s8}bold|");
   editor->run(EditorCommand::Italic);
