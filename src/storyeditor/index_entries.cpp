@@ -9,6 +9,7 @@
 #include "shared/number_of.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "shared/word_letters.h"
 #include "storyeditor/message_boxes.h"
 #include "storyeditor/painting.h"
 #include "storyeditor/typing.h"
@@ -28,8 +29,14 @@ class IndexEntries : public DialogListener {
     fillList(dialog);
     const StoryText& story = editor_.story;
     const Place before = story.before(editor_.caret);
-    if (before < editor_.caret && story.letterAt(before) == sign::IndexMark) show(dialog, before);
+    if (before < editor_.caret && story.letterAt(before) == sign::IndexMark) {
+      show(dialog, before);
+    } else {
+      dialog.item(Main).setText(utf8OfLatin(selectedWords()));
+      proposed_ = entryOf(dialog);
+    }
     dialog.item(Main).focus();
+    dialog.item(Main).selectText();
     return false;
   }
 
@@ -42,14 +49,22 @@ class IndexEntries : public DialogListener {
     if (id == DialogCancel) dialog.close(id);
     if (id == DialogOk && (!isChanged(dialog) || store(dialog))) dialog.close(id);
     if (id == Next || id == Previous) {
-      if (isChanged(dialog) && ask(dialog, StringId::ScriboltUpdateEntry) && !store(dialog)) return;
+      const bool isProposed = !mark_ && entryOf(dialog) == proposed_;
+      if (isChanged(dialog) && !isProposed && ask(dialog, StringId::ScriboltUpdateEntry) && !store(dialog)) return;
+      proposed_.clear();
       search(dialog, id == Next);
     }
   }
 
-  void closed(Dialog) override { editor_.host.storeIndexEntries(entries_); }
-
  private:
+  std::string selectedWords() const {
+    const Range range = editor_.selection();
+    if (range.start.block != range.end.block) return {};
+    std::string letters = editor_.story.letters(range);
+    std::erase_if(letters, [](char letter) { return isMark(letter) || endsLine(letter); });
+    return withoutOuterGaps(letters);
+  }
+
   static std::string entryOf(Dialog dialog) {
     const IndexMark mark{latinOfUtf8(dialog.item(Main).text()), latinOfUtf8(dialog.item(Sub).text())};
     return mark.main.empty() && mark.sub.empty() ? std::string() : mark.text();
@@ -98,6 +113,7 @@ class IndexEntries : public DialogListener {
     const std::string entry = mark.text();
     if (std::ranges::find(entries_, entry) == entries_.end()) {
       entries_.push_back(entry);
+      editor_.host.keepIndexEntry(entry);
       fillList(dialog);
     }
     if (!std::exchange(tookSnapshot_, true)) takeSnapshot(editor_);
@@ -154,6 +170,7 @@ class IndexEntries : public DialogListener {
   Editor& editor_;
   std::vector<std::string> entries_;
   std::optional<Place> mark_;  // that the fields show
+  std::string proposed_;       // for the words selected at first
   Place searchedFrom_;
   bool tookSnapshot_ = false;
 };

@@ -44,7 +44,7 @@ class TestHost : public StoryEditorHost {
   void keepWord(std::string_view word, WordWish) override { wrongWords.erase(std::string(word)); }
   void checkStory() override {}
   std::vector<std::string> indexEntries() override { return {}; }
-  void storeIndexEntries(std::span<const std::string>) override {}
+  void keepIndexEntry(const std::string&) override {}
 
   std::vector<std::string> faces = {"Liberation Serif", "Liberation Sans"};
   AutoCorrections corrections{false, ".!?", {{"teh", "the"}}};

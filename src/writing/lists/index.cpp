@@ -36,15 +36,20 @@ SortingKey sortingKey(std::string letters) {
 
 using IndexEntries = std::map<std::pair<SortingKey, SortingKey>, IndexEntry>;  // by main entry and sub entry
 
+// Nothing for a mark without a main entry.
+IndexEntry* entryOf(IndexEntries& entries, std::string_view letters) {
+  IndexMark mark = ParseIndexEntry(letters);
+  if (mark.main.empty()) return nullptr;
+  const auto key = std::pair(sortingKey(mark.main), sortingKey(mark.sub));
+  return &entries.try_emplace(key, IndexEntry{std::move(mark), {}}).first->second;
+}
+
 IndexEntries gatherEntries() {
   IndexEntries entries;
   forEachListedText([&entries](PageObject& text, PageSlot page) {
     for (const std::string& letters : textsUnderCondition(&text, IndexCondition)) {
-      IndexMark mark = ParseIndexEntry(letters);
-      if (mark.main.empty()) continue;
-      const auto key = std::pair(sortingKey(mark.main), sortingKey(mark.sub));
-      IndexEntry& entry = entries.try_emplace(key, IndexEntry{std::move(mark), {}}).first->second;
-      if (entry.pages.empty() || entry.pages.back() != page) entry.pages.push_back(page);
+      IndexEntry* const entry = entryOf(entries, letters);
+      if (entry && (entry->pages.empty() || entry->pages.back() != page)) entry->pages.push_back(page);
     }
   });
   return entries;
@@ -94,6 +99,14 @@ void storeEntries(const IndexEntries& entries) {
 }  // namespace
 
 std::vector<ListEntry> indexEntries() { return linesOf(gatherEntries(), {}); }
+
+std::vector<std::string> indexMarkTexts() {
+  IndexEntries entries = gatherEntries();
+  for (const std::string& known : knownIndexEntries()) entryOf(entries, known);
+  std::vector<std::string> texts;
+  for (const auto& [key, entry] : entries) texts.push_back(entry.mark.text());
+  return texts;
+}
 
 ListResult BuildIndex(const ListChoices& choices) {
   EnsureStandardStyles(*openPublication());  // the user may have deleted those of the entries

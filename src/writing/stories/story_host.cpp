@@ -19,6 +19,7 @@
 #include "text/stories/smart_quotes.h"
 #include "text/stories/text_state.h"
 #include "textedit/stories/story_reading.h"
+#include "writing/lists/index.h"
 #include "writing/lists/index_marks.h"
 #include "writing/proofing/proposed_words.h"
 #include "writing/stories/auto_correct.h"
@@ -85,7 +86,12 @@ void StoryHost::checkStory() {
 
 // ---- The index
 
-std::vector<std::string> StoryHost::indexEntries() { return knownIndexEntries(); }
-void StoryHost::storeIndexEntries(std::span<const std::string> entries) { StoreIndexEntries(entries); }
+std::vector<std::string> StoryHost::indexEntries() { return indexMarkTexts(); }
+
+void StoryHost::keepIndexEntry(const std::string& entry) {
+  std::vector<std::string> entries = knownIndexEntries();
+  entries.push_back(entry);
+  StoreIndexEntries(entries);
+}
 
 }  // namespace fv

@@ -31,7 +31,7 @@ class StoryHost : public StoryEditorHost {
   void checkStory() override;
 
   std::vector<std::string> indexEntries() override;
-  void storeIndexEntries(std::span<const std::string> entries) override;
+  void keepIndexEntry(const std::string& entry) override;
 
  private:
   std::function<void()> escape_;
