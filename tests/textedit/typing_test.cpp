@@ -303,6 +303,21 @@ TEST(Typing, ACaretThatNoFrameShowsIsTold) {
   EXPECT_EQ(selectedRecord(), PageBoxItem(frame));
 }
 
+TEST(Typing, WhatIsTypedAtTheEndOfAFullFrameGoesOnTheLastWord) {
+  TestTyping test;
+  setHyphenator(std::make_unique<ScriptedHyphenator>(std::initializer_list<std::string_view>{"eeeeeeee-ffff"}));
+  for (const char* end : {"cccc", "eeeeeeeeffff"}) {
+    const FramePageId frame = test.frame(1, 1);
+    test.write(frame, {std::string(end[0] == 'c' ? "aaaa bbbb " : "") + end});
+    test.enter(FirstFrameOnPage(frame, FirstFrameFlags::First), "a_");
+    test.press("End Space");
+    RunPendingReflow(ViewUpdate::Now);  // as in a pause
+    test.press("x");
+    EXPECT_EQ(test.shownText(), end[0] == 'c' ? "aaaa bbbb x_ " : "eeeeeeee x_");
+    EndObjectEdit();
+  }
+}
+
 TEST(Typing, WhateverIsTypedTheStoryStaysWhole) {
   static const char* const Keys[] = {"a",          "bbb",         "Space",       "Space",        "Enter",
                                      "Backspace",  "Delete",      "Left",        "Right",        "Up",
