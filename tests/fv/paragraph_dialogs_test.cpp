@@ -126,6 +126,26 @@ TEST_F(ParagraphDialogsTest, TabStopsStandInOrderAndApart) {
   EXPECT_EQ(ruler.left, 720) << "the first line would leave the column";
 }
 
+TEST_F(ParagraphDialogsTest, AClickOnTheTabRulerSetsWhatIsChosenAndMovesNothing) {
+  ParagraphRuler ruler{.width = 5000};
+  answers.dialog([&](Dialog dialog) {
+    const auto chosen = [](int place) { return TabStop{std::int16_t(place), TabKind::Right, '.'}; };
+    const Canvas strip = createTabRuler(dialog, 131, ruler, chosen, [] {});
+    const auto drag = [&](int from, int to) {
+      const int y = strip.area().bottom / 2;
+      strip.send(MouseEvent{MouseAction::Press, {from, y}, MouseButton::Left, std::uint8_t(MouseButton::Left)});
+      strip.send(MouseEvent{MouseAction::Release, {to, y}, MouseButton::Left});
+      return ruler.tabs.count == 1 ? ruler.tabs.stops[0] : TabStop{};
+    };
+    const TabStop set = drag(100, 100);
+    EXPECT_EQ(set, chosen(set.position));
+    EXPECT_GT(set.position, 0);
+    EXPECT_EQ(drag(102, 102), set);
+    EXPECT_GT(drag(102, 120).position, set.position);
+  });
+  DispatchMenuCommand(TabsAndIndents);
+}
+
 TEST_F(ParagraphDialogsTest, TabsAndIndentsAreOneStep) {
   DispatchMenuCommand(SelectAll);
   answers.dialog([](Dialog dialog) {

@@ -74,9 +74,12 @@ enum class Dragged { Nothing, Stop, FirstLine, Left, Right };
 
 struct Strip {
   ParagraphRuler& ruler;
+  std::function<TabStop(int place)> newStop;
   std::function<void()> changed;
   Canvas canvas;
   Dragged dragged = Dragged::Nothing;
+  Point pressed;
+  bool moved = false;    // a click alone leaves what stands there where it is
   TabStop moving;        // out of the table while it is dragged
   bool dropped = false;  // below the strip: it goes
 
@@ -162,22 +165,29 @@ Dragged markAt(const ParagraphRuler& ruler, int place, bool lowerHalf) {
   return !lowerHalf && isNear(ruler.left + ruler.firstLine) ? Dragged::FirstLine : Dragged::Nothing;
 }
 
+int roundPlace(const Strip& strip, int pixel) {
+  constexpr int Step = 72;  // 20 to an inch, so that numbers come out round
+  return std::clamp((strip.twipsAt(pixel) + Step / 2) / Step * Step, 0, Length);
+}
+
 void press(Strip& strip, Point at) {
+  strip.pressed = at;
+  strip.moved = false;
   const int place = strip.twipsAt(at.x);
   const bool lowerHalf = at.y > (ScaleHeight + strip.canvas.area().bottom) / 2;
   const int stop = nearestStop(strip.ruler, place);
   if (stop < 0 || stop != strip.ruler.selected) strip.dragged = markAt(strip.ruler, place, lowerHalf);
   if (strip.dragged != Dragged::Nothing) return;
   strip.dragged = Dragged::Stop;
-  strip.moving =
-      stop < 0 ? TabStop{std::int16_t(std::clamp(place, 0, Length))} : strip.ruler.tabs.stops[std::size_t(stop)];
+  strip.moving = stop < 0 ? strip.newStop(roundPlace(strip, at.x)) : strip.ruler.tabs.stops[std::size_t(stop)];
   removeTabStop(strip.ruler, stop);
 }
 
 void drag(Strip& strip, Point at) {
-  constexpr int Below = 8;
-  constexpr int Step = 72;  // 20 to an inch, so that numbers come out round
-  const int place = std::clamp((strip.twipsAt(at.x) + Step / 2) / Step * Step, 0, Length);
+  constexpr int Below = 8, Slack = 2;
+  strip.moved = strip.moved || std::max(std::abs(at.x - strip.pressed.x), std::abs(at.y - strip.pressed.y)) > Slack;
+  if (!strip.moved) return;
+  const int place = roundPlace(strip, at.x);
   strip.dropped = strip.dragged == Dragged::Stop && at.y > strip.canvas.area().bottom + Below;
   if (strip.dragged == Dragged::Stop) strip.moving.position = std::int16_t(place);
   if (strip.dragged == Dragged::FirstLine) placeIndent(strip.ruler, IndentMark::FirstLine, place);
@@ -207,8 +217,10 @@ void hear(Strip& strip, const MouseEvent& event) {
 
 }  // namespace
 
-Canvas createTabRuler(const Dialog& dialog, int area, ParagraphRuler& ruler, std::function<void()> changed) {
-  const auto strip = std::make_shared<Strip>(Strip{.ruler = ruler, .changed = std::move(changed)});
+Canvas createTabRuler(const Dialog& dialog, int area, ParagraphRuler& ruler, std::function<TabStop(int place)> newStop,
+                      std::function<void()> changed) {
+  const auto strip =
+      std::make_shared<Strip>(Strip{.ruler = ruler, .newStop = std::move(newStop), .changed = std::move(changed)});
   strip->canvas = createCanvasIn(dialog, area,
                                  {.paint = [strip](const PaintRequest&) { paint(*strip); },
                                   .mouse = [strip](const MouseEvent& event) { hear(*strip, event); }});

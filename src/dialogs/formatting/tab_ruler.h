@@ -30,7 +30,8 @@ enum class IndentMark { FirstLine, Left, Right };
 // Held to what leaves room for text. The place is that of the mark on the ruler.
 void placeIndent(ParagraphRuler& ruler, IndentMark mark, int place);
 
-// Changed is called after each step of a drag.
-Canvas createTabRuler(const Dialog& dialog, int area, ParagraphRuler& ruler, std::function<void()> changed);
+// A click where nothing stands sets the new stop. Changed is called after each step of a drag.
+Canvas createTabRuler(const Dialog& dialog, int area, ParagraphRuler& ruler, std::function<TabStop(int place)> newStop,
+                      std::function<void()> changed);
 
 }  // namespace fv
