@@ -58,6 +58,17 @@ TEST(ObjectsAndText, TextLeavesTheRoomBesideAnObjectThatHasTextInside) {
   EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd|eeee;");
 }
 
+TEST(ObjectsAndText, UndoLeavesTheCaretInTextThatRanOverItsFrameBelowAnObject) {
+  TextAndObjects test;
+  const FramePageId id = test.frame(1, 3);
+  const Standoffs none;
+  ChangeObjectWrap(test.box({0, 30, 1000, 150}), WrapCommand::Outside, false, &none);
+  test.write(id, {"aaaa bbbb cccc"});
+  test.enter(FirstFrameOnPage(id, FirstFrameFlags::First), "aaaa bbbb cccc_");
+  test.press("Space dddd Space eeee Enter Undo");
+  EXPECT_EQ(test.shownText(), "aaaa bbbb cccc dddd eeee_");
+}
+
 TEST(ObjectsAndText, TextKeepsItsWayAroundAnObjectThatIsSelectedWithIt) {
   TextAndObjects test;
   const FramePageId id = test.frame(1, 3);
