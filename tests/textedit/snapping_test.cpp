@@ -1,7 +1,10 @@
 #include "textedit/guides/snapping.h"
 
 #include "docfile/preferences.h"
+#include "textedit/drags/drag_modes.h"
+#include "textedit/drags/object_drag.h"
 #include "textedit/guides/grid.h"
+#include "textedit/objects/object_editing.h"
 #include "textedit/test_guides.h"
 
 namespace fv {
@@ -48,6 +51,23 @@ TEST_F(SnappingTest, AMovedRectangleIsPulledByEachOfItsSides) {
             (Rect{3000, 0, 4450, 500}));  // it only goes up and down
   SetZoom(200, {4500, 0});                // its corners are out of sight
   EXPECT_EQ(snapRectToGuides({3000, -7500, 4450, 7500}), (Rect{3050, -7500, 4500, 7500}));
+}
+
+TEST_F(SnappingTest, ACornerInProportionGoesToTheNearerGuide) {
+  record().verticalGuides[0] = 2000;
+  for (const int level : {2150, 1850}) {
+    record().horizontalGuides[0] = level;
+    for (const int pointer : {1990, 2010}) {
+      PageObject* object = pages.box({1000, 1000, 1500, 1500});
+      EditTextObject(object);
+      toolState().pressPoint = {1500, 1500};
+      ASSERT_TRUE(startSize(3, {.constrained = true}));
+      stepDrag({pointer, pointer});
+      endDrag();
+      EXPECT_EQ(GetCurrentObject().get()->bounds, (Rect{1000, 1000, 2000, 2000}));
+      EndObjectEdit();
+    }
+  }
 }
 
 TEST_F(SnappingTest, TheGridAttractsWhereNoGuideDoes) {

@@ -72,10 +72,11 @@ int PickHandleAtPointer(const PageObject* object) {
   return selectionMarkAt(at).value_or(PickEdgeHandle(object->bounds, at));
 }
 
+bool isCorner(int handle) { return handle % 2 == 1 && handle != 5; }
+
 Point inProportion(Point dragged, const Rect& rect, int handle, Size size, Fit fit) {
-  const bool corner = handle % 2 == 1 && handle != 5;
   const std::optional<Point> fixed = GetRectAnchorPoint(rect, OppositeHandle(handle));
-  if (!corner || !fixed || size.width <= 0 || size.height <= 0) return dragged;
+  if (!isCorner(handle) || !fixed || size.width <= 0 || size.height <= 0) return dragged;
   const double dx = double(dragged.x) - fixed->x, dy = double(dragged.y) - fixed->y;
   const auto [least, most] = std::minmax({std::abs(dx) / size.width, std::abs(dy) / size.height});
   const double scale = fit == Fit::Inside ? least : most;

@@ -19,6 +19,7 @@ int OppositeHandle(int handle);
 int handleOfMark(const PageObject& object, int mark);
 int markOfHandle(const PageObject& object, int handle);
 
+bool isCorner(int handle);
 enum class Fit { Around, Inside };  // of what the pointer would make without a proportion
 // Where a corner goes with the pointer while the sides keep the proportion of a size; other handles go where they like.
 Point inProportion(Point dragged, const Rect& rect, int handle, Size size, Fit fit = Fit::Around);
