@@ -66,6 +66,25 @@ TEST(TextTool, ACaptionHasRoomBesideThePictureThatOtherTextRunsAround) {
   EXPECT_TRUE(LocatePageObject(low)->as<TextData>()->wrapWord >> 8) << "the user may make it higher";
 }
 
+TEST(TextTool, ACaptionCloseBelowAPictureStandsAtTheTopOfItsFrame) {
+  TestTextTool test;
+  const Standoffs none;
+  const int height = test.heightOf(1);
+  ChangeObjectWrap(test.box({0, -2000, test.ColumnWidth, height / 2}), WrapCommand::Outside, false, &none);
+  const struct {
+    int lines;
+    bool flowsAround;
+  } cases[] = {{2, false}, {5, true}};
+  for (const auto& each : cases) {
+    const FramePageId frame = test.frame(1, each.lines);
+    ASSERT_TRUE(test.press(PageBoxItem(frame)));
+    test.TestTyping::press("aaaa Space bbbb Space cccc");
+    EXPECT_EQ(test.placed(frame), "aaaa bbbb/cccc|");
+    EXPECT_EQ(editedText()->as<TextData>()->wrapWord >> 8 != 0, each.flowsAround) << each.lines;
+    EndObjectEdit();
+  }
+}
+
 TEST(TextTool, ACaptionWithAWordTooManyIsOfferedNoPage) {
   TestTextTool test;
   const FramePageId frame = test.frame(1, 1);

@@ -101,12 +101,19 @@ PageObject* createFreeText(Point corner, int width) {
   return beginNewText(text);
 }
 
+// An object above leaves room for a single line, which another font or a second line would lack.
+static bool isPushedToFoot(const PageObject* text) {
+  const std::vector<LineRecord>& lines = textLines(text).lines;
+  if (lines.empty() || lines.front().movedDown == 0) return false;
+  return framePage(framePageOf(text))->box().height() < lines.front().movedDown + 2 * lines.front().leading;
+}
+
 void placeAsCaption(ObjectId id) {
   RunPendingReflow(ViewUpdate::Later);
   PageObject* text = loadedText(id);
   const FramePageId frame = framePageOf(text);
   const PageObject* box = PageBoxItem(frame);
-  if (!box || !TestFrameFlag(text, FrameFlags::Overflow) || textBefore(text)) return;
+  if (!box || textBefore(text) || !(TestFrameFlag(text, FrameFlags::Overflow) || isPushedToFoot(text))) return;
   if (!BandTouchesWrapOutline(shownList(), box, framePage(frame)->box())) return;
   text->as<TextData>()->wrapWord &= 0xFF;
   QueuePageReflow(frame);
