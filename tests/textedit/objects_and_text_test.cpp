@@ -65,8 +65,11 @@ TEST(ObjectsAndText, UndoLeavesTheCaretInTextThatRanOverItsFrameBelowAnObject) {
   ChangeObjectWrap(test.box({0, 30, 1000, 150}), WrapCommand::Outside, false, &none);
   test.write(id, {"aaaa bbbb cccc"});
   test.enter(FirstFrameOnPage(id, FirstFrameFlags::First), "aaaa bbbb cccc_");
-  test.press("Space dddd Space eeee Enter Undo");
+  test.press("Space dddd Space eeee");
+  EXPECT_FALSE(hasRoomForCaret()) << "else the text is placed between two letters, and a message takes the next ones";
+  test.press("Enter Undo");
   EXPECT_EQ(test.shownText(), "aaaa bbbb cccc dddd eeee_");
+  EXPECT_FALSE(hasRoomForCaret());
 }
 
 TEST(ObjectsAndText, TextKeepsItsWayAroundAnObjectThatIsSelectedWithIt) {

@@ -67,6 +67,7 @@ WordKind ReflowTextObject(TextState& state, ReflowDrawing drawing) {
 
   const bool done = result != LineBreaking::More;
   if (done) {
+    if (result == LineBreaking::NoRoom) breakLinesBelow(text);
     MeasureTextBlock(text);
     state.reflowPending = false;
     const Rect& now = state.text->fullRect;

@@ -63,6 +63,9 @@ inline constexpr int AllLines = std::numeric_limits<int>::max();
 
 // Goes on behind the lines that are known, until there are that many or the text ends.
 LineBreaking BreakLines(PageObject* text, int lines = AllLines, const LinePlace& place = {});
+// The lines for which the column beside objects has no room, below it and past whatever is there: for text that is
+// shown there while it is typed.
+void breakLinesBelow(PageObject* text);
 // All anew, whatever is known.
 LineBreaking ComposeText(PageObject* text, const LinePlace& place = {});
 // Makes the lines of a text that was read from a file: they stay as they were broken then.

@@ -149,7 +149,8 @@ const std::vector<LineRecord>& linesUpTo(PageObject* text, std::int32_t word) {
   if (!known()) {
     ColumnPen pen = penAbove(text);
     while (!known()) {
-      if (pen.breakLines(text, int(textLines(text).lines.size()) + LinesAtOnce) == LineBreaking::NoRoom) break;
+      const int more = int(textLines(text).lines.size()) + LinesAtOnce;
+      if (pen.breakLines(text, more) == LineBreaking::NoRoom) breakLinesBelow(text);
     }
   }
   return textLines(text).lines;
