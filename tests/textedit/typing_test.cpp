@@ -191,6 +191,18 @@ TEST(Typing, UndoLeavesTheCaretInTextThatRanOverItsFrame) {
   }
 }
 
+TEST(Typing, TextThatIsNeverSplitStaysWhileItIsTyped) {
+  TestTyping test;
+  const FramePageId frame = test.frame(1, 3);
+  test.write(frame, {"aaaa"});
+  PageObject* text = test.append(frame, "bbbb cccc dddd eeee", {}, FrameFlags::NeverSplit);
+  RunPendingReflow(ViewUpdate::Now);
+  test.enter(text, "bbbb_");
+  EXPECT_TRUE(hasRoomForCaret());
+  test.press("x x");  // its last line runs over the frame now, and it would go with all others
+  EXPECT_FALSE(hasRoomForCaret());
+}
+
 TEST(Typing, IndexMarksStandHiddenInTheText) {
   TestTyping test;
   test.edit("aa_ bb");

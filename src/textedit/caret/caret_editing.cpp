@@ -307,8 +307,11 @@ bool hasRoomForCaret() {
   StoryFlow flow(frame);
   const int column = flow.columnOf(text);
   if (column + 1 != flow.columnCount()) return true;
-  const Corners corners = caretCorners(text, {currentTextState().selectionStart, textEdit().atLineEnd});
-  return corners[3].y <= flow.areaOf(column).bottom;
+  TextPosition last{currentTextState().selectionStart, textEdit().atLineEnd};
+  const bool goesAsWhole =
+      TestFrameFlag(text, FrameFlags::NeverSplit) && !TestFrameFlag(text, FrameFlags::FirstInColumn);
+  if (goesAsWhole) last = {caretWord(*text->as<TextData>(), text->as<TextData>()->words.size())};
+  return caretCorners(text, last)[3].y <= flow.areaOf(column).bottom;
 }
 
 TextEditStep::~TextEditStep() {
