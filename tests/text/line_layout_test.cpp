@@ -87,6 +87,15 @@ TEST_F(LineLayoutTest, TextHangsOnTabStops) {
       {"a b\tc d eeeeee", std::string(left) + "<153:1><183:25><190:100>", "0a 150b250>500c 900d "},
   };
   for (const auto& each : cases) EXPECT_EQ(placed(each.story, each.leading), each.placed) << each.leading;
+
+  // A number that has no room behind its title stands on the right all the same, also when the lines are read again.
+  PageObject* title = story("aaaaa bbbb\t12", "<118:1000><93:1000,558>");
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_EQ(placed(title, 1), "0aaaaa 550bbbb");
+    EXPECT_EQ(placed(title, 2), "0.79912");
+    forgetLines(*title);
+    ReadLines(title);
+  }
 }
 
 TEST_F(LineLayoutTest, ParagraphsHaveIndentsBulletsAndCapitals) {
