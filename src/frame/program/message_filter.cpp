@@ -1,5 +1,8 @@
 #include "frame/program/message_filter.h"
 
+#include <algorithm>
+#include <string_view>
+
 #include "drawing/view/drag.h"
 #include "frame/commands/command_families.h"
 #include "frame/commands/menu_tree.h"
@@ -15,17 +18,16 @@
 
 namespace fv {
 
-// Undo, cut, copy, paste and select all mean the text of the field that has the focus.
-static bool editsField(const KeyEvent& key) {
+// Undo, cut, copy, paste and select all mean the text of the field that has the focus. Who selects all in a list that
+// takes no text expects the same, and must not find the whole story changed by what is chosen next.
+static bool isForControl(const KeyEvent& key, const EventTarget& target) {
   if (!key.modifiers.control || key.modifiers.alt) return false;
-  for (const char letter : {'X', 'C', 'V', 'A', 'Z'}) {
-    if (key.key == keyOf(letter)) return true;
-  }
-  return false;
+  const std::string_view letters = target.editsText ? "XCVAZ" : target.control != 0 ? "A" : "";
+  return std::ranges::any_of(letters, [&key](char letter) { return key.key == keyOf(letter); });
 }
 
 static bool runShortcut(const KeyEvent& key, const EventTarget& target) {
-  if (!key.down || target.modal || !target.canvas || (target.editsText && editsField(key))) return false;
+  if (!key.down || target.modal || !target.canvas || isForControl(key, target)) return false;
   const int command = findShortcut(key);
   if (command == 0) return false;
   const Window active = activeWindow();  // another one of the program has keys of its own
