@@ -204,6 +204,18 @@ TEST(Imaging, PhotosComeWithAsManyPixelsAsAreAskedFor) {
   }
 }
 
+TEST(Imaging, APhotoWithoutColorsIsWrittenInGrays) {
+  for (const bool isGray : {true, false}) {
+    Image photo(32, 32, 32);
+    photo.fill({90, 90, 90});
+    if (!isGray) photo.pixels(31)[31] = pixelOf({90, 90, 200});
+    const std::vector<std::uint8_t> file = writePicture(photo, {.format = PictureFormat::Jpeg});
+    const std::array<std::uint8_t, 4> headOfOneChannel = {0xFF, 0xC0, 0, 11};
+    EXPECT_EQ(!std::ranges::search(file, headOfOneChannel).empty(), isGray);
+    EXPECT_EQ(readPicture(file)->frames[0].image.color(0, 0), (Color{90, 90, 90}));
+  }
+}
+
 TEST(Imaging, ScansStandUprightToo) {
   const Magick peer;
   peer.write("upright.png", writePicture(sample(24), {.format = PictureFormat::Png}));

@@ -156,6 +156,15 @@ struct Writing {
   }
 };
 
+bool hasColors(const Image& picture) {
+  const auto isColored = [](std::uint32_t pixel) { return ((pixel ^ pixel >> 8) & 0xFFFF) != 0; };
+  for (int y = 0; y < picture.height(); ++y) {
+    const std::uint32_t* const row = picture.pixels(y);
+    if (std::any_of(row, row + picture.width(), isColored)) return true;
+  }
+  return false;
+}
+
 bool write(Writing& writing, const Image& picture, const PictureOptions& options) {
   if (setjmp(writing.errors.back)) return false;
   jpeg_compress_struct& jpeg = writing.jpeg;
@@ -165,6 +174,7 @@ bool write(Writing& writing, const Image& picture, const PictureOptions& options
   jpeg.input_components = 4;
   jpeg.in_color_space = JCS_EXT_BGRX;
   jpeg_set_defaults(&jpeg);
+  if (!hasColors(picture)) jpeg_set_colorspace(&jpeg, JCS_GRAYSCALE);  // a press takes black ink alone for it
   jpeg_set_quality(&jpeg, options.quality, TRUE);
   if (options.interlaced) jpeg_simple_progression(&jpeg);
   if (options.dotsPerInchX > 0) {
