@@ -58,18 +58,22 @@ TEST(ObjectsAndText, TextLeavesTheRoomBesideAnObjectThatHasTextInside) {
   EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd|eeee;");
 }
 
-TEST(ObjectsAndText, UndoLeavesTheCaretInTextThatRanOverItsFrameBelowAnObject) {
-  TextAndObjects test;
-  const FramePageId id = test.frame(1, 3);
-  const Standoffs none;
-  ChangeObjectWrap(test.box({0, 30, 1000, 150}), WrapCommand::Outside, false, &none);
-  test.write(id, {"aaaa bbbb cccc"});
-  test.enter(FirstFrameOnPage(id, FirstFrameFlags::First), "aaaa bbbb cccc_");
-  test.press("Space dddd Space eeee");
-  EXPECT_FALSE(hasRoomForCaret()) << "else the text is placed between two letters, and a message takes the next ones";
-  test.press("Enter Undo");
-  EXPECT_EQ(test.shownText(), "aaaa bbbb cccc dddd eeee_");
-  EXPECT_FALSE(hasRoomForCaret());
+TEST(ObjectsAndText, TheCaretStaysInTextThatRunsOverAFrameWithAnObject) {
+  for (const Rect& object : {Rect{0, 30, 1000, 150}, Rect{0, 500, 1000, 650}}) {  // at the top and at the foot
+    TextAndObjects test;
+    const FramePageId id = test.frame(1, 3);
+    const Standoffs none;
+    ChangeObjectWrap(test.box(object), WrapCommand::Outside, false, &none);
+    test.write(id, {"aaaa bbbb cccc"});
+    test.enter(FirstFrameOnPage(id, FirstFrameFlags::First), "aaaa bbbb cccc_");
+    test.press("Space dddd");
+    EXPECT_TRUE(hasRoomForCaret());
+    test.press("Space eeee");
+    EXPECT_FALSE(hasRoomForCaret()) << "else the text is placed between two letters, and a message takes the next ones";
+    test.press("Enter Undo");
+    EXPECT_EQ(test.shownText(), "aaaa bbbb cccc dddd eeee_");
+    EXPECT_FALSE(hasRoomForCaret());
+  }
 }
 
 TEST(ObjectsAndText, TextKeepsItsWayAroundAnObjectThatIsSelectedWithIt) {

@@ -67,7 +67,7 @@ WordKind ReflowTextObject(TextState& state, ReflowDrawing drawing) {
 
   const bool done = result != LineBreaking::More;
   if (done) {
-    if (result == LineBreaking::NoRoom) breakLinesBelow(text);
+    if (result == LineBreaking::NoRoom) pen.breakLinesBelow(text);
     MeasureTextBlock(text);
     state.reflowPending = false;
     const Rect& now = state.text->fullRect;

@@ -29,6 +29,7 @@ class ColumnPen {
 
   // The same lines one by one; and as they are marked in a text that was read from a file.
   LineBreaking breakLines(PageObject* text, int lines) { return BreakLines(text, lines, linePlace(text)); }
+  void breakLinesBelow(PageObject* text) { fv::breakLinesBelow(text, linePlace(text)); }
   void readLines(PageObject* text) { ReadLines(text, linePlace(text)); }
 
   bool opensColumn() const { return opensColumn_; }

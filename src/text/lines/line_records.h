@@ -65,7 +65,7 @@ inline constexpr int AllLines = std::numeric_limits<int>::max();
 LineBreaking BreakLines(PageObject* text, int lines = AllLines, const LinePlace& place = {});
 // The lines for which the column beside objects has no room, below it and past whatever is there: for text that is
 // shown there while it is typed.
-void breakLinesBelow(PageObject* text);
+void breakLinesBelow(PageObject* text, const LinePlace& place);
 // All anew, whatever is known.
 LineBreaking ComposeText(PageObject* text, const LinePlace& place = {});
 // Makes the lines of a text that was read from a file: they stay as they were broken then.

@@ -150,7 +150,7 @@ const std::vector<LineRecord>& linesUpTo(PageObject* text, std::int32_t word) {
     ColumnPen pen = penAbove(text);
     while (!known()) {
       const int more = int(textLines(text).lines.size()) + LinesAtOnce;
-      if (pen.breakLines(text, more) == LineBreaking::NoRoom) breakLinesBelow(text);
+      if (pen.breakLines(text, more) == LineBreaking::NoRoom) pen.breakLinesBelow(text);
     }
   }
   return textLines(text).lines;
