@@ -52,7 +52,7 @@ struct Editor {
 
   bool modified = false;
   bool overtypes = false;
-  bool toldLettersLost = false;            // that some letters can't be held
+  bool toldLettersLost = false;        // that some letters can't be held
   std::optional<LookChange> nextLook;  // chosen without a selection, for what is typed next at the caret
   TypingKind typing = TypingKind::None;
   Place typedTo;  // where the run stopped

@@ -377,7 +377,8 @@ TEST_F(BarsTest, AThirdClickGoesNoFurther) {
 
 TEST_F(BarsTest, APictureTakesAColorAndItsOwnOnesBack) {
   const TestFolder folder;
-  replaceWholeFile(folder / "photo.png", writePicture(Image(20, 20, 32), {.format = PictureFormat::Png, .palette = {}}));
+  replaceWholeFile(folder / "photo.png",
+                   writePicture(Image(20, 20, 32), {.format = PictureFormat::Png, .palette = {}}));
   ASSERT_TRUE(placePictureFile(folder / "photo.png", Point{0, 0}));
   const Bar& colors = *barOf(BarSlot::Colors);
   const auto first = std::ranges::find(colors.items(), 508, &BarItem::type);

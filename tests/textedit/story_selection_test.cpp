@@ -5,9 +5,9 @@
 
 #include <random>
 
-#include "test_story_selection.h"
 #include "drawing/view/drag.h"
 #include "model/tool_state.h"
+#include "test_story_selection.h"
 #include "text/lines/frame_lines.h"
 #include "textedit/caret/text_deletion.h"
 #include "textedit/caret/text_highlight.h"

@@ -17,7 +17,7 @@ struct LineRoom {
   std::int32_t bulletLeft = 0;  // of a bullet or number, and of a dropped capital behind it
   std::int32_t capitalLeft = 0;
   std::int32_t pushed = 0;  // to the right by an object, and tab stops with it
-  bool narrowed = false;  // by an object
+  bool narrowed = false;    // by an object
 };
 
 // The cursor stands at the line's first letter, with the attributes of its paragraph. Without a run the whole column is

@@ -19,8 +19,8 @@ bool TextEditInsertChar(std::uint8_t character, TypedQuotes quotes = TypedQuotes
 bool insertParagraphEnd();
 bool InsertLineBreak();
 
-// Of TextStyleFlags: what is typed next at the caret has them, or no longer has them, and all that stands there stays as
-// it is. False where no letter is beside it: there the paragraph takes them.
+// Of TextStyleFlags: what is typed next at the caret has them, or no longer has them, and all that stands there stays
+// as it is. False where no letter is beside it: there the paragraph takes them.
 bool flipTypedStyle(int bits);
 
 // UTF-8; a line end begins a new paragraph.

@@ -7,7 +7,6 @@
 
 namespace fv {
 
-
 // Texts of marks that the publication knows, for those who write further ones.
 std::vector<std::string> knownIndexEntries();
 void StoreIndexEntries(std::span<const std::string> entries);

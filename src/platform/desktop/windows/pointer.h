@@ -48,6 +48,6 @@ int showPointer();
 Point takePointerMovement();
 
 inline constexpr int BetweenPresses = 400;  // milliseconds: a third press that comes later than that is a first one
-int keyRepeatTime();  // in milliseconds, as the user has set it; always 31 where no desktop is
+int keyRepeatTime();                        // in milliseconds, as the user has set it; always 31 where no desktop is
 
 }  // namespace fv
