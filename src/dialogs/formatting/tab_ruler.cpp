@@ -147,7 +147,8 @@ void paint(const Strip& strip) {
   for (int i = 0; i < ruler.tabs.count; ++i) {
     const TabStop& stop = ruler.tabs.stops[std::size_t(i)];
     if (stop.position > ruler.leftmost()) {
-      paintStop(strip, surface, stop, top, theme()[i == ruler.selected ? Role::Accent : Role::Text]);
+      paintStop(strip, surface, stop, top,
+                theme()[i == ruler.selected || stop.position == ruler.typed ? Role::Accent : Role::Text]);
     }
   }
   if (strip.dragged == Dragged::Stop && !strip.dropped)

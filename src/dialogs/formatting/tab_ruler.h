@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "platform/desktop/dialogs/dialog.h"
 #include "platform/desktop/windows/canvas.h"
@@ -16,7 +17,8 @@ struct ParagraphRuler {
   int firstLine = 0;
   int left = 0;
   int right = 0;
-  int selected = -1;  // a tab stop
+  int selected = -1;         // a tab stop
+  std::optional<int> typed;  // where the stop is that was placed by its number last: what is chosen next is for it
   friend bool operator==(const ParagraphRuler&, const ParagraphRuler&) = default;
 
   int leftmost() const { return left + std::min(firstLine, 0); }
