@@ -209,12 +209,12 @@ static std::int32_t paragraphStart(const PageObject* text, std::int32_t place) {
   return start;
 }
 
-static std::optional<std::int32_t> paragraphEnd(const PageObject* text, std::int32_t place) {
+std::int32_t paragraphEnd(const PageObject* text, std::int32_t from) {
   const StoryWords& words = text->as<TextData>()->words;
-  for (std::int32_t i = 0; i < words.size(); i += itemLength(words[i])) {
-    if (i >= place && breakAt(words, i) == BreakKind::ParagraphEnd) return i;
+  for (std::int32_t i = 0; i < words.size() - 1; i += itemLength(words[i])) {
+    if (i >= from && breakAt(words, i) == BreakKind::ParagraphEnd) return i;
   }
-  return std::nullopt;
+  return -1;
 }
 
 // From the text in which the first paragraph of the selection begins up to that in which the last one ends.
@@ -227,7 +227,7 @@ static StoryRange rangeOfParagraphs() {
     if (text) range.start = placeIn(text, text->as<TextData>()->words.size());
   }
   text = findPlace(range.end).text;
-  while (text && !paragraphEnd(text, range.end.word)) {
+  while (text && paragraphEnd(text, range.end.word) < 0) {
     text = textBehind(text);
     if (!text || !continuesParagraph(text)) break;
     range.end = placeIn(text, 0);
@@ -245,7 +245,8 @@ void selectParagraphs() {
   const PageObject *first = findPlace(range.start).text, *last = findPlace(range.end).text;
   if (!first || !last) return;
   range.start.word = paragraphStart(first, range.start.word);
-  range.end.word = paragraphEnd(last, range.end.word).value_or(last->as<TextData>()->words.size());
+  const std::int32_t end = paragraphEnd(last, range.end.word);
+  range.end.word = end < 0 ? last->as<TextData>()->words.size() : end;
   textEdit().endMoves = true;
   selectStory(range, editedText());
 }

@@ -29,6 +29,8 @@ void selectWholeStory();
 void selectParagraphs();      // all of those that the selection or the caret touches, but the end of the last one
 void forgetSelectedBeyond();  // what is selected in the edited text stays
 
+std::int32_t paragraphEnd(const PageObject* text, std::int32_t from);  // the next one; -1 without one
+
 // In text order; both places are of one story.
 bool standsBefore(const StoryPlace& a, const StoryPlace& b);
 

@@ -125,13 +125,6 @@ void giveTextFormat(PageObject& text, const PageObject& from) {
 
 // ---- Paragraphs
 
-static std::int32_t paragraphEnd(const PageObject* text, std::int32_t from) {
-  const StoryWords& words = text->as<TextData>()->words;
-  for (std::int32_t i = 0; i < words.size() - 1; i += itemLength(words[i])) {
-    if (i >= from && breakAt(words, i) == BreakKind::ParagraphEnd) return i;
-  }
-  return -1;
-}
 static std::int32_t lastParagraphEnd(const PageObject* text, std::int32_t before) {
   const StoryWords& words = text->as<TextData>()->words;
   std::int32_t last = -1;
