@@ -291,5 +291,36 @@ TEST_F(ParagraphDialogsTest, ALineBelowHasItsOwnLook) {
   EXPECT_EQ(text.lineBelow->line.width, 80);
 }
 
+TEST_F(ParagraphDialogsTest, EachChosenParagraphHasItsLine) {
+  const FramePageId frame = framePage(CreateFramePage(shownList(), {-3000, -3000, 3000, 0}))->id;
+  CreateTextOnPage(frame);
+  insertText("Hall\nWood\nHay");
+  const auto lines = [&] {
+    std::string below;
+    for (PageObject* text = FirstFrameOnPage(frame, FirstFrameFlags::First); text; text = textBehind(text)) {
+      const ParagraphLineBlock* line = GetStoryLinkedBlocks(text, TextSide::Below);
+      below += line && line->extent != ParagraphLineExtent::None ? '_' : '.';
+    }
+    return below;
+  };
+  const auto linesBelow = [&] {
+    answers.dialog([](Dialog dialog) {
+      if (dialog.item(200).checked() != 1) clickItem(dialog, 200);
+      clickItem(dialog, DialogOk);
+    });
+    DispatchMenuCommand(LinesAboveAndBelow);
+    return lines();
+  };
+  const StoryWords& words = editedText()->as<TextData>()->words;
+  const StoryWord* wood = std::find(words.data(), words.data() + words.size(), textWord('W'));
+  EnterTextAtWord(editedText(), std::int32_t(wood - words.data()));
+  EXPECT_EQ(linesBelow(), "._.");
+  DispatchMenuCommand(SelectAll);
+  EXPECT_EQ(linesBelow(), "___");
+  DispatchMenuCommand(Undo);
+  DispatchMenuCommand(Undo);
+  EXPECT_EQ(lines(), ".");
+}
+
 }  // namespace
 }  // namespace fv

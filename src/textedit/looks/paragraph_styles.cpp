@@ -253,16 +253,35 @@ void styleEditedParagraphs(const PageObject* style) {
   KeepCursorVisible(KeepCursor::Restore);
 }
 
-void giveEditedParagraphsTabs(const TabTable& tabs) {
+// Each paragraph becomes a text of its own. Gives those that were a part of the block before them.
+static std::vector<PageObject*> partParagraphs(std::vector<PageObject*>& texts) {
+  std::vector<PageObject*> cut;
+  for (std::size_t i = 0; i < texts.size(); ++i) {
+    if (i > 0 && !continuesParagraph(texts[i]) && beginBlock(texts[i])) cut.push_back(texts[i]);
+    const std::int32_t end = paragraphEnd(texts[i], 0);
+    PageObject* rest = end >= 0 ? cutBehind(texts[i], end) : nullptr;
+    if (rest) texts.insert(texts.begin() + std::ptrdiff_t(i) + 1, rest);
+  }
+  return cut;
+}
+
+enum class Parts { Together, Single };
+
+// Calls change(text) for those that hold the touched paragraphs of a story and nothing else.
+template <class Change>
+static void changeEditedParagraphs(Parts parts, const Change& change) {
   const StoryRange range = selectedRange();
   KeepCursorVisible(KeepCursor::Remember);
   {
     StoryFlow story(editedText()->as<TextData>()->framePageId);  // keeps its pages in memory
     std::vector<PageObject*> texts = story.texts();
     for (PageObject* text : keepParagraphs(texts, range)) hideCut(*text);
+    if (parts == Parts::Single) {
+      for (PageObject* text : partParagraphs(texts)) hideCut(*text);
+    }
     for (PageObject* text : texts) {
       EditStep::touchPage(listOf(text));
-      StoreTabStops(*TextReading(text), tabs);
+      change(*text);
       InvalidateObject(text);
       forgetLines(*text);
       QueueFrameReflow(text);
@@ -270,6 +289,17 @@ void giveEditedParagraphsTabs(const TabTable& tabs) {
   }
   placeShownFirst(ViewUpdate::Later);
   KeepCursorVisible(KeepCursor::Restore);
+}
+
+void giveEditedParagraphsTabs(const TabTable& tabs) {
+  changeEditedParagraphs(Parts::Together, [&tabs](PageObject& text) { StoreTabStops(*TextReading(&text), tabs); });
+}
+
+void giveEditedParagraphsLines(const ParagraphLines& lines) {
+  changeEditedParagraphs(Parts::Single, [&lines](PageObject& text) {
+    text.as<TextData>()->lineAbove = lines.above;
+    text.as<TextData>()->lineBelow = lines.below;
+  });
 }
 
 // ---- Pasted paragraphs
