@@ -238,6 +238,17 @@ static bool goTo(const StorySpot& to, MoveWith with, const StoryPlace& fixed) {
   return true;
 }
 
+// Text that has no room in the last frame belongs to what is selected up to its end.
+static bool selectLeftOver(const StorySpot& to, const StoryPlace& fixed) {
+  const PageObject* left = IsPageTextFrame(to.text) ? textBehind(to.text) : nullptr;
+  if (!left || !TestFrameFlag(left, FrameFlags::Overflow)) return false;
+  const PageObject* last = lastTextOfStory(to.text->as<TextData>()->framePageId);
+  textEdit().endMoves = true;
+  if (!last || !selectStory({fixed, placeIn(last, endOf(last))}, to.text)) return false;
+  scrollToCaret();
+  return true;
+}
+
 enum class Texts { MayWait, ArePlaced };
 static bool navigate(CaretMove move, MoveWith with, Texts texts) {
   const bool selected = hasTextSelection(), extends = with == MoveWith::Selection;
@@ -268,6 +279,7 @@ static bool navigate(CaretMove move, MoveWith with, Texts texts) {
     PageObject* behind = NextLinkedFrame(text);
     if (behind && continuesParagraph(behind)) to = StorySpot{behind, {startOf(behind)}};
   }
+  if (extends && move == CaretMove::TextEnd && selectLeftOver(*to, fixed)) return true;
   if (!selected && to->text == text && to->position == from) return false;
   return goTo(*to, with, fixed);
 }
