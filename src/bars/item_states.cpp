@@ -202,6 +202,9 @@ static std::optional<bool> isButtonEnabled(int type, const MenuFacts& facts) {
       return barOf(BarSlot::BarList) != nullptr;
     case ItemType::RulerOrigin:
       return facts.publication && viewWords().preferences & Preferences::Rulers;
+    case ItemType::Color:
+    case ItemType::Shade:  // a double press edits the publication's colors when nothing is selected
+      return selection.any() ? std::nullopt : std::optional(facts.publication);
     case ItemType::MoreProperties:
       return selection.any() && isCommandEnabled(numberOf(propertiesCommand()), kindForBars(), facts);
     case ItemType::AddressFields:

@@ -125,7 +125,9 @@ bool ShowHelpTopic(HelpCommand command, int topic) {
   if (command == HelpCommand::Quit) return true;  // the pages stand in the browser, which is the user's
   std::string address = helpAddress(command, topic);
   if (address.empty()) address = helpPage("contents");
-  return !address.empty() && openAddress(address);
+  if (address.empty()) return false;
+  if (!openAddress(address)) ShowMessageId(StringId::UnableLaunchWebBrowser, BoxOk | BoxStop);
+  return true;
 }
 
 void SelectScannerSource() { ShowMessageId(StringId::ComponentNotInstalledRun, BoxOk | BoxWarning); }
