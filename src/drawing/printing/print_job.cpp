@@ -1,6 +1,7 @@
 #include "drawing/printing/print_job.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <optional>
 
@@ -16,6 +17,7 @@
 #include "model/publication.h"
 #include "platform/desktop/locale_formats.h"
 #include "platform/graphics/drawing_list.h"
+#include "shared/inches.h"
 #include "shared/message_boxes.h"
 #include "shared/paths.h"
 #include "shared/progress_meter.h"
@@ -72,6 +74,16 @@ PageLanguage languageOfPrinter() {
   return needed && heldPrinter().takesPostScript ? PageLanguage::PostScript : PageLanguage::Pdf;
 }
 
+// A page stands in the middle of its sheet, and each half ends at a whole dot. So must the sheet: else one as large as
+// its page shows a white line at an edge.
+PageFormat inWholeDots(const JobPaper& paper) {
+  PageFormat format = paper.format;
+  const double dots = format.dotsPerInch / TwipsPerInch;  // to a twip
+  const auto points = [&](int twips) { return 2 * std::round(twips * dots / 2) * 72 / format.dotsPerInch; };
+  format.width = points(paper.size.width), format.height = points(paper.size.height);
+  return format;
+}
+
 // The print service turns wide pages to the left. Sheets that are punched or printed on one side may need the other
 // way.
 PageFormat formatForPrinter(const PageFormat& format) {
@@ -89,7 +101,7 @@ bool runJob(const std::string& title, const JobFile& file,
   job.outputFile = file.path;
   job.language = file.language;
   job.title = title;
-  job.format = file.path.empty() ? formatForPrinter(paper.format) : paper.format;
+  job.format = file.path.empty() ? formatForPrinter(inWholeDots(paper)) : inWholeDots(paper);
   job.paper = paper.name;
   job.copies = state.copies;
   job.collate = state.has(PrintFlags::Collate);
