@@ -212,6 +212,16 @@ void restoreObjects(ObjectChain& objects, const KeptObjects& kept) {
   restoreChain(objects, kept, orderOf(kept), keepQuiet);
 }
 
+std::size_t ownSize(const KeptObjects& objects) {
+  std::size_t size = 0;
+  for (const KeptObject& copy : objects) {
+    if (copy.use_count() > 1) continue;
+    const TextData* text = copy->object->as<TextData>();
+    size += sizeof(PageObject) + (text ? std::size_t(text->words.size()) * sizeof(StoryWord) : 0);
+  }
+  return size;
+}
+
 void freeKept(KeptObjects& objects) {
   for (KeptObject& copy : objects) {
     if (copy.use_count() > 1) continue;  // another step has it too

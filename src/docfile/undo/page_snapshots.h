@@ -54,6 +54,8 @@ KeptObjects keepObjects(const ObjectChain& objects, const KeptObjects* older = n
 void restoreObjects(ObjectChain& objects, const KeptObjects& kept);
 bool isAsKept(const ObjectChain& objects, const KeptObjects& kept);
 
+// About how many bytes they take. Those that another step has too don't count.
+std::size_t ownSize(const KeptObjects& objects);
 // Their uses end.
 void freeKept(KeptObjects& objects);
 void FreePageSnapshot(PageSnapshot& snapshot);

@@ -30,6 +30,17 @@ void keepNewest(UndoList& undo, std::size_t count) {
   refreshUndoItem();
 }
 
+std::size_t affordableSteps(const UndoList& undo) {
+  constexpr std::size_t MostBytes = 256 << 20, Fewest = 10;
+  std::size_t steps = 0, bytes = 0;
+  for (const UndoStep& step : undo.steps) {
+    bytes += step.size;
+    if (bytes > MostBytes && steps >= Fewest) break;
+    ++steps;
+  }
+  return steps;
+}
+
 void forgetSavedPages(Publication& publication) {
   for (Page& page : publication.pages.slots) page.flags &= std::uint16_t(~PageFlags::InUndoStep);
 }

@@ -19,7 +19,8 @@ struct ShownPage;
 // given for a creation, else that of the selection.
 void recordUndoStep(const ShownPage& shown, StringId name, ObjectKindCode kind);
 void clearUndoSteps(Publication& publication);
-void trimUndoSteps(Publication& publication);  // to their number in the options, when the newest is known to stay
+// To their number in the options, when the newest is known to stay. Fewer stay where each has much to keep.
+void trimUndoSteps(Publication& publication);
 
 // Before anything on it changes. It goes into the file again, also when no step is recorded.
 void savePageForUndo(Publication& publication, PageSlot slot);
