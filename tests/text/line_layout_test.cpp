@@ -199,6 +199,29 @@ TEST_F(LineLayoutTest, TextLeavesOutAPlaceForOneWordBesideAWiderOne) {
   EXPECT_GE(textLines(text).lines[0].movedDown, 800) << "below the second object";
 }
 
+TEST_F(LineLayoutTest, IndentedTextGoesBelowAnObjectThatLeavesItASlit) {
+  const Standoffs none{0, 0, 0, 0};
+  const Rect column{1000, 1000, 4000, 3000};
+  const struct {
+    const char* leading;
+    Point corner;  // of the object, at its left foot
+    bool below;
+  } cases[] = {{"<223:0>", {2600, 1800}, false},
+               {"<223:1000>", {2600, 1800}, true},
+               {"<221:1000>", {2600, 1800}, true},
+               {"<223:1000>", {2600, 3000}, false},   // no place is better
+               {"<223:2400>", {3900, 1800}, false}};  // nor much better
+  for (const auto& [leading, corner, below] : cases) {
+    PageObject* object = box({corner.x, 1000, 4000, corner.y});
+    ChangeObjectWrap(object, WrapCommand::Outside, false, &none);
+    PageObject* text = story("aaaa bbbb cccc", "<118:3000>" + std::string(leading));
+    const std::optional<WrapMask> mask = BuildWrapMask(&page(), text, column);
+    BreakLines(text, AllLines, {.wrap = &*mask, .column = column});
+    EXPECT_EQ(textLines(text).lines[0].movedDown >= 700, below) << leading;
+    FreePageObject(object);
+  }
+}
+
 TEST_F(LineLayoutTest, LinesFromAFileHaveRoomBesideObjectsThatItDidNotKnow) {
   PageObject* text = story("aaa bbb ccc |ddd eee fff", "<118:1000>");
   LinePlace place{.column = {1000, 1000, 2000, 3000}};

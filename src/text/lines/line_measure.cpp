@@ -79,24 +79,17 @@ bool WrapSearch::findRuns() {
   return true;
 }
 
+void WrapSearch::restart() {
+  movedDown_ = 0;
+  findRuns();
+}
+
 std::optional<FreeRun> WrapSearch::next() {
   while (nextRun_ == runs_.size()) {
     movedDown_ += band_.step;
     if (!findRuns()) return std::nullopt;
   }
   return runs_[nextRun_++];
-}
-
-bool WrapSearch::hasRoomBeside(std::int32_t width) const {
-  const auto fits = [width](const FreeRun& run) { return run.right - run.left >= width; };
-  return nextRun_ > 0 && !fits(runs_[nextRun_ - 1]) && std::any_of(runs_.begin() + nextRun_, runs_.end(), fits);
-}
-
-bool WrapSearch::isSlit(std::int32_t width) const {
-  constexpr int SmallPart = 3;
-  if (nextRun_ == 0) return false;
-  const FreeRun& run = runs_[nextRun_ - 1];
-  return run.right - run.left < std::min(width, place_.column.width() / SmallPart);
 }
 
 }  // namespace fv

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <optional>
+#include <span>
+#include <vector>
 
 #include "text/lines/wrap_mask.h"
 #include "text/stories/text_state.h"
@@ -48,10 +50,9 @@ class WrapSearch {
   // None when the column ends.
   std::optional<FreeRun> next();
   std::int32_t movedDown() const { return movedDown_; }
-  // The last one is narrower than that, and one to the right of it is not.
-  bool hasRoomBeside(std::int32_t width) const;
-  // The last one is narrower than that, and a small part of the column.
-  bool isSlit(std::int32_t width) const;
+  // And those to its right. Valid until the next one is taken.
+  std::span<const FreeRun> lastAndBeside() const { return std::span(runs_).subspan(nextRun_ - 1); }
+  void restart();
 
  private:
   bool findRuns();
