@@ -697,6 +697,9 @@ class RandomUse : public ProgramTest {
     player.run();
     handleWaitingEvents();
     RunPendingReflow(ViewUpdate::Now);
+    if (hasRoomForCaret()) return;
+    EndCaretEditing();  // so long the text stays below its frame
+    RunPendingReflow(ViewUpdate::Now);
   }
 
   // What no step holds, although it shows on paper.

@@ -85,6 +85,14 @@ TEST(NamedStyles, BelongToTheParagraphsThatAreSelected) {
   }
 }
 
+TEST(NamedStyles, KeysGoOnInAParagraphThatHasNoRoomThen) {
+  TestStyles test(1, 2, 1);
+  test.select(17, 17);
+  EXPECT_TRUE(ApplyNamedStyle("Heading"));
+  test.press("x y");
+  EXPECT_EQ(test.shownText(), "ddxy_dd");
+}
+
 TEST(NamedStyles, AFreeTextStaysOneObject) {
   TestStyles test(1, 9, 1);
   const std::string_view written = "aaaa/bb_bb/cccc";

@@ -69,7 +69,7 @@ TEST(ObjectsAndText, TheCaretStaysInTextThatRunsOverAFrameWithAnObject) {
     test.press("Space dddd");
     EXPECT_TRUE(hasRoomForCaret());
     test.press("Space eeee");
-    EXPECT_FALSE(hasRoomForCaret()) << "else the text is placed between two letters, and a message takes the next ones";
+    EXPECT_FALSE(hasRoomForCaret()) << "else the text is placed between two letters";
     test.press("Enter Undo");
     EXPECT_EQ(test.shownText(), "aaaa bbbb cccc dddd eeee_");
     EXPECT_FALSE(hasRoomForCaret());

@@ -320,17 +320,28 @@ TEST(Typing, AClickFindsItsTextThoughItIsJoinedOnTheWay) {
   EXPECT_EQ(test.shownText(), "c dddd ee_ee ffff");
 }
 
-TEST(Typing, ACaretThatNoFrameShowsIsTold) {
+TEST(Typing, KeysGoOnInTextThatNoFrameHasRoomFor) {
   TestTyping test;
   const FramePageId frame = test.frame(1, 1);
   test.write(frame, {"aaaa"});
-  test.enter(FirstFrameOnPage(frame, FirstFrameFlags::First), "aaaa_");
-  test.press("Enter bb");
-  Answers answers;
-  answers.box(BoxAnswer::Ok);
-  RunPendingReflow(ViewUpdate::Now);
-  EXPECT_FALSE(editedText());
-  EXPECT_EQ(selectedRecord(), PageBoxItem(frame));
+  const Answers none;
+  const struct {
+    std::string keys, shown, placed;
+  } cases[] = {
+      {"Enter bb Right x Down y", "bbxy_", "aaaa|bbxy;"},
+      {"Enter bb Home Backspace x", "aaaax_bb", "aaaaxbb|"},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.keys);
+    test.enter(FirstFrameOnPage(frame, FirstFrameFlags::First), "aaaa_");
+    test.press(each.keys);
+    EXPECT_EQ(test.shownText(), each.shown);
+    EndObjectEdit();
+    EXPECT_EQ(test.placed(frame), each.placed);
+    while (UndoLastStep()) {
+    }
+    EndObjectEdit();
+  }
 }
 
 TEST(Typing, WhatIsTypedAtTheEndOfAFullFrameGoesOnTheLastWord) {
