@@ -1,5 +1,5 @@
 // The small panel below the selected text frame: linking it to others, going from frame to frame of its story, and
-// making the text fit.
+// making the text fit. The plus at a frame whose text has no room belongs to it.
 #pragma once
 
 #include <string>

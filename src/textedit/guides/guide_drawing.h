@@ -27,6 +27,9 @@ struct GuideLine {
 // Device pixels: thin rectangles, across the whole view for ruler guides.
 std::vector<Rect> guideLineRects(const ViewMapping& mapping, const GuideLine& guide, const Rect& view);
 
+// Device pixels: the plus at a frame whose text has no room; empty without left-over text.
+Rect leftOverMark(const ViewMapping& mapping, const GuideOwner& frame);
+
 // The guide that is being dragged shows as a mark, not on the page.
 void leaveOutGuide(const std::optional<GuideLine>& guide);
 
