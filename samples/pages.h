@@ -66,7 +66,7 @@ class Pages {
   // {0}, {1} and so on, and the number of their page as {page}.
   void addChoice(const std::string& question, const std::string& answer);
 
-  // Each above those before.
+  // Each above those before, but text below the pictures that it flows around.
   PageObject& addBox(const Area& area, const Look& look);
   PageObject& addOval(const Area& area, const Look& look);
   PageObject& addLine(const Area& fromTo, std::string_view color, double weight);
