@@ -137,8 +137,8 @@ TEST(RtfReader, TabsAndTablesKeepTheirColumns) {
 
 TEST(RtfReader, WithoutItsLookTextKeepsWhatHasAMeaning) {
   TestReading test;
-  const std::vector<ImportedParagraph> read = test.read("\\fs60\\li900\\qc{\\b a}\\fs20 b", {.keepsLook = false}),
-                                       plain = test.read("c", {.keepsLook = false});
+  const std::vector<ImportedParagraph> read = test.read("\\fs60\\li900\\qc{\\b a}\\fs20 b", {.look = styleOrPlain("")}),
+                                       plain = test.read("c", {.look = styleOrPlain("")});
   EXPECT_EQ(notationOf(StoryWords(read.at(0).text)), "a<112:0>b");
   EXPECT_EQ(read.at(0).look.alignment, int(TextAlignment::Centered));
   EXPECT_EQ(read.at(0).look.size, defaultText().attributes.size);

@@ -21,12 +21,13 @@ static std::int16_t within(std::int64_t value, int least, int greatest) {
 }
 static constexpr int FarthestIndent = 32000, GreatestSpace = 20000;
 
-RtfLooks::RtfLooks(bool keepsLook, std::shared_ptr<ImportedStyles> styles)
-    : keepsLook_(keepsLook), styles_(std::move(styles)), base_(defaultText().attributes) {
-  if (keepsLook) return;
+RtfLooks::RtfLooks(const std::optional<ImportedStyle>& inPlace, std::shared_ptr<ImportedStyles> styles)
+    : keepsLook_(!inPlace), styles_(std::move(styles)), base_(inPlace ? inPlace->look : defaultText().attributes) {
+  if (!inPlace) return;
   plainLetters.style = base_.style;
   plainShape.alignment = TextAlignment(base_.alignment);
-  plainShape.tabs = defaultText().tabs;
+  plainShape.tabs = inPlace->tabs;
+  plainShape.above = std::int16_t(inPlace->spaceAbove);
 }
 
 // ---- Tab stops
@@ -103,6 +104,8 @@ bool RtfLooks::apply(const RtfWord& word, const RtfToken& token, RtfLetters& let
       return true;
     case RtfAction::Alignment:
       shape.alignment = TextAlignment(word.value);
+      if (!keepsLook_ && shape.alignment != TextAlignment::Right && shape.alignment != TextAlignment::Centered)
+        shape.alignment = plainShape.alignment;
       return true;
     case RtfAction::FirstIndent:
       shape.firstIndent = length();
@@ -114,7 +117,7 @@ bool RtfLooks::apply(const RtfWord& word, const RtfToken& token, RtfLetters& let
       shape.rightIndent = within(number, 0, FarthestIndent);
       return true;
     case RtfAction::SpaceAbove:
-      shape.above = within(number, 0, GreatestSpace);
+      if (keepsLook_) shape.above = within(number, 0, GreatestSpace);
       return true;
     case RtfAction::SpaceBelow:
       shape.below = within(number, -GreatestSpace, GreatestSpace);

@@ -15,6 +15,7 @@
 namespace fv {
 
 class ImportedStyles;
+struct ImportedStyle;
 
 struct RtfLetters {
   std::int32_t font = -1;  // its number in the document, as that of the color; -1 the document's usual one
@@ -50,7 +51,7 @@ TabTable tabsOf(const RtfShape& shape);
 class RtfLooks {
  public:
   // The styles take the colors; without them there are none.
-  RtfLooks(bool keepsLook, std::shared_ptr<ImportedStyles> styles);
+  RtfLooks(const std::optional<ImportedStyle>& inPlace, std::shared_ptr<ImportedStyles> styles);
 
   // With nothing said about them.
   RtfLetters plainLetters;
