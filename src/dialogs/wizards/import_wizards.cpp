@@ -170,9 +170,10 @@ int takeTextType(const Dialog& page, int notification) {
 
 bool openTextOptions(const Dialog& page) {
   const TextImportOptions now = textImportOptions();
-  page.checkRadio(KeepLook, DropLook, now.keepsLook ? KeepLook : DropLook);
+  const int look = now.keepsLook ? KeepLook : DropLook;
+  page.checkRadio(KeepLook, DropLook, look);
   page.checkRadio(IgnoreReturns, KeepReturns, now.ignoresReturns ? IgnoreReturns : KeepReturns);
-  showWizardHint(page, KeepLook, Clicked);
+  showWizardHint(page, look, Clicked);
   return true;
 }
 
