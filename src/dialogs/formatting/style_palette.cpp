@@ -14,6 +14,7 @@
 #include "model/objects/object_kinds.h"
 #include "model/standard_objects.h"
 #include "model/tool_state.h"
+#include "platform/desktop/dialogs/default_button.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
@@ -89,7 +90,8 @@ std::vector<std::string> selectedNames(const Dialog& dialog) {
 
 void showButtons(const Dialog& dialog) {
   const Palette& palette = paletteOf(dialog);
-  const std::size_t selected = selectedNames(dialog).size();
+  const std::vector<std::string> names = selectedNames(dialog);
+  const std::size_t selected = names.size();
   const bool free = palette.area == Area::Closed;
   const PageObject* object = selectedRecord();
   dialog.item(Create).enable(free && !(object && object->isGroup()));
@@ -97,7 +99,13 @@ void showButtons(const Dialog& dialog) {
   dialog.item(Remove).enable(free && selected > 0);
   dialog.item(Import).enable(free);
   dialog.item(StyleList).enable(free);
-  dialog.item(Apply).enable(free && palette.which != StyleClass::Any && GetStyleTarget(palette.which) && selected == 1);
+  const bool applies = free && palette.which != StyleClass::Any && GetStyleTarget(palette.which) && selected == 1;
+  dialog.item(Apply).enable(applies);
+  // OK keeps changes of the styles. Where there are none, it would only lose the style that was chosen.
+  const bool onlyApplies =
+      applies && palette.drafts.empty() && !palette.imports && !sameText(names.front(), selectionStyle(palette.which));
+  dialog.item(DialogOk).enable(!onlyApplies);
+  makeDefault(dialog.item(onlyApplies ? int(Apply) : int(DialogOk)));
 }
 
 void listStyles(const Dialog& dialog, const std::string& selected) {
@@ -131,7 +139,6 @@ void showArea(const Dialog& dialog, Area area) {
   dialog.item(NameField).show(area == Area::Create);
   dialog.item(ModifiedName).show(area == Area::Modify);
   dialog.item(Apply).show(!open);
-  dialog.item(DialogOk).enable(true);
   showButtons(dialog);
   dialog.fit();
   if (!open) dialog.item(StyleList).focus();
@@ -283,7 +290,8 @@ void command(const Dialog& dialog, int id, int notification) {
     return dialog.item(DialogOk).enable(!usableStyleName(dialog.item(NameField).text()).empty());
   }
   if (id == StyleList && notification == Chosen) return showButtons(dialog);
-  if (id == StyleList && notification == DoubleClicked) return modify(dialog);
+  if (id == StyleList && notification == DoubleClicked)
+    return dialog.item(Apply).isEnabled() ? finish(dialog, true) : modify(dialog);
   if (notification != Clicked) return;
   if (!dialog.item(id).isEnabled()) return;
   switch (id) {
