@@ -15,6 +15,9 @@ namespace fv {
 static constexpr int PickDistance = 4;  // pixels
 static constexpr int LeastColumn = 80;
 
+// Edges of columns take a third of a frame at most: one that is lower or narrower could hardly be moved.
+static bool leavesPlaceToMove(int length, int reach) { return length >= 6 * std::int64_t(reach); }
+
 // ---- The guide at a point
 
 namespace {
@@ -32,9 +35,19 @@ class GuideFinder {
     const bool inside = point_.x >= box.left + pixelX && point_.x <= box.right - pixelX &&
                         point_.y >= box.top + pixelY && point_.y <= box.bottom - pixelY;
     if (!inside) return std::nullopt;
+    const std::optional<GuideLine> side = leavesPlaceToMove(box.width(), reachX_) ? sideOfColumn(owner) : std::nullopt;
+    return side || !leavesPlaceToMove(box.height(), reachY_) ? side : endOfColumn(owner);
+  }
+
+  std::optional<GuideLine> sideOfColumn(const GuideOwner& owner) const {
+    const LayoutBlocks& layout = layoutOf(owner);
     if (nearX(layout.leftColumnEdge)) return GuideLine{GuideKind::LeftColumnEdge, -1, owner, layout.leftColumnEdge};
     if (nearX(layout.rightColumnEdge)) return GuideLine{GuideKind::RightColumnEdge, -1, owner, layout.rightColumnEdge};
-    if (const std::optional<GuideLine> gutter = gutterOf(owner)) return gutter;
+    return gutterOf(owner);
+  }
+
+  std::optional<GuideLine> endOfColumn(const GuideOwner& owner) const {
+    const LayoutBlocks& layout = layoutOf(owner);
     for (int i = 0; i < countColumns(layout); ++i) {
       const ColumnSides sides = columnSides(layout, i);
       const ColumnEntry& column = layout.columns[i];
