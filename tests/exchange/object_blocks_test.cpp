@@ -120,6 +120,7 @@ TEST(ObjectBlocks, AFrameBringsItsPartOfTheStory) {
     selectObjects(boxes);
     PageObject* pasted = test.paste(test.copy(selectedRecord(), each.part));
     ASSERT_TRUE(pasted) << each.shown;
+    EXPECT_EQ(undoMenuText(), each.frames.size() == 1 ? "&Undo Frame Creation" : "&Undo Group Creation");
     const PageObject* box = pasted->isGroup() ? CollectGroupMembers(pasted).front() : pasted;
     EXPECT_EQ(test.shown(BoxPageId(box)), each.shown);
     EXPECT_EQ(CheckStoryFlow(test.key(BoxPageId(box))), FlowFault::None);

@@ -232,9 +232,13 @@ class BlockReader {
     OwnedObject head = readObject(from_);
     if (!head || !head->isGroup() || !readOutlineOf(*head)) return false;
     const bool onlySelected = head->viewFlags & ViewFlags::WasMultipleSelection;
+    const ObjectId group = head->id;
     if (!onlySelected) buffer.objects.push_back(std::move(head));
     for (std::uint32_t i = 1; i < count; ++i) {
       if (!readMember()) return false;
+    }
+    for (const OwnedObject& object : buffer.objects) {
+      if (onlySelected && object->groupId == group) object->groupId = NoObject;
     }
     return true;
   }
