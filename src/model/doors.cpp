@@ -190,9 +190,7 @@ std::vector<FramePageId> chainOf(FramePageId id) {
 }
 
 void LinkFramePages(FrameIndex after, FrameIndex index) {
-  if (!frameTable()) return;
-  LinkFramePages(*frameTable(), after, index);
-  InvalidatePage(after);  // its mark of text left over goes
+  if (frameTable()) LinkFramePages(*frameTable(), after, index);
 }
 
 TextTargetState GetTextTargetState(FrameIndex index) {

@@ -89,6 +89,12 @@ TEST_F(FrameButtonsTest, ThePlusAtAFullFrameLinksIt) {
   EXPECT_EQ(linkSource(), a);
   player.wait(1000).click(view(), at(1100, -2900)).run();
   EXPECT_EQ(framePage(a)->next, b);
+  endFrameLinking();
+  UndoLastStep();
+  handleWaitingEvents();
+  const Image shown = pictureOf(view());
+  RefreshPageView(ViewRefresh::Now);
+  EXPECT_TRUE(shown == pictureOf(view())) << "the plus is not back";
 }
 
 TEST_F(FrameButtonsTest, OfferPagesForTextThatNoFrameCanTake) {

@@ -82,6 +82,7 @@ struct Panel {
 
 struct FrameButtons {
   std::optional<Panel> shown;  // what the last refresh saw: a paint may have reached a part of it only
+  std::vector<Rect> pluses;    // likewise
   Rect early;                  // painted before a refresh saw it
   FrameButton pressed = None;  // last: its second press comes here, although the panel may have gone elsewhere
   FramePageId linked;          // the frame below which linking began
@@ -152,19 +153,26 @@ struct Touched {
   Rect area;
 };
 
+std::vector<Touched> pluses() {
+  std::vector<Touched> all;
+  for (ObjectList* page : spreadLists()) {
+    for (const GuideOwner& frame : framesOn(page)) {
+      const Rect plus = leftOverMark(viewMapping(), frame);
+      if (!plus.empty()) all.push_back({Link, frame.frame, plus});
+    }
+  }
+  return all;
+}
+
 std::optional<Touched> touchedAt(Point view) {
   if (const std::optional<Panel> panel = currentPanel(); panel && panel->area.contains(view)) {
     const FrameButton button = buttonAt(*panel, view);
     return Touched{button, panel->frame, button == None ? panel->area : buttonArea(panel->area, button)};
   }
   if (!areFramesAtHand() || selectionMarkAt(ScreenToDocPoint(view))) return {};
-  for (ObjectList* page : spreadLists()) {
-    for (const GuideOwner& frame : framesOn(page)) {
-      const Rect plus = leftOverMark(viewMapping(), frame);
-      if (plus.contains(view)) return Touched{Link, frame.frame, plus};
-    }
-  }
-  return {};
+  const std::vector<Touched> all = pluses();
+  const auto touched = std::ranges::find_if(all, [view](const Touched& plus) { return plus.area.contains(view); });
+  return touched == all.end() ? std::nullopt : std::optional(*touched);
 }
 
 // ---- Painting
@@ -297,7 +305,20 @@ std::vector<CanvasPart> frameButtonParts() {
   return parts;
 }
 
+// They come and go with changes elsewhere, also on other pages.
+static void refreshPluses() {
+  std::vector<Rect> now;
+  for (const Touched& plus : pluses()) now.push_back(plus.area);
+  std::vector<Rect>& shown = frameButtons().pluses;
+  if (now == shown) return;
+  for (const std::vector<Rect>& marks : {shown, now}) {
+    for (const Rect& mark : marks) InvalidateView(mark);
+  }
+  shown = std::move(now);
+}
+
 bool refreshFrameButtons() {
+  refreshPluses();
   std::optional<Panel> now = currentPanel();
   std::optional<Panel>& shown = frameButtons().shown;
   if (const Rect early = std::exchange(frameButtons().early, {}); !early.empty()) InvalidateView(early);

@@ -178,7 +178,7 @@ bool LinkFrames(Publication& publication, FramePageId source, FramePageId target
     return false;
   }
   LinkFramePages(frames, frames.find(chain.back()), frames.find(target));
-  ShiftPageFrames(publication, chain.back(), -1, FrameShift::EmptyRedrawn);  // its mark of text left over goes
+  ShiftPageFrames(publication, chain.back(), -1, FrameShift::Empty);
   ShiftPageFrames(publication, target, 0, FrameShift::Empty);
   RunPendingReflow(publication, ViewUpdate::Now);
   return true;
