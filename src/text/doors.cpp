@@ -51,9 +51,9 @@ bool IsChainWhollyAffected(FramePageId page) {
   return whenOpen([=](Publication& publication) { return IsChainWhollyAffected(publication, page); });
 }
 
-bool ShiftPageFrames(FramePageId page, int column, FrameShift mode) {
+bool ShiftPageFrames(FramePageId page, int column) {
   if (page == NoFramePage) page = shownPage().selectedFrame;
-  return whenOpen([=](Publication& publication) { return ShiftPageFrames(publication, page, column, mode); });
+  return whenOpen([=](Publication& publication) { return ShiftPageFrames(publication, page, column); });
 }
 
 bool UpdatePageBoxObjects(FrameIndex index, int flags) {

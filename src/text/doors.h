@@ -16,7 +16,6 @@ struct StoryPlace;
 struct TaggedLine;
 struct TextPlace;
 enum class FlowFault;
-enum class FrameShift;
 enum class TrackedPosition : int;
 enum class ViewUpdate;
 
@@ -27,7 +26,7 @@ void UnlinkFrames(FramePageId page);
 bool DropFramePage(FramePageId page, int flags);
 bool DropFramePage(const PageObject* box, int flags);
 bool IsChainWhollyAffected(FramePageId page);
-bool ShiftPageFrames(FramePageId page, int column, FrameShift mode);  // none: the selected frame
+bool ShiftPageFrames(FramePageId page, int column);  // none: the selected frame
 bool UpdatePageBoxObjects(FrameIndex index, int flags);
 FramePageId FollowPageChain(FramePageId page);
 std::int64_t OverflowHeight(FramePageId page);

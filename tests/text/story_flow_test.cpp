@@ -231,7 +231,7 @@ class RandomStory {
     const Standoffs none;
     ChangeObjectWrap(wall, WrapCommand::Off, false, &none);
     ChangeObjectWrap(wall, WrapCommand::Outside, false, &none);
-    for (const FramePageId frame : frames_) ShiftPageFrames(frame, 0, FrameShift::Refit);
+    for (const FramePageId frame : frames_) ShiftPageFrames(frame, 0);
   }
   int below(int limit) { return int(random_() % unsigned(limit)); }
   std::string words(int count) {

@@ -50,7 +50,7 @@ struct TestStory : TestText {
     Rect box = page->box();
     box.bottom = box.top + heightOf(lines);
     resizeFrameLayout(*page, box);
-    ShiftPageFrames(id, 0, FrameShift::Refit);
+    ShiftPageFrames(id, 0);
   }
 
   // One text object a block, at the end of the story.

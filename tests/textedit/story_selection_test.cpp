@@ -246,7 +246,7 @@ TEST(StorySelection, AParagraphIsLinedUpInAllItsColumns) {
 TEST(StorySelection, CopiedTextForgetsItsColumns) {
   TestStorySelection test(2, 1, 4);
   resizeFrameLayout(*framePage(test.next), {0, 0, 3000, TestStory::heightOf(4)});
-  ShiftPageFrames(test.next, 0, FrameShift::Refit);
+  ShiftPageFrames(test.next, 0);
   test.write(test.frame, {"aaaa bbbb cccc <112:8>dddd eeee ffff"});
   test.select(5, 27);
   ClipSelectionText();

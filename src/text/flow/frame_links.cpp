@@ -178,8 +178,8 @@ bool LinkFrames(Publication& publication, FramePageId source, FramePageId target
     return false;
   }
   LinkFramePages(frames, frames.find(chain.back()), frames.find(target));
-  ShiftPageFrames(publication, chain.back(), -1, FrameShift::Empty);
-  ShiftPageFrames(publication, target, 0, FrameShift::Empty);
+  ShiftPageFrames(publication, chain.back(), -1);
+  ShiftPageFrames(publication, target, 0);
   RunPendingReflow(publication, ViewUpdate::Now);
   return true;
 }
@@ -197,12 +197,11 @@ void UnlinkFrames(Publication& publication, FramePageId id) {
   RunPendingReflow(publication, ViewUpdate::Now);
 }
 
-bool ShiftPageFrames(Publication& publication, FramePageId id, int column, FrameShift mode) {
+bool ShiftPageFrames(Publication& publication, FramePageId id, int column) {
   const FramePage* page = publication.frames.at(id);
   if (!page) return false;
   const int last = countColumns(*page) - 1;
   queueColumns(publication, id, column < 0 ? last : std::min(column, last), last);
-  if (mode == FrameShift::EmptyRedrawn) InvalidatePage(publication.frames.find(id));
   return true;
 }
 

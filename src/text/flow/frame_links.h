@@ -30,10 +30,9 @@ void UnlinkFrames(Publication& publication, FramePageId page);
 // For a frame that leaves its chain: its text goes to the frames that stay, and is queued there.
 void moveTextOn(Publication& publication, FramePageId page);
 
-enum class FrameShift { Refit = 0, AfterGuideDrag = 1, Empty = 2, EmptyRedrawn = 6 };
 // After a change of columns or box, from a column on; -1 the last one. True when GoToPage is to store the layout in
 // force.
-bool ShiftPageFrames(Publication& publication, FramePageId page, int column, FrameShift mode);
+bool ShiftPageFrames(Publication& publication, FramePageId page, int column);
 
 struct BoxChange {
   enum { Moved = 4, NoRedraw = 0x40, Resized = 0x88 };

@@ -104,7 +104,7 @@ static void placeColumnGuide(const GuideLine& guide) {
   const int column = guide.kind == GuideKind::LeftColumnEdge    ? 0
                      : guide.kind == GuideKind::RightColumnEdge ? -1
                                                                 : guide.index;
-  ShiftPageFrames(guide.owner.frame, column, FrameShift::AfterGuideDrag);
+  ShiftPageFrames(guide.owner.frame, column);
   GetSelectedPageEntry();
 }
 

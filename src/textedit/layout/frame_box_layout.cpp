@@ -87,7 +87,7 @@ void ApplyPageBoxChange(FramePageId frame, const Rect& box) {
   setLayout(owner, RelayoutPageGuides(layoutOf(owner), box));
   if (object && object->isShape()) setObjectRects(*object, {box, box});
 
-  if (!UpdatePageBoxObjects(index, BoxChange::Moved)) ShiftPageFrames(frame, 0, FrameShift::Refit);
+  if (!UpdatePageBoxObjects(index, BoxChange::Moved)) ShiftPageFrames(frame, 0);
   MarkModified();
   if (object) InvalidateObject(object);
 }
