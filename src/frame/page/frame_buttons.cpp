@@ -213,7 +213,7 @@ void toggleLinking(FramePageId frame) {
   if (isLinkingFrames() && frameInWork() == frame) return selectFrame(frame);
   frameButtons().linked = frame;
   startFrameLinking(frame);
-  if (!hasTextLeftOver(frame) || seesLinkTargets()) return;
+  if (!hasTextLeftOver(frame) || hasLinkTargets()) return;
   const EditStep step(StringId::UndoFrameLinkUp);
   if (offerFurtherFrames(frame)) selectFrame(frame);
 }

@@ -216,7 +216,15 @@ static std::vector<FramePageId> targetsInView() {
   return targets;
 }
 
-bool seesLinkTargets() { return !targetsInView().empty(); }
+bool hasLinkTargets() {
+  constexpr std::uint32_t Elsewhere = FramePageFlags::Portfolio | FramePageFlags::BoxHeld;
+  bool found = false;
+  frameTable()->forEachUsed([&found](FrameIndex, const FramePage& frame) {
+    const bool onPage = !(frame.flags & Elsewhere) && PageNumberFromIndex(frame.pageSlot) > NoPage;
+    found = found || (onPage && useOf(frame.id) == LinkUse::Target);
+  });
+  return found;
+}
 
 void goToLinkTarget(bool back) {
   if (!shownList()) return;

@@ -25,7 +25,7 @@ void moveWhileLinking();  // the pointer has moved, or another page is shown
 
 // The same without a pointer: from one empty frame to the next, and the one that was reached is linked.
 void goToLinkTarget(bool back);
-bool linkToTarget();  // false: none was reached
-bool seesLinkTargets();
+bool linkToTarget();    // false: none was reached
+bool hasLinkTargets();  // on any page: the user may turn to it
 
 }  // namespace fv
