@@ -221,6 +221,18 @@ TEST(Typing, TextThatIsNeverSplitStaysWhileItIsTyped) {
   EXPECT_FALSE(hasRoomForCaret());
 }
 
+TEST(Typing, AParagraphStaysWhereItsDroppedCapitalHasNoRoomWhileItIsTyped) {
+  TestTyping test;
+  const FramePageId frame = test.frame(1, 3);
+  test.write(frame, {"aaaa"});
+  PageObject* text = test.append(frame, "", "<157:1,-2,0,3>");
+  RunPendingReflow(ViewUpdate::Now);
+  test.enter(text, "_");
+  EXPECT_TRUE(hasRoomForCaret());
+  test.press("b");
+  EXPECT_FALSE(hasRoomForCaret());
+}
+
 TEST(Typing, IndexMarksStandHiddenInTheText) {
   TestTyping test;
   test.edit("aa_ bb");

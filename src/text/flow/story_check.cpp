@@ -9,10 +9,20 @@
 #include "model/publication.h"
 #include "text/flow/story_flow.h"
 #include "text/flow/text_parts.h"
+#include "text/lines/frame_lines.h"
 
 namespace fv {
 
 namespace {
+
+// The lines of a field stay together. A dropped capital may be higher than the column that it opens.
+bool linesFit(PageObject* text, const Rect& column) {
+  readPlacedLines(text);
+  const std::vector<FrameLine> lines = frameLines(text);
+  const TextData& data = *text->as<TextData>();
+  return lines.empty() || data.origin.y + lines.back().baseline + lines.back().descent <= column.bottom ||
+         StoryFieldKinds(data.words);
+}
 
 FlowFault checkColumns(StoryFlow& flow) {
   const PageObject* before = nullptr;
@@ -29,10 +39,7 @@ FlowFault checkColumns(StoryFlow& flow) {
     for (PageObject* text : flow.textsOfColumn(column)) {
       if (const FlowFault fault = checkText(text); fault != FlowFault::None) return fault;
       if (TestFrameFlag(text, FrameFlags::FirstInColumn) != first) return FlowFault::ColumnStart;
-      const TextData& data = *text->as<TextData>();
-      if (data.origin.x != area.left || (data.fullRect.bottom > area.bottom && !StoryFieldKinds(data.words))) {
-        return FlowFault::LinesDoNotFit;
-      }
+      if (text->as<TextData>()->origin.x != area.left || !linesFit(text, area)) return FlowFault::LinesDoNotFit;
       first = false;
     }
   }

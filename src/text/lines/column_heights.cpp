@@ -77,12 +77,15 @@ ColumnPen::Fit ColumnPen::fit(PageObject* text) {
   const LinePlace place = linePlace(text);
   LineBreaking result = BreakLines(text, 1, place);  // the lines that are known may hold for another place
   std::int64_t baseline = 0;
+  bool hasOtherColumn = !opensColumn_;  // the line's paragraph, when a dropped capital finds no room in this one
   for (int fitting = 0;;) {
     const LineRun& run = textLines(text);
     for (; fitting < int(run.lines.size()); ++fitting) {
       const LineRecord& line = run.lines[std::size_t(fitting)];
       const std::int64_t next = fitting == 0 ? firstBaseline(text, line) : baseline + line.advance();
-      if (next + line.descent > column_.bottom) return {fitting, false};
+      hasOtherColumn |= fitting > 0 && line.flags & LineRecord::OpensParagraph;
+      const bool needsCapital = hasOtherColumn && line.flags & LineRecord::EndsParagraph;
+      if (next + (needsCapital ? line.depth() : line.descent) > column_.bottom) return {fitting, false};
       baseline = next;
     }
     if (run.complete) return {fitting, true};

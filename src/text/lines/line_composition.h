@@ -1,6 +1,8 @@
 // Finds where a line ends, and marks the word with which the next one begins.
 #pragma once
 
+#include <algorithm>
+#include <limits>
 #include <optional>
 
 #include "text/lines/dropped_capitals.h"
@@ -15,6 +17,11 @@ struct LineOpening {
   std::optional<DroppedCapital> capital;
   std::int32_t capitalAt = 0;  // its first letter's place in the story
 };
+// That the paragraph leaves which ends at the cursor. What follows stands below its dropped capital.
+inline std::int16_t spaceBelowParagraph(const TextCursor& end) {
+  return std::int16_t(
+      std::min<int>(end.attributes.spaceBelow + end.line.capitalBelow, std::numeric_limits<std::int16_t>::max()));
+}
 // From the line's start to its first letter, past the codes, spaces and the dropped capital in front of it.
 LineOpening openLine(TextState& state);
 

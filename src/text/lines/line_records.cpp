@@ -172,7 +172,7 @@ void storeRetries(TextData& text, const LineRun& run) {
 
 void finish(TextState& state, LineRun& run) {
   run.complete = true;
-  run.spaceBelow = isBreak(state, BreakKind::ParagraphEnd) ? state.cursor.attributes.spaceBelow : std::int16_t(0);
+  run.spaceBelow = isBreak(state, BreakKind::ParagraphEnd) ? spaceBelowParagraph(state.cursor) : std::int16_t(0);
   while (ApplyCursorWord(state) != WordKind::End) {
   }
   run.list = listAfter(state.cursor);

@@ -164,6 +164,7 @@ struct LineValues {
   bool paragraphOpened = false;    // a paragraph has begun since the values were reset
   std::int16_t besideCapital = 0;  // lines from this one on that a dropped capital reaches
   std::int16_t capitalWidth = 0;   // what it takes of them, and of the whole paragraph where that is asked for
+  std::int16_t capitalBelow = 0;   // from the baseline before down to its foot
   BrokenSpelling brokenWord;       // of a word that began on the line before
   friend bool operator==(const LineValues&, const LineValues&) = default;
 };
