@@ -108,11 +108,13 @@ static int drawParagraph(const DrawContext& context, PageObject& text, int width
   baseline += blockSpaceAbove(&text) + run.lines.front().advance();
   text.as<TextData>()->origin = {0, baseline};
   const Rect area{0, baseline - run.lines.front().leading * 2, width, 0};
+  const int shown = std::min(lines, int(run.lines.size()));
   int last = baseline;
-  for (int i = 1; i < std::min(lines, int(run.lines.size())); ++i) last += run.lines[std::size_t(i)].advance();
+  for (int i = 1; i < shown; ++i) last += run.lines[std::size_t(i)].advance();
+  const LineRecord& end = run.lines[std::size_t(shown) - 1];
+  const int bottom = last + (end.flags & LineRecord::EndsParagraph ? end.depth() : end.descent);
   const int level = context.surface.save();
-  context.surface.clipRect(
-      context.mapping.deviceRect({area.left, area.top, area.right, last + run.lines.front().descent}));
+  context.surface.clipRect(context.mapping.deviceRect({area.left, area.top, area.right, bottom}));
   DrawTextFrame(context, text);
   context.surface.restore(level);
   return last + run.spaceBelow;
