@@ -136,14 +136,15 @@ TEST(Typing, OneUndoStepTakesWhatWasTypedInOneGo) {
   }
 }
 
+static TextAttributes lookOf(char letter) {
+  const TextReading reading(editedText());
+  while (reading->cursor.word != StoryWord(letter) && ApplyCursorWord(*reading) != WordKind::End) {
+  }
+  return reading->cursor.attributes;
+}
 static std::string stylesOf(std::string_view letters) {
   std::string styles;
-  for (const char each : letters) {
-    const TextReading reading(editedText());
-    while (reading->cursor.word != StoryWord(each) && ApplyCursorWord(*reading) != WordKind::End) {
-    }
-    styles += std::to_string(reading->cursor.attributes.style) + ' ';
-  }
+  for (const char each : letters) styles += std::to_string(lookOf(each).style) + ' ';
   return styles;
 }
 
@@ -186,13 +187,38 @@ TEST(Typing, AParagraphGoesOnAsAllLettersBeforeItWereChanged) {
     TestTyping test;
     test.edit(marked);
     ApplySelectionAttribute(AttributeId::TextStyle, 8);
+    ApplySelectionAttribute(AttributeId::TextSize, 300);
+    ApplySelectionAttribute(AttributeId::TextTint, 50);
     setRangeAttribute(currentTextState(), StoryCode::Hyperlink, std::array{StoryWord(3)});
     test.press("Right Enter x");
     EXPECT_EQ(stylesOf("abx"), "8 8 8 ") << marked;
     EXPECT_EQ(shownAttributes(editedText()).hyperlink, TextAttributes::NoHyperlink);
     if (marked.ends_with("cc")) {
       EXPECT_EQ(stylesOf("dc"), "0 0 ");
+      EXPECT_EQ(test.shownText(), "dd/aa/bb/x_/cc");
     }
+  }
+}
+
+TEST(Typing, ANewParagraphGoesOnWithoutTheDroppedCapital) {
+  const struct {
+    std::string before, keys, after, withCapital;
+  } cases[] = {
+      {"a_/e", "Enter c d", "a/cd_/e", "ae"},
+      {"a_c", "Enter", "a/_c", "a"},
+      {"_a/e", "Enter", "/_a/e", "ae"},  // moved down as it is
+      {"[x/y/z]", "a Enter c Enter e", "a/c/e_", "a"},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.before);
+    TestTyping test;
+    test.enter(test.free(each.before, "<157:1,-2,0,3>"), each.before);
+    test.press(each.keys);
+    EXPECT_EQ(test.shownText(), each.after);
+    std::string withCapital;
+    for (const char letter : std::string("ace"))
+      if (each.after.find(letter) != std::string::npos && lookOf(letter).dropCap.flags) withCapital += letter;
+    EXPECT_EQ(withCapital, each.withCapital);
   }
 }
 
