@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "exchange/texts/rtf_lists.h"
 #include "exchange/texts/rtf_rows.h"
 #include "exchange/texts/rtf_styles.h"
 #include "exchange/texts/rtf_text.h"
@@ -47,6 +48,7 @@ class RtfReader {
         looks_(options.look, options.styles),
         styles_(looks_, !options.look && options.place == CopiedInto::NewText ? options.styles : nullptr),
         tellsStyles_(!options.look),
+        makesLists_(options.place == CopiedInto::NewText),
         groups_{{looks_.plainLetters, looks_.plainShape}} {}
 
   std::optional<ImportedParagraph> next() {
@@ -368,7 +370,11 @@ class RtfReader {
       paragraph.text.insert(paragraph.text.end(), run.begin(), run.end());
       if (row_.shape()) measureCells(look, run, cells);
     }
-    if (row_.shape()) putIntoRow(paragraph, std::move(cells));
+    if (row_.shape()) {
+      putIntoRow(paragraph, std::move(cells));
+    } else if (makesLists_ && !paragraph.text.empty()) {
+      lists_.read(paragraph, text_.markWords(), shape);
+    }
     ready_ = std::move(paragraph);
     text_.clear();
     endsHere_.reset();
@@ -389,7 +395,8 @@ class RtfReader {
   RtfTokens tokens_;
   RtfLooks looks_;
   RtfStyles styles_;
-  const bool tellsStyles_;
+  const bool tellsStyles_, makesLists_;
+  RtfLists lists_;
 
   std::vector<Group> groups_;  // the first one stands for the file
   std::size_t deeperGroups_ = 0;

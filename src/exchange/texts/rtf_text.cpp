@@ -21,6 +21,7 @@ void RtfText::begin(const RtfLetters& letters, bool isMark) {
   if (isMark) return;
   if (runs_.empty() || runs_.back().letters != letters) runs_.push_back({words_.size(), letters});
   const auto mark = std::ranges::find_if(mark_, [](StoryWord word) { return isLetterWord(word); });
+  if (words_.empty()) markWords_ = std::size_t(mark_.end() - mark);
   words_.insert(words_.end(), mark, mark_.end());  // headings may have a tab alone
   mark_.clear();
 }
@@ -28,6 +29,7 @@ void RtfText::begin(const RtfLetters& letters, bool isMark) {
 void RtfText::clear() {
   words_.clear();
   runs_.clear();
+  markWords_ = 0;
 }
 
 // ---- From pages to letters

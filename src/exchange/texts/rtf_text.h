@@ -35,6 +35,7 @@ class RtfText {
   const std::vector<StoryWord>& words() const { return words_; }
   const std::vector<Run>& runs() const { return runs_; }
   bool hasMark() const { return !mark_.empty(); }
+  std::size_t markWords() const { return markWords_; }  // with which the paragraph begins
   bool empty() const { return words_.empty() && mark_.empty(); }
   void clear();
 
@@ -45,6 +46,7 @@ class RtfText {
   std::vector<StoryWord> words_;
   std::vector<Run> runs_;
   std::vector<StoryWord> mark_;
+  std::size_t markWords_ = 0;
   std::vector<StoryWord>* into_ = &words_;
 
   std::map<int, LetterPage> pages_;

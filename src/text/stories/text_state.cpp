@@ -3,6 +3,8 @@
 #include <unordered_set>
 
 #include "model/frames/text_objects.h"
+#include "model/pages/page_numbers.h"
+#include "model/pages/page_table.h"
 #include "shared/error_codes.h"
 #include "shared/error_reporter.h"
 #include "text/stories/code_interpreter.h"
@@ -59,6 +61,16 @@ int paragraphNumber(const TextCursor& cursor) {
   const int kind = cursor.attributes.bullet.kind;
   if (!(kind & Numbered)) return 0;
   return cursor.list.style == (kind & NumberStyles) ? cursor.list.number + 1 : 1;
+}
+
+std::string numberText(const BulletFormat& format, int number) {
+  const int style = (format.kind & BulletKind::Letters ? PageFlags::Alphabetic
+                     : format.kind & BulletKind::Roman ? PageFlags::Roman
+                                                       : 0) |
+                    (format.kind & BulletKind::UpperCase ? PageFlags::UpperCase : 0);
+  std::string text = FormatPageNumber(number, std::uint16_t(style));
+  if (format.punctuation > 0) text += char(format.punctuation);
+  return text;
 }
 
 ListCount listAfter(const TextCursor& cursor) {

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <type_traits>
 
@@ -203,6 +204,7 @@ bool continuesParagraph(const PageObject* text);
 
 // The number that the paragraph at the cursor shows; 0 when it is not numbered.
 int paragraphNumber(const TextCursor& cursor);
+std::string numberText(const BulletFormat& format, int number);  // with its punctuation
 // With the paragraph at the cursor counted: where the text object behind this one goes on.
 ListCount listAfter(const TextCursor& cursor);
 
