@@ -86,6 +86,7 @@ struct FrameButtons {
   Rect early;                  // painted before a refresh saw it
   FrameButton pressed = None;  // last: its second press comes here, although the panel may have gone elsewhere
   FramePageId linked;          // the frame below which linking began
+  bool belowText = false;      // that is typed on below its full frame
 };
 FrameButtons& frameButtons() { return session().part<FrameButtons>(); }
 
@@ -116,6 +117,18 @@ Rect panelBelow(const Rect& frame) {
   return {left, top, left + m.wideFrameButton + 2 * m.frameButton + 2 * Margin, top + 2 * m.frameButton + 2 * Margin};
 }
 
+Rect withTextBelow(Rect frame) {
+  if (const PageObject* text = editedText()) frame.bottom = std::max(frame.bottom, text->bounds.bottom);
+  return frame;
+}
+
+// What has room further on stands below for a moment too.
+bool isTextTypedBelow() {
+  const FramePage* page = editedText() ? framePage(framePageOf(editedText())) : nullptr;
+  if (!page || withTextBelow(page->box()) == page->box()) return false;
+  return frameButtons().belowText || !hasRoomForCaret();
+}
+
 // What stands in it can still be edited.
 bool isLocked(FramePageId frame) { return !editedText() && TestObjectLockFlag(PageBoxItem(frame)); }
 
@@ -130,9 +143,10 @@ std::optional<Panel> currentPanel() {
   const FramePageId frame = frameInWork();
   const FramePage* page = isFrame(frame) ? framePage(frame) : nullptr;
   if (!page || !PageBoxItem(frame)) return {};
+  const Rect box = frameButtons().belowText ? withTextBelow(page->box()) : page->box();
   const std::uint32_t state = GetTextTargetState(FindPageIndex(frame)).state;
   Panel panel{.frame = frame,
-              .area = panelBelow(DocToScreenRect(page->box())),
+              .area = panelBelow(DocToScreenRect(box)),
               .linking = isLinkingFrames(),
               .leftOver = (state & (TextTarget::AloneOverflows | TextTarget::LastOverflows)) != 0,
               .hasPrevious = framePage(page->previous) != nullptr,
@@ -319,6 +333,7 @@ static void refreshPluses() {
 
 bool refreshFrameButtons() {
   refreshPluses();
+  frameButtons().belowText = isTextTypedBelow();
   std::optional<Panel> now = currentPanel();
   std::optional<Panel>& shown = frameButtons().shown;
   if (const Rect early = std::exchange(frameButtons().early, {}); !early.empty()) InvalidateView(early);
