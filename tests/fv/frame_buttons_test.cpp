@@ -232,6 +232,17 @@ TEST_F(FrameButtonsTest, TextThatWasSavedWhileItHadNoRoomIsLeftOverWhenItIsOpene
   }
 }
 
+TEST_F(FrameButtonsTest, LeavingTextWithoutRoomIsNoChange) {
+  const TestFolder files;
+  typeHeadline();
+  ASSERT_TRUE(SavePublication(files / "headline.fvp", SaveMode::User));
+  player.type(" Come too!").run();
+  ASSERT_TRUE(SavePublication({}, SaveMode::User));
+  EndObjectEdit();
+  Answers answers;
+  EXPECT_TRUE(QuerySaveChanges() && answers.asked().empty());
+}
+
 TEST_F(FrameButtonsTest, ASecondPressOnLinkImportsText) {
   const FramePageId empty = draw({-3000, -3000, 0, -1500});
   int command = 0;

@@ -12,6 +12,7 @@
 #include "drawing/view/view_area.h"
 #include "exchange/texts/text_filters.h"
 #include "frame/dialog_kit/dialog_registry.h"
+#include "model/doors.h"
 #include "model/publication.h"
 #include "shared/bar_host.h"
 #include "shared/busy_cursor.h"
@@ -134,6 +135,7 @@ static int apply(const Dialog& page, int notification) {
     SelectFilter(int(list.data(list.selected())));
   }
   const bool linesChange = keepOption(page, NoTightText);
+  if (linesChange) MarkModified();  // the file keeps where lines begin
   if (applyLanguage(page) || linesChange) ReprocessAllText();
   barHost().updateStates(AllBarItems);
   return 0;
