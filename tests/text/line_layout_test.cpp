@@ -145,6 +145,7 @@ TEST_F(LineLayoutTest, LinesGiveWayToObjects) {
   ChangeObjectWrap(box({1100, 1300, 1400, 1330}), WrapCommand::Outside, false, &none);
   PageObject* text = story("aaa bbb ccc ddd eee fff", "<118:1000>");
   LinePlace place{.column = {1000, 1000, 2000, 1700}};
+  EXPECT_FALSE(BuildWrapMask(&page(), text, {1380, 1000, 2380, 3000})) << "it ends where the column begins";
   const std::optional<WrapMask> mask = BuildWrapMask(&page(), text, place.column);
   ASSERT_TRUE(mask);
   EXPECT_EQ(ComputeWrapLineCells(*mask, {1000, 1200, 2000, 1400}), (std::vector<FreeRun>{{0, 90}, {420, 1000}}));

@@ -141,13 +141,14 @@ bool AutoScrollPageView(Point document, int lineHeight) {
 namespace {
 
 // Slow at first, so that the pointer can be brought back in time; faster the longer and the farther it is outside.
+// Within the view it waits, as something may just be laid down there: over the edge of a page that is shown whole.
 class EdgeScroll {
  public:
   void watch(Point pointer, FreeAxes axes) {
     axes_ = axes;
     if (beyond(pointer) == Point()) return stop();
     if (std::exchange(runs_, true)) return;
-    ticks_ = 0;
+    ticks_ = waited_ = 0;
     owed_ = {};
     StartTimer(Timer, Interval, [this] { tick(); });
   }
@@ -157,6 +158,7 @@ class EdgeScroll {
 
  private:
   static constexpr int Timer = 14532, Interval = 40;  // milliseconds
+  static constexpr int Wait = 25;                     // ticks
 
   Point beyond(Point at) const {
     const Rect area = InflateRectClamped(GetVisibleArea(), -Edge, -Edge);
@@ -183,6 +185,7 @@ class EdgeScroll {
     const auto pointer = [] { return programState().pageView.fromScreen(pointerPosition()); };
     const Point way = beyond(pointer());
     if (!runningDrag() || !SafeGetKeyState(MouseButton::Left) || way == Point()) return stop();
+    if (GetVisibleArea().contains(pointer()) && ++waited_ < Wait) return;
     ++ticks_;
     owed_.x += speed(way.x);
     owed_.y += speed(way.y);
@@ -195,7 +198,7 @@ class EdgeScroll {
   }
 
   bool runs_ = false;
-  int ticks_ = 0;
+  int ticks_ = 0, waited_ = 0;
   PointF owed_;  // pixels
   FreeAxes axes_ = FreeAxes::Both;
 };

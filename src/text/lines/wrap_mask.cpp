@@ -100,10 +100,12 @@ std::vector<WrapArea> wrapAreas(ObjectList* list, const PageObject* text) {
   return areas;
 }
 
-// Text inside an object stands nowhere beside it.
+// Text inside an object stands nowhere beside it. What only touches a column, as the room around a picture in the next
+// one, moves no line: the mask couldn't tell it from more.
 bool reaches(const WrapArea& area, const Rect& rect) {
   const bool beside = area.bounds.bottom > rect.top && area.bounds.top < rect.bottom;
-  return beside && (area.mode == WrapMode::Inside || !areDisjoint(area.bounds, rect));
+  const int overlap = std::min(area.bounds.right, rect.right) - std::max(area.bounds.left, rect.left);
+  return beside && (area.mode == WrapMode::Inside || overlap > WrapMask::Cell);
 }
 
 }  // namespace

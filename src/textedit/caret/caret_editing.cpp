@@ -270,6 +270,16 @@ void scrollToCaret() {
   AutoScrollPageView(corners[0], corners[3].y - corners[0].y);
 }
 
+void keepSelectionInView() {
+  static constexpr int Around = 720;
+  const PageObject* object = selectedRecord();
+  if (!object || !programState().pageView) return;
+  if (!hasTextCaret()) return scrollToRect(object->bounds, ScrollUntil::PartSeen);
+  const TextPosition caret{currentTextState().selectionStart, textEdit().atLineEnd};
+  scrollToRect(InflateRectClamped(cornerBounds(caretCorners(editedText(), caret)), Around, Around),
+               ScrollUntil::AllSeen);
+}
+
 // ---- Changes
 
 static DeferredNext breakFurther() {

@@ -47,6 +47,8 @@ void ShowEditMarks();
 void HideEditMarks();
 // Scrolls the view to the caret, or the end of the selection that moves, when it cannot be seen.
 void scrollToCaret();
+// After the view has changed: the caret or the selected object is in it, with some room around a caret.
+void keepSelectionInView();
 
 // After a step was recorded, before the text changes: the caret or selection comes back with it. Nothing without one.
 void notePlaceForUndo();
