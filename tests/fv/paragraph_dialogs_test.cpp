@@ -291,17 +291,34 @@ TEST_F(ParagraphDialogsTest, ALineBelowHasItsOwnLook) {
   EXPECT_EQ(text.lineBelow->line.width, 80);
 }
 
-TEST_F(ParagraphDialogsTest, EachChosenParagraphHasItsLine) {
-  const FramePageId frame = framePage(CreateFramePage(shownList(), {-3000, -3000, 3000, 0}))->id;
-  CreateTextOnPage(frame);
-  insertText("Hall\nWood\nHay");
-  const auto lines = [&] {
-    std::string below;
+// Three paragraphs in a frame, with the caret in the second one.
+class ChosenParagraphs : public ParagraphDialogsTest {
+ protected:
+  FramePageId frame = framePage(CreateFramePage(shownList(), {-3000, -3000, 3000, 0}))->id;
+
+  ChosenParagraphs() {
+    CreateTextOnPage(frame);
+    insertText("Hall\nWood\nHay");
+    const StoryWords& words = editedText()->as<TextData>()->words;
+    const StoryWord* wood = std::find(words.data(), words.data() + words.size(), textWord('W'));
+    EnterTextAtWord(editedText(), std::int32_t(wood - words.data()));
+  }
+  // A sign for each text.
+  std::string marked(const std::function<bool(const PageObject& text)>& has) const {
+    std::string signs;
     for (PageObject* text = FirstFrameOnPage(frame, FirstFrameFlags::First); text; text = textBehind(text)) {
-      const ParagraphLineBlock* line = GetStoryLinkedBlocks(text, TextSide::Below);
-      below += line && line->extent != ParagraphLineExtent::None ? '_' : '.';
+      signs += has(*text) ? '_' : '.';
     }
-    return below;
+    return signs;
+  }
+};
+
+TEST_F(ChosenParagraphs, HaveTheirLines) {
+  const auto lines = [&] {
+    return marked([](const PageObject& text) {
+      const ParagraphLineBlock* line = GetStoryLinkedBlocks(&text, TextSide::Below);
+      return line && line->extent != ParagraphLineExtent::None;
+    });
   };
   const auto linesBelow = [&] {
     answers.dialog([](Dialog dialog) {
@@ -311,15 +328,23 @@ TEST_F(ParagraphDialogsTest, EachChosenParagraphHasItsLine) {
     DispatchMenuCommand(LinesAboveAndBelow);
     return lines();
   };
-  const StoryWords& words = editedText()->as<TextData>()->words;
-  const StoryWord* wood = std::find(words.data(), words.data() + words.size(), textWord('W'));
-  EnterTextAtWord(editedText(), std::int32_t(wood - words.data()));
   EXPECT_EQ(linesBelow(), "._.");
   DispatchMenuCommand(SelectAll);
   EXPECT_EQ(linesBelow(), "___");
   DispatchMenuCommand(Undo);
   DispatchMenuCommand(Undo);
   EXPECT_EQ(lines(), ".");
+}
+
+TEST_F(ChosenParagraphs, HaveTheirSpaceAboveAndTheirBreaks) {
+  open(Spacing, [](Sheet sheet) { typeInto(sheet.page(), 141, "150"); });
+  EXPECT_EQ(marked([](const PageObject& text) { return text.as<TextData>()->spaceAbovePercent == 150; }), "._.");
+  DispatchMenuCommand(Undo);
+  open(Spacing, [](Sheet sheet) {
+    sheet.show(int(DialogId::SpacingOptionsPage));
+    clickItem(sheet.page(), 1520);
+  });
+  EXPECT_EQ(marked([](const PageObject& text) { return TestFrameFlag(&text, FrameFlags::StartsColumn); }), "._.");
 }
 
 }  // namespace

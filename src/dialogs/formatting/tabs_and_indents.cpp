@@ -208,7 +208,7 @@ static void apply(const Dialog& dialog) {
   if (now.left != before.left) ApplySelectionAttribute(AttributeId::LeftIndent, now.left);
   if (now.right != before.right) ApplySelectionAttribute(AttributeId::RightIndent, now.right);
   if (now.tabs == before.tabs) return;
-  if (IsPageTextFrame(editedText())) return giveEditedParagraphsTabs(now.tabs);
+  if (giveEditedParagraphsTabs(now.tabs)) return;
   forEachChanged(AttributeId::LeftIndent, [&](PageObject& text) {
     {
       const TextReading writing(&text);
