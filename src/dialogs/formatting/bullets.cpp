@@ -12,6 +12,7 @@
 #include "shared/attribute_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/session.h"
+#include "shared/story_letters.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
 #include "text/stories/text_state.h"
@@ -134,7 +135,7 @@ static void showPage(const Dialog& page) {
 
 static void takeBullet(const Dialog& page, BulletFormat& format) {
   const int chosen = page.checkedRadio(FirstCharacter, OtherCharacter);
-  const std::string other = latinOfUtf8(page.item(OtherField).text());
+  const std::string other = lettersForStory(page.item(OtherField).text());
   page.item(OtherField).enable(chosen == OtherCharacter);
   if (chosen && chosen != OtherCharacter) format.character = recent().characters[std::size_t(chosen - FirstCharacter)];
   if (chosen == OtherCharacter && !other.empty()) format.character = std::uint8_t(other.front());
@@ -189,7 +190,7 @@ static bool isSound(const Dialog& page) {
 }
 
 static void rememberOther(const Dialog& page) {
-  const std::string other = latinOfUtf8(page.item(OtherField).text());
+  const std::string other = lettersForStory(page.item(OtherField).text());
   if (!other.empty()) recent().other = std::uint8_t(other.front());
 }
 
