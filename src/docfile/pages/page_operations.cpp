@@ -145,11 +145,12 @@ void addBlankPage(ShownPage& shown, PageNumber pattern) {
 OwnedList copyWithFrames(Publication& publication, ObjectList& page) {
   putPageLevelInForce();
   OwnedList copy =
-      copyPage(publication, page, [&](FramePageId frame) { return IsChainWhollyAffected(publication, frame); });
+      copyPage(publication, page, [&](FramePageId frame) { return isCopiedWithPages(publication, frame); });
   for (const PageObject& object : copy->objects) {
     if (FramePage* frame = IsPageBox(&object) ? publication.frames.at(BoxPageId(&object)) : nullptr)
       frame->boxId = object.id;
   }
+  separateCopiedTexts(publication, *copy);
   return copy;
 }
 
@@ -255,10 +256,6 @@ bool CopyPageRange(ShownPage& shown, PageNumber first, PageNumber last, PageNumb
   moveFromEnd(pages, count, target);
   CopyPageRangeFrames(*shown.publication, first, last, target, PageCopyStep::Finish);
   RemapId(IdOperation::Close);
-  // What reaches over the fold to their pattern may not do so to them.
-  for (int i = 0; shown.publication->facingPages() && i < count; ++i) {
-    if (const ObjectList* copy = GetPageObjects(*shown.publication, target + i)) queueFramesOf(*copy);
-  }
   return true;
 }
 

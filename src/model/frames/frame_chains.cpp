@@ -81,7 +81,8 @@ void InitFramePageRecord(FrameTable& table, FramePage& page, PageSlot slot, cons
     page.next = page.previous = NoFramePage;
   }
   page.id = isRemapping() ? remapped(page.id) : nextFramePageId(table);
-  page.chainKey = isRemapping() ? remapped(page.chainKey) : nextChainKey(table);
+  const bool translates = isRemapping() && mode == InitFramePage::CopyInChain;
+  page.chainKey = translates ? remapped(page.chainKey) : nextChainKey(table);
 
   const std::optional<ChainRecord> source = chain ? std::optional(*chain) : std::nullopt;  // the table may grow
   ChainRecord& record = FindMasterPage(table, page.chainKey);

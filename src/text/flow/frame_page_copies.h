@@ -23,6 +23,9 @@ void ParkTextFrame(PageObject* text);  // where texts stand that are not shown
 enum class PageCopyStep { Copy = 0, Finish = 1 };
 void CopyPageRangeFrames(Publication& publication, PageNumber first, PageNumber last, PageNumber target,
                          PageCopyStep step);
+// Between the two steps. Texts of a copied page do without those of their story that are not copied.
+bool isCopiedWithPages(Publication& publication, FramePageId page);
+void separateCopiedTexts(Publication& publication, ObjectList& copy);
 void DropPageRangeFrames(Publication& publication, PageNumber first, PageNumber last);
 
 }  // namespace fv
