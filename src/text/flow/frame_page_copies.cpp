@@ -293,4 +293,15 @@ void DropPageRangeFrames(Publication& publication, PageNumber first, PageNumber 
   pageRange(publication) = {};
 }
 
+bool endsLinkedStory(Publication& publication, PageNumber first, PageNumber last) {
+  const FrameTable& frames = publication.frames;
+  pageRange(publication) = {first, last};
+  const bool ends = std::ranges::any_of(framesInRange(publication), [&](FramePageId id) {
+    return isFrame(frames.at(id)->next) && IsChainWhollyAffected(publication, id) &&
+           GetTextTargetState(publication, frames.find(id)).state & TextTarget::HoldsText;
+  });
+  pageRange(publication) = {};
+  return ends;
+}
+
 }  // namespace fv

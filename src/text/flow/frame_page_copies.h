@@ -27,5 +27,7 @@ void CopyPageRangeFrames(Publication& publication, PageNumber first, PageNumber 
 bool isCopiedWithPages(Publication& publication, FramePageId page);
 void separateCopiedTexts(Publication& publication, ObjectList& copy);
 void DropPageRangeFrames(Publication& publication, PageNumber first, PageNumber last);
+// Whether a story with text goes with these pages that runs through several frames.
+bool endsLinkedStory(Publication& publication, PageNumber first, PageNumber last);
 
 }  // namespace fv
