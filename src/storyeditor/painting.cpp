@@ -51,7 +51,7 @@ int textLeft(const Editor& editor) {
 }
 
 std::string textOfMark(const Editor& editor, const Look& look, char mark) {
-  if (mark == sign::Field) return latinOfUtf8(editor.looks->fieldText(editor.looks->number(look)));
+  if (mark == sign::Field) return editor.looks->fieldText(editor.looks->number(look));
   if (!editor.view.codes) return {};
   return "<" + latinOfUtf8(LoadStringRes(StringId::ScriboltIndex)) + ParseIndexEntry(look.indexEntry).shown() + ">";
 }

@@ -171,6 +171,14 @@ TEST_F(StoryEditorTest, OtherPublicationsHaveOtherNumbersForTheirFonts) {
   EXPECT_EQ(returned()[0], "C {b\"A\" 1,1}{f0}{e}one{f1}two|");
 }
 
+TEST_F(StoryEditorTest, FieldsAreCopiedAsTheyRead) {
+  open("{b\"A\" 1,1}{e}|");
+  editor->insertField(2, 7);
+  editor->run(EditorCommand::SelectAll);
+  editor->run(EditorCommand::Copy);
+  EXPECT_EQ(clipboardData().text(), "‹7›");
+}
+
 // What such letters stand for in a story would cut it in pieces.
 TEST_F(StoryEditorTest, ADamagedClipboardLeavesTheStorySound) {
   Looks looks(host);

@@ -29,7 +29,7 @@ class TestHost : public StoryEditorHost {
     const auto found = std::ranges::find(faces, face);
     return found == faces.end() ? -1 : int(found - faces.begin());
   }
-  std::string textOfField(int, int field) override { return "<" + std::to_string(field) + ">"; }
+  std::string textOfField(int, int field) override { return "\x8B" + std::to_string(field) + "\x9B"; }
   std::uint8_t typedQuote(std::uint8_t quote, std::uint8_t before) override {
     return quote != '"' ? quote : before == 0 || before == ' ' ? 147 : 148;
   }
