@@ -66,7 +66,9 @@ std::vector<TextFilter> readFilters() {
     TextFilter filter;
   };
   std::vector<Ranked> found;
-  for (const std::string& name : SettingSections(Filters)) {
+  // They are the machine's; only what was chosen last is the user's own.
+  const std::string onMachine = std::string(LoadStringRes(StringId::ProductKey)) + "\\Filters";
+  for (const std::string& name : SettingSections(onMachine)) {
     const std::string section = std::string(Filters) + "\\" + name;
     TextFilter filter{.name = ReadSetting(section, "Name"), .library = ReadSetting(section, "DLL")};
     std::string list;
