@@ -36,7 +36,8 @@ TEST_F(GrammarRulesTest, EachLanguageHasItsErrors) {
       // By fingers
       {"en_US", "it rained all night. we stayed.", "3: it > It; 3: we > We"},
       {"en_US", "We took bread, milk, i.e. food. Then we left", ""},
-      {"en_US", "We saw the\x1bThe cat, that had had enough.", "4: The"},
+      {"en_US", "We saw the The cat, that had had enough.", "4: The"},
+      {"en_US", "Palm Sunday, from the school\tSchool gate\x1bGate 2 is open", ""},
       {"en_US", "THis is one of our IDs.", "7: THis > This"},
       {"en_US", "We sat  down ,ate ( a lot ) and left.",
        "6: sat  down > sat down; 6: down ,ate > down, ate; 6: ( a > (a; 6: lot ) > lot)"},

@@ -6,6 +6,7 @@
 #include "model/shown_page.h"
 #include "platform/files/dictionary_letters.h"
 #include "shared/letter_case.h"
+#include "shared/story_signs.h"
 #include "shared/word_letters.h"
 #include "text/stories/story_codes.h"
 #include "writing/proofing/paired_signs.h"
@@ -55,7 +56,9 @@ static void findRepeatedWords(std::string_view sentence, std::span<const Sentenc
     const bool isWord = std::ranges::any_of(second.text, [](char letter) { return isLetter(std::uint8_t(letter)); });
     if (first.lower != second.lower || !isWord || std::ranges::find(MayRepeat, second.lower) != std::end(MayRepeat))
       continue;
-    if (!std::ranges::all_of(between(sentence, first, second), isGap)) continue;
+    // What stands on both sides of a tab or a line's end belongs to two columns or lines.
+    const auto joins = [](char letter) { return isGap(letter) && letter != '\t' && !endsLine(letter); };
+    if (!std::ranges::all_of(between(sentence, first, second), joins)) continue;
     errors.push_back({.kind = 4,
                       .start = second.start,
                       .length = int(second.text.size()),
