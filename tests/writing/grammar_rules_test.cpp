@@ -2,18 +2,20 @@
 
 #include "docfile/proof_language.h"
 #include "docfile/test_store.h"
+#include "shared/story_signs.h"
 #include "shared/strings.h"
 
 namespace fv {
 
 class GrammarRulesTest : public testing::Test {
  protected:
-  // Each error as "kind: where it stands > what is right".
+  // Each error as "kind: where it stands > what is right". The paragraph before may lead the text.
   std::string check(std::string_view language, std::string_view text, CheckLevel level = CheckLevel::All) {
     setProofLanguage(store.publication(), language);
-    const std::string sentence = latinOfUtf8(text);
+    const std::size_t start = text.find(sign::ParagraphEnd) + 1;
+    const std::string sentence = latinOfUtf8(text.substr(start));
     std::string told;
-    for (const ProofError& error : checkSentence(sentence, level, states)) {
+    for (const ProofError& error : checkSentence(sentence, level, states, text.substr(0, start))) {
       told += (told.empty() ? "" : "; ") + std::to_string(error.kind) + ": " +
               sentence.substr(std::size_t(error.start), std::size_t(error.length));
       if (!error.alternatives.empty()) told += " > " + error.alternatives[0];
@@ -36,6 +38,9 @@ TEST_F(GrammarRulesTest, EachLanguageHasItsErrors) {
       // By fingers
       {"en_US", "it rained all night. we stayed.", "3: it > It; 3: we > We"},
       {"en_US", "We took bread, milk, i.e. food. Then we left", ""},
+      {"en_US", "It needs:\x1aone cup that is clean.", ""},
+      {"en_US", "a chair\x1aone cup that is clean.", ""},
+      {"en_US", "What it needs\x1aone cup that is clean.", "3: one > One"},
       {"en_US", "We saw the The cat, that had had enough.", "4: The"},
       {"en_US", "Palm Sunday, from the school\tSchool gate\x1bGate 2 is open", ""},
       {"en_US", "THis is one of our IDs.", "7: THis > This"},

@@ -88,7 +88,8 @@ static void findMisspeltWords(std::string_view sentence, std::vector<ProofError>
 
 // ---- All together
 
-std::vector<ProofError> checkSentence(std::string_view sentence, CheckLevel level, const RuleStates& states) {
+std::vector<ProofError> checkSentence(std::string_view sentence, CheckLevel level, const RuleStates& states,
+                                      std::string_view paragraphBefore) {
   std::string text;  // without index marks
   std::vector<int> places;
   for (int i = 0; i < int(sentence.size()); ++i) {
@@ -103,7 +104,7 @@ std::vector<ProofError> checkSentence(std::string_view sentence, CheckLevel leve
   };
   std::vector<ProofError> errors;
   const std::vector<SentenceWord> words = wordsOfSentence(text);
-  findTypingSlips(text, words, errors);
+  findTypingSlips(text, words, paragraphBefore, errors);
   std::erase_if(errors, isOff);
   if (isOn(MisspeltKind)) findMisspeltWords(text, errors);
   if (isOn(PhraseKind)) findPhrases(text, words, errors);

@@ -33,7 +33,8 @@ struct ProofError {
 };
 
 enum class CheckLevel { Spelling = 12, Grammar = 13, All = 14 };  // kinds up to 50, up to 150, all
-// By their places.
-std::vector<ProofError> checkSentence(std::string_view sentence, CheckLevel level, const RuleStates& states);
+// By their places. In a list a sentence goes on over several paragraphs.
+std::vector<ProofError> checkSentence(std::string_view sentence, CheckLevel level, const RuleStates& states,
+                                      std::string_view paragraphBefore = {});
 
 }  // namespace fv

@@ -42,9 +42,11 @@ CheckStep StoryCheck::findNext(const Dialog& asking, int mostSentences) {
       ignored_.clear();
       checkAgain();
     } else if (std::optional<std::string> chunk = openEditor()->nextChunk()) {
-      chunk_ = std::move(*chunk);
+      chunkBefore_ = std::exchange(chunk_, std::move(*chunk));
       sentence_ = {};
-    } else if (!run_.goOn(asking)) {
+    } else if (run_.goOn(asking)) {
+      chunk_.clear();  // another story, or this one from its start
+    } else {
       openEditor()->endPass();
       return CheckStep::Done;
     }
@@ -54,7 +56,7 @@ CheckStep StoryCheck::findNext(const Dialog& asking, int mostSentences) {
 }
 
 void StoryCheck::checkAgain() {
-  errors_ = checkSentence(sentence(), level_, states_);
+  errors_ = checkSentence(sentence(), level_, states_, chunkBefore_);
   std::erase_if(errors_, [this](const ProofError& error) {
     return std::ranges::find(ignored_, Place{error.kind, error.start, error.length}) != ignored_.end();
   });

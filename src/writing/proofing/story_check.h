@@ -46,7 +46,7 @@ class StoryCheck {
   RangeRun run_;
   CheckLevel level_ = CheckLevel::All;
   RuleStates states_;
-  std::string chunk_;
+  std::string chunk_, chunkBefore_;  // paragraphs
   Sentence sentence_;
   std::vector<ProofError> errors_;  // that the user has not seen yet; the first one is shown
   std::vector<Place> ignored_;      // in this sentence

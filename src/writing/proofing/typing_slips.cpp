@@ -23,12 +23,21 @@ static std::string_view between(std::string_view sentence, const SentenceWord& w
 
 // ---- Words
 
+static bool endsWithStop(std::string_view text) { return std::string_view(".!?").find(text.back()) < 3; }
+
+// An entry of a list, or the words that lead to the first one.
+static bool leadsToEntry(std::string_view paragraph) {
+  const std::string text = withoutOuterGaps(paragraph);
+  if (text.empty() || endsWithStop(text)) return false;
+  return isSmall(text.front()) || std::string_view(",;:").find(text.back()) < 3;  // else it is a heading
+}
+
 static void findSmallStarts(std::string_view sentence, std::span<const SentenceWord> words,
-                            std::vector<ProofError>& errors) {
+                            std::string_view paragraphBefore, std::vector<ProofError>& errors) {
   const auto beginsSentence = [&](std::size_t i) {
     if (i == 0) {
-      // Entries of lists end without a full stop and may begin as they like.
-      const bool isWhole = words.size() > 3 && std::string_view(".!?").find(sentence.back()) != std::string_view::npos;
+      // Entries of lists may begin as they like. Only the last one ends with a full stop, if any.
+      const bool isWhole = words.size() > 3 && endsWithStop(sentence) && !leadsToEntry(paragraphBefore);
       return isWhole && words[0].start == 0 && between(sentence, words[0], words[1]) == " ";
     }
     const bool stop = between(sentence, words[i - 1], words[i]) == ". " && words[i - 1].text.size() > 2;
@@ -134,8 +143,9 @@ static void findLoneSigns(std::string_view sentence, std::vector<ProofError>& er
     errors.push_back({.kind = 8, .rule = sign.partner ? 1 : 2, .start = sign.place, .length = 1});
 }
 
-void findTypingSlips(std::string_view sentence, std::span<const SentenceWord> words, std::vector<ProofError>& errors) {
-  findSmallStarts(sentence, words, errors);
+void findTypingSlips(std::string_view sentence, std::span<const SentenceWord> words, std::string_view paragraphBefore,
+                     std::vector<ProofError>& errors) {
+  findSmallStarts(sentence, words, paragraphBefore, errors);
   findRepeatedWords(sentence, words, errors);
   findTwoCapitals(words, errors);
   findBlanks(sentence, errors);

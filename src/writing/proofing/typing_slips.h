@@ -10,6 +10,7 @@
 
 namespace fv {
 
-void findTypingSlips(std::string_view sentence, std::span<const SentenceWord> words, std::vector<ProofError>& errors);
+void findTypingSlips(std::string_view sentence, std::span<const SentenceWord> words, std::string_view paragraphBefore,
+                     std::vector<ProofError>& errors);
 
 }  // namespace fv
