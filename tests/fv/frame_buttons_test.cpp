@@ -216,6 +216,23 @@ TEST_F(FrameButtonsTest, TextWithoutRoomStaysWhileItIsTyped) {
   EXPECT_FALSE(showsLeftOver());
 }
 
+TEST_F(FrameButtonsTest, ThePlusIsThereWhileTextIsTypedBelowItsFullFrame) {
+  draw({1000, -3000, 4000, -1500});
+  const FramePageId frame = typeHeadline();
+  const Rect plus = leftOverMark(viewMapping(), frameOwner(frame));
+  ASSERT_FALSE(plus.empty());
+  const auto isShown = [&] {
+    return pictureOf(view()).pixels(plus.top)[plus.right - 1] == pixelOf(pageMarks.leftOver);
+  };
+  EXPECT_TRUE(isShown());
+  player.key(Key::Home, {.shift = true, .control = true}).type("The boats").run();
+  EXPECT_FALSE(isShown());
+  player.type(" come home at ten past six, and half the town is out on the quay to see them.").run();
+  EXPECT_TRUE(isShown());
+  player.wait(1000).click(view(), {(plus.left + plus.right) / 2, (plus.top + plus.bottom) / 2}).run();
+  EXPECT_EQ(linkSource(), frame);
+}
+
 TEST_F(FrameButtonsTest, TextThatWasSavedWhileItHadNoRoomIsLeftOverWhenItIsOpened) {
   const TestFolder files;
   const std::string saved = files / "saved.fvp", rescued = files / "rescued.fvp";

@@ -122,13 +122,6 @@ Rect withTextBelow(Rect frame) {
   return frame;
 }
 
-// What has room further on stands below for a moment too.
-bool isTextTypedBelow() {
-  const FramePage* page = editedText() ? framePage(framePageOf(editedText())) : nullptr;
-  if (!page || withTextBelow(page->box()) == page->box()) return false;
-  return frameButtons().belowText || !hasRoomForCaret();
-}
-
 // What stands in it can still be edited.
 bool isLocked(FramePageId frame) { return !editedText() && TestObjectLockFlag(PageBoxItem(frame)); }
 
@@ -148,7 +141,7 @@ std::optional<Panel> currentPanel() {
   Panel panel{.frame = frame,
               .area = panelBelow(DocToScreenRect(box)),
               .linking = isLinkingFrames(),
-              .leftOver = (state & (TextTarget::AloneOverflows | TextTarget::LastOverflows)) != 0,
+              .leftOver = frameButtons().belowText || state & (TextTarget::AloneOverflows | TextTarget::LastOverflows),
               .hasPrevious = framePage(page->previous) != nullptr,
               .hasNext = framePage(page->next) != nullptr,
               .canSizeText = !(state & (TextTarget::AloneEmpty | TextTarget::LinkedEmpty)) && !isLocked(frame)};
@@ -333,7 +326,7 @@ static void refreshPluses() {
 
 bool refreshFrameButtons() {
   refreshPluses();
-  frameButtons().belowText = isTextTypedBelow();
+  frameButtons().belowText = isTextTypedBelow(framePageOf(editedText()));
   std::optional<Panel> now = currentPanel();
   std::optional<Panel>& shown = frameButtons().shown;
   if (const Rect early = std::exchange(frameButtons().early, {}); !early.empty()) InvalidateView(early);
