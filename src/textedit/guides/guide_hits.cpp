@@ -121,7 +121,7 @@ std::optional<GuideLine> HitTestGuide(Point point) {
     const GuideOwner page{list};
     if (!GetGuideSwitches(GuideKind::ColumnGuidesSwitch, page).movable()) continue;
     const std::optional<GuideLine> gutter = finder.gutterOf(page);
-    if (gutter && !isHidden(*gutter, point)) return gutter;
+    if (gutter && !isOnSelection(point) && !isHidden(*gutter, point)) return gutter;
     if (const std::optional<GuideLine> guide = finder.rulerGuide(page)) return guide;
   }
   return std::nullopt;

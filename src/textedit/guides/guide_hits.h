@@ -9,7 +9,7 @@
 namespace fv {
 
 // Of the selected frame first, then the pages'. Within 4 pixels; hidden and locked guides are not found, nor column
-// guides below a filled object.
+// guides below a filled object, nor those of pages on the selected one, which is moved there.
 std::optional<GuideLine> HitTestGuide(Point point);
 PointerShape guidePointer(GuideKind kind);
 
