@@ -156,7 +156,7 @@ class PlacingDrag : public Drag {
   void begin() override { SetStatusPrompt(IdlePrompt); }
   void step(Point document) override {
     if (!programState().pageView.hasCapture()) return;
-    if (!corner_) corner_ = document;
+    if (!corner_) corner_ = SnapPoint(document);
     area_ = drawnTo(document);
     if (!area_) return hideMark(MarkKind::RubberBand);
     showMark(MarkKind::RubberBand, NoObject,
