@@ -47,6 +47,7 @@ class ColumnPen {
   std::int64_t baseline_ = 0;     // of the last line
   std::int64_t topBaseline_ = 0;  // of the first one: none lies above it
   std::int32_t spaceBelow_ = 0;   // that the last paragraph left
+  LineRecord last_;
   std::optional<WrapMask> wrap_;
   bool wrapKnown_ = false;
 };
