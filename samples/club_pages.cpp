@@ -106,7 +106,7 @@ bool makeClubPages(const TemplateSources& sources) {
   pages.defineStyle("Further", "Text", {above(14)});  // browsers leave out what is less than a line
   pages.defineStyle("Date", "Further", {letters(Bold)});
   pages.defineStyle("Here", "Text", {letters(Bold)});
-  PublicationDefaults& site = *openPublication()->web;
+  SiteSettings& site = *openPublication()->web;
   LoadScheme(site.schemeName = "Cream", site);
   site.title = "Wend Bay Rowing Club";
 

@@ -41,7 +41,7 @@ struct Styled {
   }
   static void change(const char* name, AttributeId id, int value) {
     std::vector<StyleDraft> drafts(1);
-    drafts[0] = {name, duplicateObject(*FindMarkedObject(name))};
+    drafts[0] = {name, duplicateObject(*FindNamedStyle(name))};
     setAttribute(id, drafts[0].style.get(), value);
     commitStyles(std::move(drafts));
   }

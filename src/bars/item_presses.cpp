@@ -62,7 +62,7 @@ void zoom(bool in) {
 void wrap(int type, bool isOn) {
   const PageObject* object = selectedRecord();
   if (!object) return;
-  if (type == ItemType::GivesWay && object->isText() && HasObjectExtraValue(object)) {
+  if (type == ItemType::GivesWay && object->isText() && IsObjectRotated(object)) {
     ShowMessageId(StringId::CannotWrapTextBecause, BoxOk | BoxWarning);
     return;
   }

@@ -6,7 +6,7 @@
 namespace fv {
 
 ColorValue resolvedColor(const DrawContext& context, ColorValue color) {
-  return context.publication ? ResolveColour(*context.publication, color) : color;
+  return context.publication ? ResolveColor(*context.publication, color) : color;
 }
 
 std::optional<Color> drawnColor(const DrawContext& context, ColorValue color, int tint, PatternCode pattern) {

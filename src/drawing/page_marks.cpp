@@ -20,7 +20,7 @@ static Color colorOf(GuideKind kind) {
   }
 }
 
-Color PageViewColour(GuideKind kind) {
+Color PageViewColor(GuideKind kind) {
   const Color color = colorOf(kind);
   return viewWords().masterView == MasterView::Page ? color : color.withAlpha(color.alpha / 2);
 }

@@ -57,6 +57,6 @@ struct PageMarks {
 inline constexpr PageMarks pageMarks;
 
 // Half as strong while a master page is shown.
-Color PageViewColour(GuideKind kind);
+Color PageViewColor(GuideKind kind);
 
 }  // namespace fv

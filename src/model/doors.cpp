@@ -134,8 +134,8 @@ PageObject* FindObjectOfType(ObjectKindCode kind) {
   return standardObjects() ? FindObjectOfType(*standardObjects(), kind) : nullptr;
 }
 
-PageObject* FindMarkedObject(const std::string& name, const PageObject* skipped) {
-  return standardObjects() ? FindMarkedObject(*standardObjects(), name, skipped) : nullptr;
+PageObject* FindNamedStyle(const std::string& name, const PageObject* skipped) {
+  return standardObjects() ? FindNamedStyle(*standardObjects(), name, skipped) : nullptr;
 }
 
 PageObject* AddStyle(ObjectKindCode kind, const std::string& name) {
@@ -216,21 +216,21 @@ PageObject* InitTextFrameRecord(OwnedObject text) {
 
 ColorTable* colorTable() { return openPublication() ? &openPublication()->colors : nullptr; }
 
-int FindColourTableEntry(ColorValue color) { return colorTable() ? FindColourEntry(*colorTable(), color) : -1; }
+int FindColorTableEntry(ColorValue color) { return colorTable() ? FindColorEntry(*colorTable(), color) : -1; }
 
-ColorListStep NextColourListItem(const ColorListSource& source, int previous) {
-  return openPublication() ? NextColourListItem(*openPublication(), source, previous) : ColorListStep();
+ColorListStep NextColorListItem(const ColorListSource& source, int previous) {
+  return openPublication() ? NextColorListItem(*openPublication(), source, previous) : ColorListStep();
 }
 
 ColorListText ColourListItemText(const ColorListSource& source, int item) {
   return openPublication() ? ColourListItemText(*openPublication(), source, item) : ColorListText();
 }
 
-ColorValue ResolveColour(ColorValue color) {
-  return openPublication() ? ResolveColour(*openPublication(), color) : color;
+ColorValue ResolveColor(ColorValue color) {
+  return openPublication() ? ResolveColor(*openPublication(), color) : color;
 }
 
-bool IsPantoneSpotColour(ColorValue color) { return colorTable() && IsPantoneSpotColour(*colorTable(), color); }
+bool IsPantoneSpotColor(ColorValue color) { return colorTable() && IsPantoneSpotColor(*colorTable(), color); }
 bool IsPantoneLibrary293(ColorValue color) { return colorTable() && IsPantoneLibrary293(*colorTable(), color); }
 
 std::optional<Inks> GetStoredCMYK(ColorValue color) {

@@ -65,7 +65,7 @@ bool IsObjectInMasterView(const PageObject* object);
 bool IsObjectInCurrentView(const PageObject* object);  // shows on the page or master page now viewed
 
 PageObject* FindObjectOfType(ObjectKindCode kind);
-PageObject* FindMarkedObject(const std::string& name, const PageObject* skipped = nullptr);
+PageObject* FindNamedStyle(const std::string& name, const PageObject* skipped = nullptr);
 PageObject* AddStyle(ObjectKindCode kind, const std::string& name);
 PageObject* AddStyle(OwnedObject style);
 bool ImportTextStyles(const std::string& file);
@@ -97,11 +97,11 @@ PageObject* InitTextFrameRecord(OwnedObject text);
 // ---- Colors, pictures and links
 
 ColorTable* colorTable();
-int FindColourTableEntry(ColorValue color);
-ColorListStep NextColourListItem(const ColorListSource& source, int previous);
+int FindColorTableEntry(ColorValue color);
+ColorListStep NextColorListItem(const ColorListSource& source, int previous);
 ColorListText ColourListItemText(const ColorListSource& source, int item);
-ColorValue ResolveColour(ColorValue color);
-bool IsPantoneSpotColour(ColorValue color);
+ColorValue ResolveColor(ColorValue color);
+bool IsPantoneSpotColor(ColorValue color);
 bool IsPantoneLibrary293(ColorValue color);
 std::optional<Inks> GetStoredCMYK(ColorValue color);
 std::optional<Inks> GetPantoneCMYK(ColorValue color);

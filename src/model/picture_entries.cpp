@@ -118,18 +118,18 @@ Size SizePictureFromPixels(const PageTable& pages, int width, int height, int pi
   return {int(std::max<std::int64_t>(1, wide)), int(std::max<std::int64_t>(1, high))};
 }
 
-bool GetOleAttrA(const PageObject* object) {
+bool isFlippedAcross(const PageObject* object) {
   if (const PictureData* picture = object ? object->as<PictureData>() : nullptr) return picture->style.flipHorizontal;
   const OleData* ole = object ? object->as<OleData>() : nullptr;
   return ole && ole->geometry.flip1;
 }
-bool GetOleAttrB(const PageObject* object) {
+bool isFlippedDown(const PageObject* object) {
   if (const PictureData* picture = object ? object->as<PictureData>() : nullptr) return picture->style.flipVertical;
   const OleData* ole = object ? object->as<OleData>() : nullptr;
   return ole && ole->geometry.flip2;
 }
 
-ColorValue GetBoxLineAttr(const PageObject* object) {
+ColorValue pictureColor(const PageObject* object) {
   if (!object) return OwnColors;
   if (const PictureData* picture = object->as<PictureData>()) return picture->style.color;
   if (const OleData* ole = object->as<OleData>()) return ole->style.color;
@@ -137,7 +137,7 @@ ColorValue GetBoxLineAttr(const PageObject* object) {
   return shape && shape->style.lineWidth > 0 ? shape->style.lineColor : OwnColors;
 }
 
-int GetBoxFillAttr(const PageObject* object) {
+int pictureTint(const PageObject* object) {
   if (!object) return 100;
   if (const PictureData* picture = object->as<PictureData>()) return picture->style.tint;
   if (const OleData* ole = object->as<OleData>()) return ole->style.tint;

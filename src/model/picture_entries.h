@@ -133,10 +133,10 @@ LinkedFile LookUpLinkedFile(Publication& publication, const std::string& fileNam
 // No larger than a page.
 Size SizePictureFromPixels(const PageTable& pages, int width, int height, int pixelsPerInch);
 
-bool GetOleAttrA(const PageObject* object);  // flipped horizontally
-bool GetOleAttrB(const PageObject* object);  // flipped vertically
-ColorValue GetBoxLineAttr(const PageObject* object);
-int GetBoxFillAttr(const PageObject* object);
+bool isFlippedAcross(const PageObject* object);
+bool isFlippedDown(const PageObject* object);
+ColorValue pictureColor(const PageObject* object);
+int pictureTint(const PageObject* object);
 
 int AddSlotEntry(SlotTable& table, std::int32_t value);
 void ReleaseSlotEntry(SlotTable& table, int index);

@@ -65,7 +65,7 @@ void MarkModified(Publication& publication) {
   if (!toolState().inStep && !toolState().undoing) ++publication.otherChanges;
 }
 
-PublicationDefaults CreatePublicationDefaults() { return {}; }
+SiteSettings CreatePublicationDefaults() { return {}; }
 
 static void setFirstPageSize(Publication& publication) {
   PageTable& pages = publication.pages;

@@ -8,10 +8,10 @@ namespace fv {
 inline constexpr int MaxStyleName = 23;
 
 PageObject* FindObjectOfType(const ObjectChain& standardObjects, ObjectKindCode kind);
-bool IsObjectMarked(const PageObject* object);
-void MarkObject(PageObject* object);
-PageObject* FindMarkedObject(const ObjectChain& standardObjects, std::string_view name,
-                             const PageObject* skipped = nullptr);
+bool IsNamedStyle(const PageObject* object);
+void MakeNamedStyle(PageObject* object);
+PageObject* FindNamedStyle(const ObjectChain& standardObjects, std::string_view name,
+                           const PageObject* skipped = nullptr);
 PageObject* AddStyle(ObjectChain& standardObjects, ObjectKindCode kind, std::string_view name);
 PageObject* AddStyle(ObjectChain& standardObjects, OwnedObject style);
 void EnsureStandardStyles(Publication& publication);

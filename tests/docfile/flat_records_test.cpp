@@ -64,7 +64,7 @@ TEST(FlatRecordsTest, ColorsFindTheirPlace) {
     ColorTable table;
     ASSERT_EQ(ReadColorTable(storage, {.version = each.version}, table, false), FileError::None);
     EXPECT_EQ(table.entries[ColorTable::FirstUserEntry].name, "Color 3");
-    EXPECT_EQ(FindColourEntry(table, ColorValue(each.colors)) >= 0, each.lastIsKept) << each.version;
+    EXPECT_EQ(FindColorEntry(table, ColorValue(each.colors)) >= 0, each.lastIsKept) << each.version;
     EXPECT_EQ(table.usedCount(), each.version == 31 ? 30 : 60);
   }
 }

@@ -135,7 +135,7 @@ TEST(PageStreamsTest, EachObjectIsWrittenWhereItBelongs) {
   test.box({0, 0, 100, 100})->objectFlags |= ObjectFlags::RightMaster;
   test.box({15000, 0, 16000, 100});
   test.box({0, 0, 100, 100})->objectFlags |= ObjectFlags::Portfolio;
-  test.box({0, 0, 100, 100})->marked = true;
+  test.box({0, 0, 100, 100})->isStyle = true;
   test.box({0, 0, 100, 100})->state = ObjectState::Deleted;
   test.group({});
   const std::pair<ObjectChoice, std::string_view> cases[] = {

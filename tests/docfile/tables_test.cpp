@@ -57,7 +57,7 @@ TEST(TablesTest, TablesComeBackByteForByte) {
   Publication& publication = test.publication();
   publication.paperDesignName = "Blätter";
   publication.autoComposeText = true;
-  AddColourEntry(publication.colors, 0x123456, "Sky");
+  AddColorEntry(publication.colors, 0x123456, "Sky");
   publication.web->backgroundPicture = "/pictures/größe.png";
   CreateFramePage(nullptr, {0, 0, 4000, 5000});
   CreateFramePage(nullptr, {5000, 0, 9000, 5000});

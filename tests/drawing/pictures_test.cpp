@@ -242,21 +242,21 @@ TEST_F(PicturesTest, ColorsOfADrawingGetNamesForTheirPlates) {
   const Metafile metafile = *readMetafile(bytes);
   const auto names = [] {
     std::vector<std::string> all;
-    for (const MetafileColourEntry& entry : metafileColors()) all.push_back(entry.name);
+    for (const MetafileColorEntry& entry : metafileColors()) all.push_back(entry.name);
     return all;
   };
   const ColorTable& table = test.publication().colors;
   const std::string black = table.entries[ColorTable::BlackEntry].name;
-  CollectMetafileColours(metafile, {"~abcdef", PageNumber(3), ObjectId(5), {}});
+  CollectMetafileColors(metafile, {"~abcdef", PageNumber(3), ObjectId(5), {}});
   ASSERT_TRUE(FindMetafileColor(0x0000FF));
   EXPECT_EQ(FindMetafileColor(0x0000FF)->name, "ABC-def_1");
   EXPECT_EQ(FindMetafileColor(BlackValue)->name, black);
   const std::vector<std::string> before = names();
-  CollectMetafileColours(metafile, {"again", PageNumber(4), ObjectId(6), {}});
+  CollectMetafileColors(metafile, {"again", PageNumber(4), ObjectId(6), {}});
   EXPECT_EQ(names(), before);
 
   metafileColors().clear();
-  CollectMetafileColours(metafile, {std::string(40, 'x'), PageNumber(3), ObjectId(5), {}});
+  CollectMetafileColors(metafile, {std::string(40, 'x'), PageNumber(3), ObjectId(5), {}});
   EXPECT_EQ(FindMetafileColor(0x0000FF)->name, std::string(27, 'x') + "_1");
 
   fontTable().entries = {{.name = "Other"}, {.name = "LIBERATION SANS"}};

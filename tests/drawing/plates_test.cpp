@@ -49,7 +49,7 @@ class PlatesTest : public testing::Test, protected TestApplication {
     style.fillTint = std::int16_t(tint);
     return object;
   }
-  void name(ColorValue color, const std::string& name) { AddColourEntry(test.publication().colors, color, name); }
+  void name(ColorValue color, const std::string& name) { AddColorEntry(test.publication().colors, color, name); }
 
   std::vector<Image> sheets(const std::string& file, int dotsPerInch = 10) {
     const std::string said = outputOf("gs -q -dSAFER -dBATCH -dNOPAUSE -sDEVICE=png16m -r" +
@@ -123,7 +123,7 @@ TEST_F(PlatesTest, BlackTakesOverWhatThreeInksShare) {
   const auto inks = [](ColorValue color) {
     std::vector<int> inks;
     for (int code = ColorItem::Cyan; code <= ColorItem::Black; ++code) {
-      inks.push_back(255 - int(GetSeparationPlateColour(color, {code}) & 255));
+      inks.push_back(255 - int(GetSeparationPlateColor(color, {code}) & 255));
     }
     return inks;
   };
@@ -160,7 +160,7 @@ TEST_F(PlatesTest, EachColorHasItsPlateAndWhatLiesAboveIsKnockedOut) {
 
 TEST_F(PlatesTest, SpotInksComeBesideTheFourOrAreMixedOfThem) {
   name(0x2E10C8, "PANTONE 186");
-  ColorTableEntry& entry = test.publication().colors.entries[std::size_t(FindColourTableEntry(0x2E10C8))];
+  ColorTableEntry& entry = test.publication().colors.entries[std::size_t(FindColorTableEntry(0x2E10C8))];
   entry.colorKind = ColorKind::Pantone;
   entry.inkWord = 37 << 16;
   box(place(0), 0x2E10C8);

@@ -54,7 +54,7 @@ class GeneratedListsTest : public ProgramTest {
   static void writeHeading(int page, const std::string& text) {
     write(page, text);
     for (PageObject& object : shownList()->objects) {
-      if (object.isText()) giveStyle(object, *FindMarkedObject("Heading"));
+      if (object.isText()) giveStyle(object, *FindNamedStyle("Heading"));
     }
   }
 

@@ -77,7 +77,7 @@ TEST_F(ImportTextTest, ATextWithoutALookTakesTheStyleOfTheOneInWhosePlaceItComes
   keepTextImportOptions({.keepsLook = false});
   EXPECT_EQ(import(fileWith("{\\rtf1{\\stylesheet{\\s1\\ql Text Body;}}\\pard\\s1\\ql cars}", "b.rtf")), "News 1");
   keepTextImportOptions({});  // settings outlive the test
-  EXPECT_FALSE(FindMarkedObject("february.sty"));
+  EXPECT_FALSE(FindNamedStyle("february.sty"));
 }
 
 TEST_F(ImportTextTest, WaitsForThePlaceThatTheUserChooses) {

@@ -82,7 +82,7 @@ TEST_F(PublishSiteTest, PagesGoIntoAFolderThatTheUserChooses) {
     clickItem(dialog, DialogCancel);
   });
 
-  openPublication()->web->siteFlags &= ~PublicationDefaults::OneFilePerPage;
+  openPublication()->web->siteFlags &= ~SiteSettings::OneFilePerPage;
   publish(CommandId::PublishToFolder, [this](Dialog dialog) {
     clickItem(dialog, Some);
     clickItem(dialog, FilePerPage);

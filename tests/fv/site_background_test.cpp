@@ -26,10 +26,10 @@ class SiteBackgroundTest : public ProgramTest {
     makeFolder(folder / "shipped");
     WriteSetting("Directories", "WebImagesDir", folder / "shipped");
     site().backgroundPicture = folder / "tile.png";
-    site().siteFlags |= PublicationDefaults::BackgroundPicture;
+    site().siteFlags |= SiteSettings::BackgroundPicture;
   }
 
-  static PublicationDefaults& site() { return *openPublication()->web; }
+  static SiteSettings& site() { return *openPublication()->web; }
   static Image drawn() {
     Image page(50, 50, 32);
     const std::unique_ptr<Surface> surface = makeImageSurface(page);
@@ -82,7 +82,7 @@ TEST_F(SiteBackgroundTest, ASchemeBringsPictureAndColorsAndNothingElse) {
   EXPECT_FALSE(LoadScheme("None of this name", site()));
   EXPECT_EQ(site().textColor, WhiteValue);
   EXPECT_TRUE(LoadScheme("Plain", site()));
-  EXPECT_FALSE(site().siteFlags & PublicationDefaults::BackgroundPicture);
+  EXPECT_FALSE(site().siteFlags & SiteSettings::BackgroundPicture);
   EXPECT_EQ(site().title, "Ours");
 }
 

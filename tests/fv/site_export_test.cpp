@@ -200,7 +200,7 @@ TEST_F(SiteExportTest, PagesThatTheSiteHasNoMoreGoOnceAllArePublished) {
 }
 
 TEST_F(SiteExportTest, CenteredPagesStandAboveEachOther) {
-  openPublication()->web->siteFlags |= PublicationDefaults::CentreContents;
+  openPublication()->web->siteFlags |= SiteSettings::CentreContents;
   createFreeText({-3000, 0}, 6000);  // wider than those of the other pages
   insertText("Wide");
   SiteFiles files{.folder = folder.path()};

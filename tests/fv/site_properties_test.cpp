@@ -25,7 +25,7 @@ class SitePropertiesTest : public ProgramTest {
   static void choose(const Dialog& page, int list, std::string_view entry) {
     EXPECT_TRUE(chooseEntry(page, list, page.item(list).find(entry))) << entry;
   }
-  static const PublicationDefaults& site() { return *openPublication()->web; }
+  static const SiteSettings& site() { return *openPublication()->web; }
 
   Answers answers;
 };
@@ -45,7 +45,7 @@ TEST_F(SitePropertiesTest, TheUsersColorsComeBackAfterASchemeWasTried) {
     clickItem(page, UsesScheme);
     choose(page, Schemes, "Slate");
   });
-  const PublicationDefaults slate = site();
+  const SiteSettings slate = site();
   EXPECT_EQ(slate.schemeName, "Slate");
   EXPECT_NE(slate.backgroundColor, yellow);
   openPublication()->modified = false;

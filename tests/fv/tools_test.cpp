@@ -116,12 +116,12 @@ TEST_F(ToolsTest, ObjectsFollowTheMouse) {
 
   SelectTool(Tool::Rotate);
   player.drag(view(), at(-300, -2000), at(-1200, -900)).run();
-  const int angle = GetObjectExtraValue(selectedRecord());
+  const int angle = GetObjectRotation(selectedRecord());
   EXPECT_NE(angle, 0);
   player.doubleClick(view(), at(-1400, -2000)).run();
-  EXPECT_EQ(GetObjectExtraValue(selectedRecord()), 0);
+  EXPECT_EQ(GetObjectRotation(selectedRecord()), 0);
   player.wait(1000).doubleClick(view(), at(-1400, -2000)).run();
-  EXPECT_EQ(GetObjectExtraValue(selectedRecord()), angle);
+  EXPECT_EQ(GetObjectRotation(selectedRecord()), angle);
 }
 
 TEST_F(ToolsTest, ShiftMayBePressedBeforeTheButton) {
@@ -428,7 +428,7 @@ TEST_F(ToolsTest, TypedValuesPlaceAnObject) {
   EXPECT_EQ(selectedRect(), (Rect{-3000, -3000, 0, -1500}));
   EXPECT_TRUE(ApplyTypedGeometry(box, {{-1000, -2000}, 3000, 1500, 4500}));
   EXPECT_EQ(selectedRect(), (Rect{-1000, -2000, 2000, -500}));
-  EXPECT_EQ(GetObjectExtraValue(box), 4500);
+  EXPECT_EQ(GetObjectRotation(box), 4500);
   EXPECT_TRUE(ApplyTypedGeometry(box, {{-1000, -2000}, 2000, 1500, 4500}));
   EXPECT_EQ(selectedRect(), (Rect{-1000, -2000, 1000, -500})) << "its origin stays";
   EXPECT_FALSE(ApplyTypedGeometry(box, {{-1000, -2000}, 2000, 1500, 4500}));

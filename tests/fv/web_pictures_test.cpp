@@ -122,8 +122,8 @@ TEST_F(WebPicturesTest, RoundCornersOfAPhotoAreRoundThereToo) {
 }
 
 TEST_F(WebPicturesTest, ABackgroundComesAlongUnlessItIsDamaged) {
-  PublicationDefaults& site = *openPublication()->web;
-  site.siteFlags |= PublicationDefaults::BackgroundPicture;
+  SiteSettings& site = *openPublication()->web;
+  site.siteFlags |= SiteSettings::BackgroundPicture;
   site.backgroundPicture = folder / "tile.gif";
   replaceWholeFile(site.backgroundPicture, asBytes("GIF89a"));
   EXPECT_EQ(HtmlConvertBackground(files), "");

@@ -8,16 +8,16 @@ namespace fv {
 TEST(ColorTableTest, AddsNamedColors) {
   TestPublication test;
   ColorTable table;
-  EXPECT_EQ(FindColourEntry(table, WhiteValue), 2);
-  EXPECT_EQ(FindColourEntry(table, 0x0000FF), -1);
-  EXPECT_TRUE(AddColourEntry(table, 0x0000FF, " Red "));
+  EXPECT_EQ(FindColorEntry(table, WhiteValue), 2);
+  EXPECT_EQ(FindColorEntry(table, 0x0000FF), -1);
+  EXPECT_TRUE(AddColorEntry(table, 0x0000FF, " Red "));
   std::string name = " red";
-  EXPECT_EQ(FormatColourEntryName(table, name), 4);
-  EXPECT_FALSE(AddColourEntry(table, 1, "RED"));
+  EXPECT_EQ(FormatColorEntryName(table, name), 4);
+  EXPECT_FALSE(AddColorEntry(table, 1, "RED"));
   int added = 0;
-  for (int i = 0; i < 57; ++i) added += AddColourEntry(table, ColorValue(i), "Color " + std::to_string(i));
+  for (int i = 0; i < 57; ++i) added += AddColorEntry(table, ColorValue(i), "Color " + std::to_string(i));
   EXPECT_EQ(added, 56);
-  EXPECT_EQ(HexTextToColour("#FF8000"), 0x0080FFu);
+  EXPECT_EQ(HexTextToColor("#FF8000"), 0x0080FFu);
 }
 
 TEST(ColorTableTest, ReplacesColorsWhereverTheyAre) {
@@ -44,11 +44,11 @@ TEST(ColorListTest, ListsColorsInTheirOrder) {
   TestPublication test;
   EXPECT_EQ(test.publication().colors.usedCount(), 14);  // eleven to begin with
   test.publication().colors = ColorTable();
-  AddColourEntry(test.publication().colors, 0xFF, "Red");
+  AddColorEntry(test.publication().colors, 0xFF, "Red");
   test.publication().colors.entries[9] = {.name = "Far", .color = 3};
   const auto texts = [](const ColorListSource& source) {
     std::string all;
-    for (int item = ColorItem::None; (item = NextColourListItem(source, item).item) != ColorItem::None;) {
+    for (int item = ColorItem::None; (item = NextColorListItem(source, item).item) != ColorItem::None;) {
       all += ColourListItemText(source, item).text + ";";
     }
     return all;
@@ -59,7 +59,7 @@ TEST(ColorListTest, ListsColorsInTheirOrder) {
   EXPECT_EQ(texts({.kind = 221, .attribute = 6214}), "[Original];[White];[Black];Red;Far;");
   const std::array<int, 2> inks{ColorItem::Cyan, ColorItem::Black};
   EXPECT_EQ(texts({.kind = 226, .items = inks}), "Cyan;Black;");
-  EXPECT_TRUE(NextColourListItem({.kind = 221, .currentColor = 0xFF}, 1).current);
+  EXPECT_TRUE(NextColorListItem({.kind = 221, .currentColor = 0xFF}, 1).current);
 }
 
 TEST(ColorQueryTest, MapsOldLibraryNumbers) {

@@ -148,14 +148,14 @@ TEST_F(TransformTest, TurnsObjects) {
   PageObject* box = test.box({0, 0, 100, 100});
   SetObjectRotation(ChangeMode::Set, box, 50);
   SetObjectRotation(ChangeMode::Add, box, -100);
-  EXPECT_EQ(GetObjectExtraValue(box), 35950);
+  EXPECT_EQ(GetObjectRotation(box), 35950);
   PageObject* line = test.add(ObjectKindCode::Line, {0, 0, 1000, 0});
   SetObjectRotation(ChangeMode::Set, line, 9000);
   EXPECT_EQ(line->as<LineData>()->geometry.end, (Point{0, -1000}));
   EXPECT_EQ(line->bounds, (Rect{0, -1000, 0, 0}));
   PageObject* text = test.text({0, 0, 1000, 200});
   SetObjectRotation(ChangeMode::Set, text, 35000);
-  EXPECT_EQ(GetObjectExtraValue(text), 35000);
+  EXPECT_EQ(GetObjectRotation(text), 35000);
   EXPECT_EQ(text->as<TextData>()->words.size(), 5);
 }
 
@@ -199,7 +199,7 @@ TEST_F(TransformTest, TurnedMembersStayInTheirPlaceOfTheGroup) {
     group->as<GroupData>()->geometry.groupRect = {0, 0, c.sized.x, c.sized.y ? c.sized.y : 200};
     MoveGroupMembers(group, {{0, 0, 300, 200}, c.groupAngle});
     EXPECT_EQ(member->bounds, c.bounds);
-    EXPECT_EQ(GetObjectExtraValue(member), c.angle);
+    EXPECT_EQ(GetObjectRotation(member), c.angle);
   }
   PageObject* text = test.text({100, 0, 400, 200});
   PageObject* group = test.group({test.box({0, 0, 100, 100}), text});

@@ -48,21 +48,21 @@ TEST(PublicationTest, KeepsTheOldOneWholeWhileAnotherIsRead) {
 TEST(PublicationTest, FindsStylesByName) {
   TestPublication test;
   PageObject* style = AddStyle(ObjectKindCode::Text, "Body");
-  EXPECT_EQ(FindMarkedObject("body"), style);
-  EXPECT_EQ(FindMarkedObject("body", style), nullptr);
+  EXPECT_EQ(FindNamedStyle("body"), style);
+  EXPECT_EQ(FindNamedStyle("body", style), nullptr);
   EXPECT_NE(FindObjectOfType(ObjectKindCode::Text), style);
   style->state = ObjectState::Deleted;
-  EXPECT_EQ(FindMarkedObject("body"), nullptr);
+  EXPECT_EQ(FindNamedStyle("body"), nullptr);
 }
 
 TEST(PublicationTest, GivesStandardNamesToTextStylesOnly) {
   TestPublication test;
-  FindMarkedObject("Header")->name = "Other";
+  FindNamedStyle("Header")->name = "Other";
   AddStyle(ObjectKindCode::Box, "Header");
   EnsureStandardStyles(test.publication());
-  ASSERT_TRUE(FindMarkedObject("Header1"));
-  EXPECT_TRUE(FindMarkedObject("Header1")->isText());
-  EXPECT_EQ(FindMarkedObject("Contents-Title")->as<TextData>()->contentsLevel, -100);
+  ASSERT_TRUE(FindNamedStyle("Header1"));
+  EXPECT_TRUE(FindNamedStyle("Header1")->isText());
+  EXPECT_EQ(FindNamedStyle("Contents-Title")->as<TextData>()->contentsLevel, -100);
 }
 
 TEST(PublicationTest, TakesNewStylesFromAFile) {
@@ -70,7 +70,7 @@ TEST(PublicationTest, TakesNewStylesFromAFile) {
   hooks.importStylesheet = [](const std::string& file, ObjectChain& styles) {
     for (const char* name : {"Lead", "header", "Quote"}) {
       OwnedObject style = CreateObject(ObjectKindCode::Text);
-      MarkObject(style.get());
+      MakeNamedStyle(style.get());
       style->name = name;
       styles.append(std::move(style));
     }

@@ -223,7 +223,7 @@ TEST_F(DragTest, AGroupTurnsWithItsMembers) {
   EditTextObject(pages.group({box({0, 0, 1500, 1500}), member}));
   toolState().currentTool = Tool::Rotate;
   EXPECT_TRUE(drag({100, 0}, {100, -95}, {.shift = true}));
-  EXPECT_EQ(GetObjectExtraValue(member), 4500);
+  EXPECT_EQ(GetObjectRotation(member), 4500);
   const Point corner = GetObjectOrigin(member);  // 1500 away from the group's own corner, up to the right
   EXPECT_EQ(corner, (Point{1061, -1061}));
   selectObjects(std::array{member, box({0, 3000, 500, 3500})});
@@ -252,7 +252,7 @@ TEST_F(DragTest, KeysMoveAndSizeInOneStep) {
   EXPECT_TRUE(NudgeSelection(NudgeCode::Wider));
   EXPECT_EQ(object->bounds.width(), 1072);
   EXPECT_TRUE(NudgeSelection(NudgeCode::TurnLeft));
-  EXPECT_EQ(GetObjectExtraValue(object), 500);
+  EXPECT_EQ(GetObjectRotation(object), 500);
   ObjectFlag(object, ObjectFlags::Locked, FlagOp::Set);
   for (NudgeCode code : {NudgeCode::Left, NudgeCode::Higher, NudgeCode::TurnRight}) EXPECT_FALSE(NudgeSelection(code));
   EXPECT_EQ(steps(), 4);

@@ -68,8 +68,8 @@ ColorInUse colorInUse() {
   const FillAttributes attributes = fillAttributes(kindForBars());
   ColorInUse now;
   if (const auto color = selectedValue(attributes.color)) {
-    const bool hasSwatch = FindColourTableEntry(ColorValue(*color)) >= 0;  // text on paper has none of its own
-    now.color = hasSwatch ? ColorValue(*color) : ResolveColour(ColorValue(*color));
+    const bool hasSwatch = FindColorTableEntry(ColorValue(*color)) >= 0;  // text on paper has none of its own
+    now.color = hasSwatch ? ColorValue(*color) : ResolveColor(ColorValue(*color));
   }
   now.shade = selectedValue(attributes.tint);
   const int pattern = attributes.pattern == AttributeId{} ? 0 : selectedValue(attributes.pattern).value_or(0);
@@ -84,7 +84,7 @@ Swatch swatchOf(const Bar& bar, std::size_t item, const ColorInUse& now) {
   if (bar.items()[item].type == ItemType::Shade) {
     const int shade = shadeOf(bar, item);
     const bool isMixed = now.clear || now.color == OwnColors;  // black stands for many
-    const ColorValue color = isMixed ? BlackValue : ResolveColour(now.color.value_or(BlackValue));
+    const ColorValue color = isMixed ? BlackValue : ResolveColor(now.color.value_or(BlackValue));
     return {.color = Color::fromValue(TintColor(color, shade)),
             .name = std::to_string(shade) + "%",
             .current = !now.clear && now.shade == shade};
@@ -98,7 +98,7 @@ Swatch swatchOf(const Bar& bar, std::size_t item, const ColorInUse& now) {
             .current = now.clear || now.color == OwnColors};
   }
   const ColorTableEntry& color = publication->colors.entries[std::size_t(entry)];
-  return {.color = Color::fromValue(ResolveColour(color.color)),
+  return {.color = Color::fromValue(ResolveColor(color.color)),
           .name = ColourEntryName(publication->colors, entry),
           .current = !now.clear && now.color == color.color};
 }

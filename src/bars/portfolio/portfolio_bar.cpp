@@ -57,7 +57,7 @@ PortfolioBar& portfolioBar() { return session().part<PortfolioBar>(); }
 void fitToLines(PageObject& text, Rect& area) {
   if (!textLines(&text).complete) BreakLines(&text);
   const std::vector<LineRecord>& lines = textLines(&text).lines;
-  if (lines.empty() || HasObjectExtraValue(&text)) return;
+  if (lines.empty() || IsObjectRotated(&text)) return;
   auto [left, right] = lines.front().textEnds();
   for (const LineRecord& line : lines) {
     left = std::min(left, line.textEnds().first);

@@ -74,7 +74,7 @@ bool isRemoved(const Palette& palette, const std::string& name) {
 
 const PageObject* styleNamed(Palette& palette, const std::string& name) {
   if (const StyleDraft* draft = draftOf(palette, name)) return draft->style.get();
-  return isRemoved(palette, name) ? nullptr : FindMarkedObject(name);
+  return isRemoved(palette, name) ? nullptr : FindNamedStyle(name);
 }
 
 std::vector<std::string> selectedNames(const Dialog& dialog) {

@@ -67,10 +67,10 @@ std::vector<OwnColor> colorsOf(const Metafile& metafile, const PictureEntry* ent
   std::string name = entry ? GetPathFileName(entry->path) : std::string();
   if (const std::string type = GetFileExtension(name); !type.empty()) name.resize(name.size() - type.size() - 1);
   if (name.empty()) name = LoadStringRes(StringId::Picture);  // pasted or embedded
-  std::vector<MetafileColourEntry> ofPrintJob = std::exchange(metafileColors(), {});
-  CollectMetafileColours(metafile, {.fileName = name, .page = {}, .object = {}, .exchangedColors = {}});
+  std::vector<MetafileColorEntry> ofPrintJob = std::exchange(metafileColors(), {});
+  CollectMetafileColors(metafile, {.fileName = name, .page = {}, .object = {}, .exchangedColors = {}});
   std::vector<OwnColor> colors;
-  for (MetafileColourEntry& found : std::exchange(metafileColors(), std::move(ofPrintJob)))
+  for (MetafileColorEntry& found : std::exchange(metafileColors(), std::move(ofPrintJob)))
     colors.push_back({std::move(found.name), found.color});
   return colors;
 }
@@ -79,12 +79,12 @@ std::vector<OwnColor> colorsOf(const Metafile& metafile, const PictureEntry* ent
 void takeStoredMap(ColorMapper& state, const PageObject& picture) {
   for (const auto& [from, to] : exchangedColors(storedColorMap(picture))) {
     const auto color = std::ranges::find(state.colors, from, &OwnColor::color);
-    if (color != state.colors.end()) color->entry = FindColourEntry(state.table, to);
+    if (color != state.colors.end()) color->entry = FindColorEntry(state.table, to);
   }
 }
 
 ColorValue targetOf(const ColorMapper& state, const OwnColor& color) {
-  return ResolveColour(state.table.entries[std::size_t(color.entry)].color);
+  return ResolveColor(state.table.entries[std::size_t(color.entry)].color);
 }
 
 ExchangedColors shownMap(const ColorMapper& state) {
@@ -141,8 +141,8 @@ void forEachSelected(const Dialog& dialog, Change change) {
 void listCells(ColorMapper& state) {
   state.cells.clear();
   const ColorListSource source{.table = &state.table};
-  for (int item = NextColourListItem(source, ColorItem::None).item; item != ColorItem::None;
-       item = NextColourListItem(source, item).item) {
+  for (int item = NextColorListItem(source, ColorItem::None).item; item != ColorItem::None;
+       item = NextColorListItem(source, item).item) {
     if (item > ColorTable::Register && state.cells.size() < MostCells) state.cells.push_back(item);
   }
 }
@@ -160,7 +160,7 @@ void paintPalette(const Dialog& dialog, Surface& surface) {
   const Rect area = dialog.item(Palette).rect();
   surface.fillRect(Rect{0, 0, area.width(), area.height()}, Brush::solid(theme()[Role::Field]));
   for (int cell = 0; cell < int(state.cells.size()); ++cell) {
-    const ColorValue color = ResolveColour(state.table.entries[std::size_t(state.cells[std::size_t(cell)])].color);
+    const ColorValue color = ResolveColor(state.table.entries[std::size_t(state.cells[std::size_t(cell)])].color);
     const Rect rect = cellRect(state, area, cell);
     paintSwatch(surface, {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1}, SwatchKind::Color,
                 Color::fromValue(color), {});
@@ -239,7 +239,7 @@ void addColor(const Dialog& dialog) {
     full = state.table.freeEntry() < 0;
     if (full) {
       ShowMessageId(StringId::ColorTableFull, BoxOk | BoxWarning);
-    } else if (FormatColourEntryName(state.table, name) >= 0) {
+    } else if (FormatColorEntryName(state.table, name) >= 0) {
       ShowMessageBox(formatText(StringId::AlreadyExists, {name}), BoxOk | BoxWarning);
     } else {
       state.table.entries[std::size_t(state.table.freeEntry())] = {.name = name, .color = color.color};

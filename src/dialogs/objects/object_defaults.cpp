@@ -72,7 +72,7 @@ bool open(const Dialog& dialog) {
   state.which = ofText ? StyleClass::Text : StyleClass::Graphic;
   state.values = CreateStyleFromObject(nullptr, state.which);
   const PageObject* standard = standardObject(state.which);
-  state.styleBefore = standard && FindMarkedObject(standard->name) ? standard->name : std::string();
+  state.styleBefore = standard && FindNamedStyle(standard->name) ? standard->name : std::string();
 
   const Control list = dialog.item(StyleList);
   for (const std::string& name : styleNames(state.which)) list.add(name);
@@ -92,7 +92,7 @@ bool open(const Dialog& dialog) {
 void setDefaults(const PageObject& look) {
   const auto change = [&look] {
     for (PageObject& standard : openPublication()->standardObjects) {
-      if (standard.marked || standard.kind == ObjectKindCode::Ole || standard.isText() != look.isText()) continue;
+      if (standard.isStyle || standard.kind == ObjectKindCode::Ole || standard.isText() != look.isText()) continue;
       giveStyle(standard, look);
     }
   };
@@ -108,7 +108,7 @@ void apply(const Dialog& dialog) {
         setDefaults(*CreateStyleFromObject(object, state.which));
       return;
     case FromStyle: {
-      const PageObject* style = FindMarkedObject(chosenStyle(dialog));
+      const PageObject* style = FindNamedStyle(chosenStyle(dialog));
       if (style && !sameText(style->name, state.styleBefore)) setDefaults(*style);
       return;
     }

@@ -54,7 +54,7 @@ void listPlates(const Dialog& dialog) {
     opened().plates.emplace(plate.code, PlateEnabled(plate.code));  // as it was when first shown
   }
   std::vector<ColorListSource::PictureColor> ofPictures;
-  for (const MetafileColourEntry& color : metafileColors()) ofPictures.push_back({color.name, color.color, -1});
+  for (const MetafileColorEntry& color : metafileColors()) ofPictures.push_back({color.name, color.color, -1});
   const Control list = dialog.item(PlateList);
   listColors(list, {.kind = PlateList, .pictureColors = ofPictures, .items = codes}, false);
   for (int i = 0; i < list.count(); ++i) list.setSelected(i, PlateEnabled(int(list.data(i))));

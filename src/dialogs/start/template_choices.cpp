@@ -183,7 +183,7 @@ static void keepWords(Publication& publication) {
 
 static void giveColors(Publication& publication) {
   for (const TemplateChoice& choice : choicesOn(DialogId::WebSchemePage).all) {
-    PublicationDefaults& site = *publication.web;
+    SiteSettings& site = *publication.web;
     site.schemeName = choice.offered[std::size_t(choice.selected)];
     LoadScheme(site.schemeName, site);
     measureBackground(site);

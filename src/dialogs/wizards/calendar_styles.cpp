@@ -22,7 +22,7 @@ bool applyCalendarStyle(std::string_view name, CalendarBlock& block) {
   block.grid = std::atoi(items[Grid].c_str());
   block.picture = items[Picture] == "-" ? std::string() : items[Picture];
   for (std::size_t i = 0; i < block.faces.size(); ++i) block.faces[i] = items[FirstFace + i];
-  for (std::size_t i = 0; i < block.colors.size(); ++i) block.colors[i] = HexTextToColour(items[FirstColor + i]);
+  for (std::size_t i = 0; i < block.colors.size(); ++i) block.colors[i] = HexTextToColor(items[FirstColor + i]);
   block.lineWeight = std::atoi(items[LineWeight].c_str());
   return true;
 }

@@ -232,7 +232,7 @@ void paintSample(const Dialog& page, int, Surface& surface) {
   surface.fillRect(paper, Brush::solid(White));
   if (look.fill)
     surface.fillRect(frame, GetFillBrush(PatternCode::Solid, FaintTint,
-                                         Color::fromValue(ResolveColour(*openPublication(), *look.fill))));
+                                         Color::fromValue(ResolveColor(*openPublication(), *look.fill))));
   for (double y = frame.top + Inside; y + LineHeight + Inside <= frame.bottom; y += LineStep)
     surface.fillRect({frame.left + Inside, y, frame.right - Inside, y + LineHeight}, Brush::solid({201, 204, 211}));
   if (look.border > 0)

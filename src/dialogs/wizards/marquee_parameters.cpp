@@ -79,7 +79,7 @@ static Font fontOf(const MarqueeLine& line, double height) {
 Metafile marqueeStill(const Marquee& marquee) {
   static constexpr Size Pixels{1000, 200};
   static constexpr double DotsPerInch = 254, Above = 0.85, Below = 0.2;  // parts of the letters' size
-  const auto painted = [](ColorValue color) { return Color::fromValue(ResolveColour(*openPublication(), color)); };
+  const auto painted = [](ColorValue color) { return Color::fromValue(ResolveColor(*openPublication(), color)); };
   MetafileRecorder recorder(MetafileKind::Enhanced, Pixels, DotsPerInch);
   recorder.clipRect({0, 0, double(Pixels.width), double(Pixels.height)}, ClipMode::Intersect);
   recorder.fillRect({0, 0, double(Pixels.width), double(Pixels.height)}, Brush::solid(painted(marquee.ground)));

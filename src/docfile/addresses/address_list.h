@@ -23,7 +23,7 @@ struct AddressList {
   char separator = ',';
   std::vector<std::string> fields;
   std::vector<std::vector<std::string>> records;  // each with a value for every field
-  std::set<std::size_t> marked;                   // fields that the page shown uses, or those of a group
+  std::set<std::size_t> marked;                   // fields of a group
   bool isPartOfFile = false;                      // which holds more than a list can
   std::optional<FileStamp> stamp;                 // of the file when it was read or written
   bool isChanged = false;                         // since then

@@ -7,7 +7,6 @@
 
 namespace fv {
 
-struct ObjectList;
 struct Publication;
 
 // None when there is no such list. One of the publication is read when it is first asked for.
@@ -16,8 +15,6 @@ AddressList& EnsureAddressList(Publication& publication, int list);  // an empty
 void DeleteAddressList(Publication* publication, int list);
 
 // ---- Which fields are used
-
-std::size_t MarkFieldsOnPage(AddressList& list, int number, const ObjectList& page);  // how many
 
 // ---- While letters are printed, each for another record
 

@@ -101,7 +101,7 @@ bool LoadDefaultsFile(Publication& publication, DefaultsPart part, bool silent) 
     DamageReport::drop();  // the message below says it all
   }
   for (OwnedObject& style : firstStyles(publication)) {
-    if (!FindMarkedObject(publication.standardObjects, style->name))
+    if (!FindNamedStyle(publication.standardObjects, style->name))
       AddStyle(publication.standardObjects, std::move(style));
   }
   // Before anything was saved there is no file, and the program's own defaults are good.

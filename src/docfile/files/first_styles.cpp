@@ -58,7 +58,7 @@ std::vector<OwnedObject> firstStyles(Publication& publication) {
   for (const FirstStyle& each : descriptions()) {
     const PageObject* standard = FindObjectOfType(publication.standardObjects, each.kind);
     OwnedObject style = standard ? duplicateObject(*standard) : CreateObject(each.kind);
-    MarkObject(style.get());
+    MakeNamedStyle(style.get());
     style->name = LoadStringRes(each.name);
     for (const auto& [id, value] : each.values) setAttribute(id, style.get(), value);
     if (TextData* text = style->as<TextData>()) text->contentsLevel = std::int16_t(each.contentsLevel);

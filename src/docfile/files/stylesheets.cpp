@@ -32,7 +32,7 @@ bool ImportStylesheet(const std::string& path, ObjectChain& styles) {
   if (!list || ReadObjectList(list, fonts.source(), styles) != FileError::None) return false;
   int number = styles.size();
   for (PageObject& style : styles) {
-    style.marked = true;
+    style.isStyle = true;
     style.id = ObjectId(number--);
   }
   if (fonts.replaced()) ShowMessageId(StringId::ImportedStylesUseFonts, BoxWarning);

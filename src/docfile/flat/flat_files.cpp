@@ -30,7 +30,7 @@ SharedObjects sharedOut(FlatObjects chain) {
   auto next = chain.begin();
   for (; next != chain.end() && next->overflows; ++next) shared.overflowing.push_back(std::move(*next));
   for (; next != chain.end() && next->isStandard; ++next)
-    (next->marked ? shared.styles : shared.prototypes).push_back(std::move(*next));
+    (next->isStyle ? shared.styles : shared.prototypes).push_back(std::move(*next));
   for (; next != chain.end() && next->flags & OnPasteboard; ++next) {
     next->flags &= std::uint16_t(~OfThisChain);
     shared.pasteboard.push_back(std::move(*next));

@@ -113,7 +113,7 @@ std::optional<FlatObject> FlatObjectReader::readObject(FlatChain chain, std::uin
   headerLayout.read(headerBytes, header);
   FlatObject object{.kind = ObjectKindCode(header.kindWord & ~StyleMark),
                     .id = header.id,
-                    .marked = bool(header.kindWord & StyleMark),
+                    .isStyle = bool(header.kindWord & StyleMark),
                     .flags = header.flags};
   object.isStandard = chain == FlatChain::Shared && object.kind != ObjectKindCode::Outline &&
                       !(object.flags & (OnPasteboard | ObjectFlags::MasterSides));
@@ -134,7 +134,7 @@ std::optional<FlatObject> FlatObjectReader::readObject(FlatChain chain, std::uin
   // Prototypes and styles show nothing.
   if (object.kind == ObjectKindCode::Picture && !object.isStandard) countPicture(geometry);
   if (object.kind == ObjectKindCode::Ole) {
-    const int slot = object.isStandard || object.marked ? -1 : takeEmbedded(place);
+    const int slot = object.isStandard || object.isStyle ? -1 : takeEmbedded(place);
     embeddedLayout.patch(geometry, {.slot = std::int16_t(slot)});
   }
   ByteWriter records{{headerBytes.begin(), headerBytes.end()}};

@@ -17,7 +17,7 @@ namespace fv {
 struct FlatObject {
   ObjectKindCode kind = ObjectKindCode::None;
   std::int32_t id = 0;
-  bool marked = false;
+  bool isStyle = false;
   bool isStandard = false;  // a prototype or a style
   bool overflows = false;   // a text that has no room on its page
   std::uint16_t flags = 0;  // of ObjectFlags

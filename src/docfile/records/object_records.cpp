@@ -28,7 +28,7 @@ constexpr auto headerLayout = layout<PageObject>(
     119, field(0, &PageObject::id), written<std::uint32_t>(4, 0), written<std::uint32_t>(8, 0),
     written<std::uint32_t>(12, 0),
     told<std::uint16_t>(16,
-                        [](const PageObject& object) { return int(object.kind) | (object.marked ? StyleMark : 0); }),
+                        [](const PageObject& object) { return int(object.kind) | (object.isStyle ? StyleMark : 0); }),
     written(18, std::int16_t(ObjectState::Live)), written<std::int16_t>(20, 1), text(22, 25, &PageObject::name),
     written<std::int16_t>(47, 0), field(49, &PageObject::bounds), written<std::uint32_t>(65, 1),
     written<std::uint32_t>(69, 0), written<std::uint32_t>(73, 1), written<std::uint32_t>(77, 0),
@@ -143,13 +143,13 @@ constexpr auto oleRecordLayout = layout<OleObjectRecord>(
     written<std::uint64_t>(96, 0), ranged(104, &OleObjectRecord::linkKind, 1, 2),
     field(106, &OleObjectRecord::linkSourceAvailable), ranged(108, &OleObjectRecord::storageNumber, -1, 32767),
     field(110, &OleObjectRecord::resourceNumber));
-constexpr auto oleGeometryLayout = styleLayout<OleObjectGeometry>(
-    46, field(8, &OleObjectGeometry::color), field(12, &OleObjectGeometry::placed),
-    written<std::int16_t>(12, 1),  // what is stored stands on a page
-    field(14, &OleObjectGeometry::attributeObjectId), ranged(18, &OleObjectGeometry::borderPercent, 0, 20),
-    tint(20, &OleObjectGeometry::tint), field(22, &OleObjectGeometry::rotation));
+constexpr auto oleStyleLayout =
+    styleLayout<OleStyle>(46, field(8, &OleStyle::color), field(12, &OleStyle::placed),
+                          written<std::int16_t>(12, 1),  // what is stored stands on a page
+                          field(14, &OleStyle::attributeObjectId), ranged(18, &OleStyle::borderPercent, 0, 20),
+                          tint(20, &OleStyle::tint), field(22, &OleStyle::rotation));
 constexpr auto oleLayout =
-    layout<OleData>(170, part(0, oleRecordLayout, &OleData::geometry), part(124, oleGeometryLayout, &OleData::style));
+    layout<OleData>(170, part(0, oleRecordLayout, &OleData::geometry), part(124, oleStyleLayout, &OleData::style));
 
 // ---- Groups. Multiple selections are never written.
 
@@ -349,7 +349,7 @@ OwnedObject readObjectBlock(ByteReader& from, int version) {
   image->reserve(size);
   appendRecord(*image, header, headerLayout, *object);
   headerLayout.read(*image, *object);
-  object->marked = kindWord & StyleMark;
+  object->isStyle = kindWord & StyleMark;
   const auto readData = [&](auto& record) {
     using Form = Block<std::remove_cvref_t<decltype(record)>>;
     const std::size_t dataSize = RecordSize(Form::layout, Form::growth, version);

@@ -73,8 +73,8 @@ struct Stored<ColorTable> : NeverGrew {  // at its end, that is
 // ---- Web site
 
 template <>
-struct Stored<PublicationDefaults> {
-  using Web = PublicationDefaults;
+struct Stored<SiteSettings> {
+  using Web = SiteSettings;
   static constexpr auto layout = fv::layout<Web>(
       2084, path(0, 520, &Web::backgroundPicture), field(520, &Web::backgroundColor), field(524, &Web::linkColor),
       field(528, &Web::followedLinkColor), field(532, &Web::textColor), text(536, 256, &Web::title),
@@ -312,7 +312,7 @@ void patchRecord(std::span<std::uint8_t> bytes, const T& record) {
 FV_STORED_RECORD(Publication)
 FV_STORED_RECORD(StoredTables)
 FV_STORED_RECORD(ColorTable)
-FV_STORED_RECORD(PublicationDefaults)
+FV_STORED_RECORD(SiteSettings)
 FV_STORED_RECORD(LayoutRecord)
 FV_STORED_RECORD(FramePage)
 FV_STORED_RECORD(ChainRecord)
@@ -371,10 +371,10 @@ FileError WriteColorTable(Storage& document, const ColorTable& table) {
   return writeOne(document, ElementId::ColorTable, table);
 }
 
-FileError ReadWebInfo(const Storage& document, const SourceFile& source, PublicationDefaults& web) {
+FileError ReadWebInfo(const Storage& document, const SourceFile& source, SiteSettings& web) {
   return readOne(document, ElementId::WebInfo, source.version, web);
 }
-FileError WriteWebInfo(Storage& document, const PublicationDefaults& web) {
+FileError WriteWebInfo(Storage& document, const SiteSettings& web) {
   return writeOne(document, ElementId::WebInfo, web);
 }
 

@@ -12,7 +12,7 @@
 namespace fv {
 
 // Every record in one way: T is a record below, a table's head, or one of the model's own: Publication, ColorTable,
-// LayoutRecord, PublicationDefaults, FramePage, ChainRecord, HyperlinkRecord, ObjectList, PageTable, FontEntry,
+// LayoutRecord, SiteSettings, FramePage, ChainRecord, HyperlinkRecord, ObjectList, PageTable, FontEntry,
 // SlotEntry. False, and nothing changed, when bytes are missing.
 template <class T>
 bool readRecord(ByteReader& from, T& record, int version = CurrentFileVersion);
@@ -94,8 +94,8 @@ FileError WritePublicationRecord(Storage& document, const Publication& publicati
 FileError ReadColorTable(const Storage& document, const SourceFile& source, ColorTable& table, bool web);
 FileError WriteColorTable(Storage& document, const ColorTable& table);
 
-FileError ReadWebInfo(const Storage& document, const SourceFile& source, PublicationDefaults& web);
-FileError WriteWebInfo(Storage& document, const PublicationDefaults& web);
+FileError ReadWebInfo(const Storage& document, const SourceFile& source, SiteSettings& web);
+FileError WriteWebInfo(Storage& document, const SiteSettings& web);
 
 // Of a page or of the publication.
 FileError ReadLayoutStream(const Storage& storage, LayoutRecord& layout);

@@ -41,7 +41,7 @@ void upgradeColors(ColorTable& table, int version, bool web) {
 ColorValue ValidateColorRef(const PageObject& object, ColorValue color) {
   if (color == NoColor || color == OwnColors) return color;
   const Publication* publication = publicationOf(&object);
-  return publication && FindColourEntry(publication->colors, color) >= 0 ? color : BlackValue;
+  return publication && FindColorEntry(publication->colors, color) >= 0 ? color : BlackValue;
 }
 
 // ---- Pictures

@@ -134,7 +134,7 @@ static void replaceByBox(ObjectChain& list, PageObject& style) {
   OwnedObject box = standard ? duplicateObject(*standard) : CreateObject(ObjectKindCode::Box);
   box->id = style.id;
   box->name = style.name;
-  MarkObject(box.get());
+  MakeNamedStyle(box.get());
   list.insertBefore(&style, std::move(box));
   FreeObjectRecord(list.take(style));
 }
@@ -143,9 +143,9 @@ void FixStandardObjects(Publication& publication, int version) {
   ObjectChain& list = publication.standardObjects;
   for (PageObject& object : list) {
     const bool overflow = TestFrameFlag(&object, FrameFlags::Overflow);
-    if (!object.marked && !overflow && !FindMarkedObject(list, object.name)) object.name.clear();
+    if (!object.isStyle && !overflow && !FindNamedStyle(list, object.name)) object.name.clear();
     const bool isPicture = object.kind == ObjectKindCode::Picture || object.kind == ObjectKindCode::Ole;
-    if (version <= 78 && object.marked && isPicture) replaceByBox(list, object);
+    if (version <= 78 && object.isStyle && isPicture) replaceByBox(list, object);
   }
 }
 

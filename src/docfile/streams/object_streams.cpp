@@ -144,9 +144,9 @@ bool isChosen(Publication& publication, const PageObject& object, ObjectChoice c
     case ObjectChoice::All:
       return true;
     case ObjectChoice::Styles:
-      return object.marked && !(object.viewFlags & ViewFlags::StyleFromPortfolio);
+      return object.isStyle && !(object.viewFlags & ViewFlags::StyleFromPortfolio);
     case ObjectChoice::Prototypes:
-      return !object.marked;
+      return !object.isStyle;
     case ObjectChoice::Pasteboard:
       return isOfPasteboard(object);
     case ObjectChoice::MasterPage:
@@ -156,7 +156,7 @@ bool isChosen(Publication& publication, const PageObject& object, ObjectChoice c
     case ObjectChoice::Library:
       return isOfLibrary(object);
     case ObjectChoice::LibraryStyles:
-      return object.marked && isUsedByLibrary(publication, object);
+      return object.isStyle && isUsedByLibrary(publication, object);
   }
   return false;
 }

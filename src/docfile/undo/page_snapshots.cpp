@@ -34,7 +34,7 @@ bool sameTextRecord(const TextData* a, const TextData* b) {
 
 bool sameRecord(const PageObject& a, const PageObject& b) {
   return sameContent(a, b) && sameTextRecord(a.as<TextData>(), b.as<TextData>()) && a.id == b.id &&
-         a.groupId == b.groupId && levelOf(a) == levelOf(b) && a.state == b.state && a.marked == b.marked &&
+         a.groupId == b.groupId && levelOf(a) == levelOf(b) && a.state == b.state && a.isStyle == b.isStyle &&
          a.objectFlags == b.objectFlags && a.viewFlags == b.viewFlags && a.portfolioNumber == b.portfolioNumber &&
          a.overlapGroup == b.overlapGroup && a.oldPageLink == b.oldPageLink && a.selectionLink == b.selectionLink &&
          a.nextChanged == b.nextChanged && a.previousVersion == b.previousVersion && a.image == b.image;
@@ -98,7 +98,7 @@ class Keeper {
     kept->object->id = object.id;
     kept->object->groupId = object.groupId;
     setLevel(*kept->object, levelOf(object));
-    kept->object->marked = object.marked;
+    kept->object->isStyle = object.isStyle;
     AdjustResourceUse(kept->object.get(), 1);
     return kept;
   }
@@ -117,7 +117,7 @@ void takeOver(PageObject& object, const PageObject& kept) {
   CopyObject(&object, &kept);
   object.groupId = kept.groupId;
   setLevel(object, levelOf(kept));
-  object.marked = kept.marked;
+  object.isStyle = kept.isStyle;
   object.selectionLink = kept.selectionLink;
   object.nextChanged = kept.nextChanged;
   object.previousVersion = kept.previousVersion;

@@ -23,7 +23,7 @@ static void fitToPixels(Pen& pen) {
   pen.width = std::max(pen.width, 1.0) + NotWhole;
 }
 
-LetterPaint SelectCharacterColours(const DrawContext& context, const PageObject& text, const TextAttributes& a) {
+LetterPaint SelectCharacterColors(const DrawContext& context, const PageObject& text, const TextAttributes& a) {
   constexpr int OutlinesOfAnEm = 50;
   const bool outlined = a.style & TextStyleFlags::Outline;
   PatternCode pattern = PatternCode(a.pattern);

@@ -16,8 +16,7 @@ struct LetterPaint {
 };
 
 // Of letters with these attributes in that text object.
-LetterPaint SelectCharacterColours(const DrawContext& context, const PageObject& text,
-                                   const TextAttributes& attributes);
+LetterPaint SelectCharacterColors(const DrawContext& context, const PageObject& text, const TextAttributes& attributes);
 
 // On pages for the Web links show by their color and a line under them.
 bool showsAsHyperlink(const PageObject& text, const TextAttributes& attributes);

@@ -30,7 +30,7 @@ static Rect nearestPixels(const Rect& r) {
 // The layout checker may have made it a picture.
 static bool isPlainText(const PageObject& object) {
   constexpr std::uint32_t AsPicture = LostLook::Decided | LostLook::AsPicture;
-  if (!object.isText() || HasObjectExtraValue(&object) || IsObjectCropped(&object)) return false;
+  if (!object.isText() || IsObjectRotated(&object) || IsObjectCropped(&object)) return false;
   const HyperlinkRecord* record = FindHyperlink(publicationOf(&object)->hyperlinks, object.hyperlinkId);
   return !record || (record->webFlags & AsPicture) != AsPicture;
 }

@@ -44,7 +44,7 @@ static bool isCropped(const PageObject* group) { return group && (group->viewFla
 static bool showsInFull(const DrawContext& context, const PageObject& object) {
   if (context.options.full || context.target != DrawTarget::Screen) return true;
   if (!object.as<PictureData>() && !object.as<OleData>()) return true;
-  return toolState().pictureFeedback[HasObjectExtraValue(&object)] != FeedbackDetail::Outline;
+  return toolState().pictureFeedback[IsObjectRotated(&object)] != FeedbackDetail::Outline;
 }
 
 static void drawInGroup(const DrawContext& context, PageObject& object, const PageObject* group) {

@@ -22,9 +22,9 @@ static void forEachRecord(const Metafile& metafile, const Look& look) {
 
 // ---- Colors
 
-std::vector<MetafileColourEntry>& metafileColors() {
+std::vector<MetafileColorEntry>& metafileColors() {
   struct Found {
-    std::vector<MetafileColourEntry> colors;
+    std::vector<MetafileColorEntry> colors;
   };
   return session().part<Found>().colors;
 }
@@ -97,18 +97,18 @@ static std::string nameOfColor(const std::string& fileName, int number) {
   return utf8OfCharacters(name) + ending;
 }
 
-const MetafileColourEntry* FindMetafileColor(ColorValue color) {
-  const std::vector<MetafileColourEntry>& colors = metafileColors();
-  const auto found = std::ranges::find(colors, color, &MetafileColourEntry::color);
+const MetafileColorEntry* FindMetafileColor(ColorValue color) {
+  const std::vector<MetafileColorEntry>& colors = metafileColors();
+  const auto found = std::ranges::find(colors, color, &MetafileColorEntry::color);
   return found == colors.end() ? nullptr : &*found;
 }
 
-void CollectMetafileColours(const Metafile& metafile, const MetafileUse& use) {
+void CollectMetafileColors(const Metafile& metafile, const MetafileUse& use) {
   const ExchangedColors exchanged = exchangedColors(use.exchangedColors);
   int number = 1;
   const auto add = [&](ColorValue color) {
     if (FindMetafileColor(color)) return;
-    const int known = FindColourTableEntry(color);
+    const int known = FindColorTableEntry(color);
     const bool named = known >= 0 && !IsPantoneLibrary293(color);
     std::string name = named ? openPublication()->colors.entries[known].name : nameOfColor(use.fileName, number++);
     metafileColors().push_back({std::move(name), color, use.page, use.object, true, known, true});

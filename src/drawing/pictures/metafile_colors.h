@@ -10,7 +10,7 @@
 
 namespace fv {
 
-struct MetafileColourEntry {
+struct MetafileColorEntry {
   std::string name;
   ColorValue color = BlackValue;
   PageNumber page;  // where it was found first
@@ -24,7 +24,7 @@ struct MetafileColourEntry {
 };
 
 // Those of all pictures looked through for the present job, each once.
-std::vector<MetafileColourEntry>& metafileColors();
+std::vector<MetafileColorEntry>& metafileColors();
 
 struct MetafileUse {
   std::string fileName;  // without its ending; names of the colors begin with it
@@ -32,8 +32,8 @@ struct MetafileUse {
   ObjectId object;
   Bytes exchangedColors;  // as the picture's entry keeps them
 };
-void CollectMetafileColours(const Metafile& metafile, const MetafileUse& use);
-const MetafileColourEntry* FindMetafileColor(ColorValue color);
+void CollectMetafileColors(const Metafile& metafile, const MetafileUse& use);
+const MetafileColorEntry* FindMetafileColor(ColorValue color);
 
 // Places in the publication's font table; fonts that are not there are left out.
 std::vector<int> CollectMetafileFonts(const Metafile& metafile);

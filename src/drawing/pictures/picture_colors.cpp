@@ -65,9 +65,9 @@ static PrintTone printTone(const DrawContext& context, const PageObject& picture
 
 PictureColors::PictureColors(const DrawContext& context, const PageObject& picture)
     : exchanged_(exchangedColors(storedColorMap(picture))),
-      tint_(GetBoxFillAttr(&picture)),
+      tint_(pictureTint(&picture)),
       tone_(printTone(context, picture)) {
-  const ColorValue color = GetBoxLineAttr(&picture);
+  const ColorValue color = pictureColor(&picture);
   if (color == OwnColors) {
     plate_ = context.plate;
   } else {

@@ -40,9 +40,9 @@ struct PicturePlace {
 static PicturePlace picturePlace(const DrawContext& context, const PageObject& object) {
   Corners corners = RectToPolygon(objectRects(object).full);
   PositionObjectOnPage(&object, corners, true);
-  if (GetOleAttrA(&object)) std::swap(corners[0], corners[1]), std::swap(corners[2], corners[3]);
-  if (GetOleAttrB(&object)) std::swap(corners[0], corners[3]), std::swap(corners[1], corners[2]);
-  const bool level = GetObjectExtraValue(&object) % 9000 == 0;
+  if (isFlippedAcross(&object)) std::swap(corners[0], corners[1]), std::swap(corners[2], corners[3]);
+  if (isFlippedDown(&object)) std::swap(corners[0], corners[3]), std::swap(corners[1], corners[2]);
+  const bool level = GetObjectRotation(&object) % 9000 == 0;
   const auto place = [&](int corner) {
     return level ? PointF(context.mapping.toDevice(corners[corner])) : context.mapping.exact(corners[corner]);
   };
@@ -126,7 +126,7 @@ static void drawInPlace(const DrawContext& context, const PageObject& object, co
   Surface& surface = context.surface;
   const ObjectClip clip(context, object);
   const int level = surface.save();
-  if (!HasObjectExtraValue(&object)) clipToCrop(context, objectRects(object).visible);
+  if (!IsObjectRotated(&object)) clipToCrop(context, objectRects(object).visible);
   surface.setMapping(place.matrix.then(surface.mapping()));
   draw(RectF(0, 0, place.width, place.height));
   surface.restore(level);
@@ -196,12 +196,12 @@ static bool suffices(const PictureSource& source, const DrawContext& context, co
 // What is not cropped off.
 static RectF shownPart(const PageObject& object) {
   const auto [whole, visible] = objectRects(object);
-  if (HasObjectExtraValue(&object) || whole.width() <= 0 || whole.height() <= 0) return PictureFile().part;
+  if (IsObjectRotated(&object) || whole.width() <= 0 || whole.height() <= 0) return PictureFile().part;
   const auto across = [&](int x) { return std::clamp(double(x - whole.left) / whole.width(), 0., 1.); };
   const auto down = [&](int y) { return std::clamp(double(y - whole.top) / whole.height(), 0., 1.); };
   RectF part{across(visible.left), down(visible.top), across(visible.right), down(visible.bottom)};
-  if (GetOleAttrA(&object)) part = {1 - part.right, part.top, 1 - part.left, part.bottom};
-  if (GetOleAttrB(&object)) part = {part.left, 1 - part.bottom, part.right, 1 - part.top};
+  if (isFlippedAcross(&object)) part = {1 - part.right, part.top, 1 - part.left, part.bottom};
+  if (isFlippedDown(&object)) part = {part.left, 1 - part.bottom, part.right, 1 - part.top};
   return part.width() > 0 && part.height() > 0 ? part : PictureFile().part;
 }
 
@@ -268,7 +268,7 @@ static const Image* shownPicture(const DrawContext& context, PageObject& object,
 
 // Pictures that were separated before they came here keep their inks.
 static std::shared_ptr<const PictureSource> inkOfPicture(const DrawContext& context, PageObject& object) {
-  if (GetBoxLineAttr(&object) != OwnColors) return nullptr;
+  if (pictureColor(&object) != OwnColors) return nullptr;
   std::vector<std::uint8_t> file;
   readWholeFile(drawingHooks().pictureFile(object, PictureUse::Original), file);
   if (detectPictureFormat(file) != PictureFormat::Tiff) return nullptr;

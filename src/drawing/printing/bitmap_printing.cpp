@@ -126,8 +126,8 @@ bool PrintBitmapPicture(const DrawContext& context, PageObject& picture) {
   const PrintedBitmap bitmap{.pixels = shown,
                              .colored = !context.plate && context.surface.facts().color,
                              .ink = bits.foreground,
-                             .across = GetOleAttrA(&picture),
-                             .down = GetOleAttrB(&picture)};
+                             .across = isFlippedAcross(&picture),
+                             .down = isFlippedDown(&picture)};
   const ObjectClip clip(context, picture);
   std::vector<Point> frame;
   for (const Point& corner : turnedFrame(picture)) frame.push_back(context.mapping.toDevice(corner));

@@ -32,7 +32,7 @@ static void PsSetWhite(Surface& surface) {
   surface.postScript("/fvca true def\n/fvtr 1 def\n/fvtg 1 def\n/fvtb 1 def\n/fvtint 100 def\n");
 }
 
-static void PsSetTintColour(Surface& surface, Color color) {
+static void PsSetTintColor(Surface& surface, Color color) {
   surface.postScript(fillPattern("/fvcr true def\n/fvtr %d 255 div def\n/fvtg %d 255 div def\n/fvtb %d 255 div def\n",
                                  {color.red, color.green, color.blue}));
 }
@@ -55,7 +55,7 @@ static void sendNamedColors(Surface& surface, const Plate& plate) {
 // leaves it out.
 static bool setColors(const DrawContext& context, const PageObject& picture, const Plate& plate) {
   Surface& surface = context.surface;
-  const ColorValue color = GetBoxLineAttr(&picture);
+  const ColorValue color = pictureColor(&picture);
   std::optional<Color> shades;
   if (color != OwnColors) {
     shades = drawnColor(context, color);
@@ -69,9 +69,9 @@ static bool setColors(const DrawContext& context, const PageObject& picture, con
   if (shades == White && context.plate) {
     PsSetWhite(surface);
   } else if (shades) {
-    PsSetTintColour(surface, *shades);
+    PsSetTintColor(surface, *shades);
   }
-  surface.postScript(fillPattern("/fvtint %d def\n", {GetBoxFillAttr(&picture)}));
+  surface.postScript(fillPattern("/fvtint %d def\n", {pictureTint(&picture)}));
   if (color == OwnColors && context.plate) sendNamedColors(surface, plate);
   return true;
 }
@@ -108,12 +108,12 @@ static void WriteEpsTransform(const DrawContext& context, const PageObject& pict
   const TurnedPlace place = turnedPlaceOf(context, picture);
   const PointF at{(place.at.x - facts.paper.left) * x, (facts.paper.bottom - place.at.y) * y};
   const double width = place.width * x, height = place.height * y;
-  if (HasObjectExtraValue(&picture)) {
+  if (IsObjectRotated(&picture)) {
     sendTemplate(surface, "%0 %1 translate%n%2 rotate%n", {at.x, at.y, -place.angle});
   } else {
     sendTemplate(surface, "%0 %1 translate%n", {at.x, at.y});
   }
-  const bool across = GetOleAttrA(&picture), down = GetOleAttrB(&picture);
+  const bool across = isFlippedAcross(&picture), down = isFlippedDown(&picture);
   if (across || down) {
     sendTemplate(surface, "%0 %1 translate%n%2 %3 scale%n",
                  {across ? width : 0, down ? height : 0, across ? -1. : 1., down ? -1. : 1.});
@@ -173,7 +173,7 @@ bool PlaceEpsObject(const DrawContext& context, PageObject& picture, const Plate
   Surface& surface = context.surface;
   const ObjectClip clip(context, picture);
   const int level = surface.save();
-  if (!HasObjectExtraValue(&picture)) clipToCrop(context, objectRects(picture).visible);
+  if (!IsObjectRotated(&picture)) clipToCrop(context, objectRects(picture).visible);
   if (!setColors(context, picture, plate)) {
     surface.restore(level);
     return true;

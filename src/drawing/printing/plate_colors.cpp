@@ -37,7 +37,7 @@ static Color grayOfInk(int ink) {
 }
 
 static bool hasOwnPlate(ColorValue color) {
-  return !printState().has(PrintFlags::SpotAsProcess) && IsPantoneSpotColour(color);
+  return !printState().has(PrintFlags::SpotAsProcess) && IsPantoneSpotColor(color);
 }
 
 static int darkness(Color color) { return 255 - (6 * color.red + 10 * color.green + 5 * color.blue + 10) / 21; }
@@ -45,14 +45,14 @@ static int darkness(Color color) { return 255 - (6 * color.red + 10 * color.gree
 // Without inks each named color has its plate. What has no name prints with the black one.
 static int inkOfPlainPlate(ColorValue color, int tint, const Plate& plate) {
   if (color == plate.color) return 255 * tint / 100;
-  const bool named = FindColourTableEntry(color) >= 0 || FindMetafileColor(color);
+  const bool named = FindColorTableEntry(color) >= 0 || FindMetafileColor(color);
   return named || plate.color != BlackValue ? 0 : darkness(Color::fromValue(TintColor(color, tint)));
 }
 
 // How much of the plate's ink a color takes, 0 to 255.
 static int inkOfColor(ColorValue color, int tint, const Plate& plate, const InkRules& rules) {
   if (color == RegistrationColor) return 255 * tint / 100;
-  color = ResolveColour(color);
+  color = ResolveColor(color);
   if (!plate.isInk()) return inkOfPlainPlate(color, tint, plate);
   if (hasOwnPlate(color)) return 0;
   // Inks that somebody has mixed keep their proportions when they are made lighter.
@@ -62,7 +62,7 @@ static int inkOfColor(ColorValue color, int tint, const Plate& plate, const InkR
   return inkOf(RgbToCmyk(TintColor(color, tint), rules), plate);
 }
 
-ColorValue GetSeparationPlateColour(ColorValue color, const Plate& plate) {
+ColorValue GetSeparationPlateColor(ColorValue color, const Plate& plate) {
   return grayOfInk(inkOfColor(color, 100, plate, inkRules())).value();
 }
 
@@ -80,7 +80,7 @@ int ObjectOnPlate::ownInk() const {
 
 std::optional<Color> ObjectOnPlate::onPlate(ColorValue color, PatternCode pattern, int tint) const {
   const bool plainBlack =
-      pattern == PatternCode::Solid && tint == 100 && color != RegistrationColor && ResolveColour(color) == BlackValue;
+      pattern == PatternCode::Solid && tint == 100 && color != RegistrationColor && ResolveColor(color) == BlackValue;
   if (plainBlack && overprintsBlack_ && !plate_.isBlack()) return std::nullopt;
   const int ink = inkOfColor(color, tint, plate_, rules_);
   if (ink > 0) {

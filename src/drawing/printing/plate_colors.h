@@ -7,7 +7,7 @@
 
 namespace fv {
 
-ColorValue GetSeparationPlateColour(ColorValue color, const Plate& plate);
+ColorValue GetSeparationPlateColor(ColorValue color, const Plate& plate);
 
 // For one object. What has no ink here covers what lies below it with white.
 class ObjectOnPlate final : public PlateColors {

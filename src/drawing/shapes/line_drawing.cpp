@@ -120,7 +120,7 @@ void DrawLineKindSample(Surface& surface, int lineKind, const Rect& rect, int he
   surface.path(bars, Pen::none(), Brush::solid(color), FillRule::Winding);
 }
 
-void DrawColourSample(Surface& surface, PatternCode pattern, int tint, Color color, const Rect& rect) {
+void DrawColorSample(Surface& surface, PatternCode pattern, int tint, Color color, const Rect& rect) {
   surface.rectangle(rect, GetThinPen(false, pattern == PatternCode::Solid ? Black : color),
                     GetFillBrush(pattern, tint, color));
 }

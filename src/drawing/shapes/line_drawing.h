@@ -15,6 +15,6 @@ Path lineArea(const ViewMapping& mapping, const LineGeometry& line, const LineSt
 
 // Into the middle of the rectangle, as high as the line is thick; at least 2 pixels.
 void DrawLineKindSample(Surface& surface, int lineKind, const Rect& rect, int height, Color color);
-void DrawColourSample(Surface& surface, PatternCode pattern, int tint, Color color, const Rect& rect);
+void DrawColorSample(Surface& surface, PatternCode pattern, int tint, Color color, const Rect& rect);
 
 }  // namespace fv

@@ -64,8 +64,7 @@ void DrawShapeObject(const DrawContext& context, PageObject& object) {
   const ObjectClip clip(context, object);
   const int level = context.surface.save();
   if (IsBoxCropped(&object)) {
-    HasObjectExtraValue(&object) ? clipToTurnedFrame(context, object)
-                                 : clipToCrop(context, shape->geometry.visibleRect);
+    IsObjectRotated(&object) ? clipToTurnedFrame(context, object) : clipToCrop(context, shape->geometry.visibleRect);
   }
   drawWhole(context, object, shape->style);
   context.surface.restore(level);
@@ -88,7 +87,7 @@ void DrawShapeGhost(const DrawContext& context, PageObject& object) {
 
 void DrawObjectGhostOutline(const DrawContext& context, PageObject& object) {
   const Pen pen{PenStyle::Solid, ghostColor(context)};
-  if (!HasObjectExtraValue(&object)) {
+  if (!IsObjectRotated(&object)) {
     return context.surface.rectangle(context.mapping.deviceRect(objectRects(object).visible), pen, Brush::none());
   }
   Polygon corners;

@@ -54,7 +54,7 @@ ObjectReadouts FormatObjectReadouts(const PageObject& object) {
   }
   const Rect rect = objectRects(object).visible;
   const PointReadout corner = FormatPointReadout({rect.left, rect.top});
-  return {corner.x, corner.y, across(rect.width()), down(rect.height()), angle(GetObjectExtraValue(&object))};
+  return {corner.x, corner.y, across(rect.width()), down(rect.height()), angle(GetObjectRotation(&object))};
 }
 
 }  // namespace fv

@@ -70,8 +70,7 @@ static bool addWholePicture(PageObject& picture, const std::shared_ptr<const Pic
     return true;
   }
   const PictureEntry* entry = pictureEntryOf(&picture);
-  if (GetBoxLineAttr(&picture) != OwnColors || GetBoxFillAttr(&picture) != 100 || !entry->colorMap.empty())
-    return false;
+  if (pictureColor(&picture) != OwnColors || pictureTint(&picture) != 100 || !entry->colorMap.empty()) return false;
   const bool enhanced = source->metafile->kind == MetafileKind::Enhanced;
   data.add(formats::EnhancedMetafile,
            [=] { return writeMetafile(enhanced ? *source->metafile : enhancedMetafile(*source->metafile)); });

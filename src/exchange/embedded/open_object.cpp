@@ -146,7 +146,7 @@ void OpenObject::closed() {
 
 Canvas OpenObject::editInPlace(InPlaceObject brought) {
   PageObject* object = find();
-  if (!object || listOf(object) != shownList() || HasObjectExtraValue(object) || IsObjectCropped(object)) return {};
+  if (!object || listOf(object) != shownList() || IsObjectRotated(object) || IsObjectCropped(object)) return {};
   if (!object->as<OleData>()->style.placed) saved();
   brought.ended = [self = weak_from_this(), ended = std::move(brought.ended)] {
     const std::shared_ptr<OpenObject> open = self.lock();

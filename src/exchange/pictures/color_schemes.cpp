@@ -14,7 +14,7 @@ namespace fv {
 
 std::vector<std::string> schemeNames() { return SettingNames(LoadStringRes(StringId::KeyWebSchemes)); }
 
-bool LoadScheme(std::string_view name, PublicationDefaults& site) {
+bool LoadScheme(std::string_view name, SiteSettings& site) {
   std::string text = name.empty() ? std::string() : ReadSetting(LoadStringRes(StringId::KeyWebSchemes), name);
   enum Item { Picture, Background, Text, Link, FollowedLink, Items };
   std::array<std::string, Items> items;
@@ -27,12 +27,12 @@ bool LoadScheme(std::string_view name, PublicationDefaults& site) {
   const bool plain = items[Picture] == "-";
   site.backgroundPicture =
       plain ? std::string() : joinPath(sampleFolder(LoadStringRes(StringId::KeyWebImagesDir)), items[Picture]);
-  site.siteFlags &= ~PublicationDefaults::BackgroundPicture;
-  if (!plain) site.siteFlags |= PublicationDefaults::BackgroundPicture;
-  site.backgroundColor = HexTextToColour(items[Background]);
-  site.textColor = HexTextToColour(items[Text]);
-  site.linkColor = HexTextToColour(items[Link]);
-  site.followedLinkColor = HexTextToColour(items[FollowedLink]);
+  site.siteFlags &= ~SiteSettings::BackgroundPicture;
+  if (!plain) site.siteFlags |= SiteSettings::BackgroundPicture;
+  site.backgroundColor = HexTextToColor(items[Background]);
+  site.textColor = HexTextToColor(items[Text]);
+  site.linkColor = HexTextToColor(items[Link]);
+  site.followedLinkColor = HexTextToColor(items[FollowedLink]);
   return true;
 }
 

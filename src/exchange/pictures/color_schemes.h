@@ -7,10 +7,10 @@
 
 namespace fv {
 
-struct PublicationDefaults;
+struct SiteSettings;
 
 std::vector<std::string> schemeNames();
 // Its picture and colors; the rest stays. False: there is no such scheme, and all stays.
-bool LoadScheme(std::string_view name, PublicationDefaults& site);
+bool LoadScheme(std::string_view name, SiteSettings& site);
 
 }  // namespace fv

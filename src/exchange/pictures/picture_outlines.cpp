@@ -134,7 +134,8 @@ std::vector<Point> outlineOfMotif(const PageObject& picture, const Standoffs& ro
   const int rows = std::min(MostRows, rects.full.height());
   const int columns =
       int(std::clamp<std::int64_t>(std::int64_t(rects.full.width()) * rows / rects.full.height(), 1, MostColumns));
-  const Image image = flipped(pictureOnWhite(*source, {columns, rows}), GetOleAttrA(&picture), GetOleAttrB(&picture));
+  const Image image =
+      flipped(pictureOnWhite(*source, {columns, rows}), isFlippedAcross(&picture), isFlippedDown(&picture));
   const std::vector<Band> bands = bandsOf(withRoom(motifOf(image, rects), room));
   if (bands.size() < 2) return {};
 

@@ -22,9 +22,9 @@ namespace fv {
 
 static constexpr int BrowserDotsPerInch = 96;
 
-std::string backgroundFile(const PublicationDefaults& site) {
+std::string backgroundFile(const SiteSettings& site) {
   const std::string& path = site.backgroundPicture;
-  if (path.empty() || !(site.siteFlags & PublicationDefaults::BackgroundPicture)) return {};
+  if (path.empty() || !(site.siteFlags & SiteSettings::BackgroundPicture)) return {};
   const Publication* publication = openPublication();
   if (!(publication && publication->barredLinks.contains(path)) && fileExists(path)) return path;
   // On another machine, or when the publication was moved with what stands beside it, a picture lies elsewhere.
@@ -72,7 +72,7 @@ Image backgroundTile(const std::string& file, Color ground) {
   return tile;
 }
 
-void measureBackground(PublicationDefaults& site) {
+void measureBackground(SiteSettings& site) {
   const std::string file = backgroundFile(site);
   const Image tile = file.empty() ? Image() : backgroundTile(file, White);
   site.backgroundWidth = tile.width();
@@ -137,7 +137,7 @@ void DrawPageBackground(const DrawContext& context, const ObjectList* list) {
 
 // ---- In small
 
-void DrawSchemePreview(Surface& surface, const Rect& area, const PublicationDefaults& site) {
+void DrawSchemePreview(Surface& surface, const Rect& area, const SiteSettings& site) {
   static constexpr int Zoom = 37;  // percent
   const Color ground = Color::fromValue(site.backgroundColor);
   surface.fillRect(area, Brush::solid(ground));
@@ -160,7 +160,7 @@ void DrawSchemePreview(Surface& surface, const Rect& area, const PublicationDefa
   }
 }
 
-Image RenderSchemePreview(const PublicationDefaults& site, Size size) {
+Image RenderSchemePreview(const SiteSettings& site, Size size) {
   Image preview = Image::create(size.width, size.height, 32);
   if (!preview.isNull()) DrawSchemePreview(*makeImageSurface(preview), {0, 0, size.width, size.height}, site);
   return preview;

@@ -9,18 +9,18 @@ namespace fv {
 
 struct DrawContext;
 struct ObjectList;
-struct PublicationDefaults;
+struct SiteSettings;
 
 // Empty: the site has no picture, its file is gone, or the user has not agreed to see it.
-std::string backgroundFile(const PublicationDefaults& site);
+std::string backgroundFile(const SiteSettings& site);
 // As many pixels as browsers give it, on that color. Null: it can't be read.
 Image backgroundTile(const std::string& file, Color ground);
-void measureBackground(PublicationDefaults& site);  // after another picture was chosen
+void measureBackground(SiteSettings& site);  // after another picture was chosen
 
 void DrawPageBackground(const DrawContext& context, const ObjectList* list);
 
 // A small page with a line of text and its links.
-void DrawSchemePreview(Surface& surface, const Rect& area, const PublicationDefaults& site);
-Image RenderSchemePreview(const PublicationDefaults& site, Size size);
+void DrawSchemePreview(Surface& surface, const Rect& area, const SiteSettings& site);
+Image RenderSchemePreview(const SiteSettings& site, Size size);
 
 }  // namespace fv

@@ -17,7 +17,7 @@ namespace fv {
 
 static std::string nameOfStyle(std::int32_t number) {
   for (const PageObject& object : openPublication()->standardObjects) {
-    if (object.marked && object.isText() && object.id == ObjectId(number)) return object.name;
+    if (object.isStyle && object.isText() && object.id == ObjectId(number)) return object.name;
   }
   return {};
 }
@@ -30,7 +30,7 @@ static void addCode(const TaggedAttribute& attribute, std::vector<StoryWord>& co
   codes.push_back(codeWord(int(code), count));
   if (code == StoryCode::Color) {
     const ColorValue color = ColorValue(attribute.values[0]);
-    const ColorValue known = FindColourTableEntry(color) >= 0 ? color : BlackValue;
+    const ColorValue known = FindColorTableEntry(color) >= 0 ? color : BlackValue;
     codes.insert(codes.end(), {StoryWord(known >> 16), StoryWord(known)});
     return;
   }

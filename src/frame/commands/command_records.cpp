@@ -190,8 +190,8 @@ void drawValueSample(Surface& surface, const Rect& rect, int command, Color colo
   const CommandRecord* fill = recordOfCommand(CommandValues::Fills, command);
   if (!shade && !fill) return;
   const Rect swatch{rect.left, rect.top + 1, rect.right, rect.bottom - 1};
-  DrawColourSample(surface, shade ? PatternCode::Solid : PatternCode(fill->value), shade ? shade->value : 100, Black,
-                   swatch);
+  DrawColorSample(surface, shade ? PatternCode::Solid : PatternCode(fill->value), shade ? shade->value : 100, Black,
+                  swatch);
   surface.rectangle(swatch, {.color = color}, Brush::none());  // black is seen on a dark field, too
 }
 

@@ -31,8 +31,8 @@ static Rect besideSample(const Rect& entry, const Rect& sample) {
 void listColors(const Control& control, const ColorListSource& source, bool selectCurrent) {
   control.clear();
   int current = -1;
-  ColorListStep step = NextColourListItem(source, ColorItem::None);
-  for (; step.item != ColorItem::None; step = NextColourListItem(source, step.item)) {
+  ColorListStep step = NextColorListItem(source, ColorItem::None);
+  for (; step.item != ColorItem::None; step = NextColorListItem(source, step.item)) {
     const int index = control.add(ColourListItemText(source, step.item).text, step.item);
     if (step.current && current < 0) current = index;
   }

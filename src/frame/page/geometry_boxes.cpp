@@ -66,8 +66,8 @@ static void sizeTo(PageObject* object, int width, int height) {
   const Point origin = GetObjectOrigin(object);
   Point corner{ClampCoord(std::int64_t(now.left) + width), ClampCoord(std::int64_t(now.top) + height)};
   PositionObjectOnPage(object, std::span(&corner, 1), true);
-  apply(object, {DragKind::Size, BottomRight}, ChangeMode::Set, {GetObjectExtraValue(object), corner.x, corner.y});
-  if (!HasObjectExtraValue(object)) return;
+  apply(object, {DragKind::Size, BottomRight}, ChangeMode::Set, {GetObjectRotation(object), corner.x, corner.y});
+  if (!IsObjectRotated(object)) return;
   const Point moved = GetObjectOrigin(object);
   apply(object, {DragKind::Move}, ChangeMode::Add, {0, origin.x - moved.x, origin.y - moved.y});
 }
@@ -89,7 +89,7 @@ bool ApplyTypedGeometry(PageObject* object, const TypedGeometry& typed) {
     sizeLine(object, typed);
   } else {
     sizeTo(object, std::clamp(typed.width, 1, Most), std::clamp(typed.height, 1, Most));
-    if (typed.angle && *typed.angle != GetObjectExtraValue(object)) turnObjectTo(object, *typed.angle);
+    if (typed.angle && *typed.angle != GetObjectRotation(object)) turnObjectTo(object, *typed.angle);
   }
   const Point now = positionOf(*object);
   if (now != typed.position) {
@@ -132,7 +132,7 @@ static std::optional<TypedGeometry> typedGeometry(const PageObject& object) {
   if (!height) return std::nullopt;
   TypedGeometry typed{FromRulerPoint({*x, *y}), *width, *height, {}};
   if (!line && !CanToolActOnObject(&object, Tool::Rotate, ToolUse::Dragging)) return typed;
-  const int angle = line ? lineAngle(line->geometry.start, line->geometry.end) : GetObjectExtraValue(&object);
+  const int angle = line ? lineAngle(line->geometry.start, line->geometry.end) : GetObjectRotation(&object);
   typed.angle = valueIn(GeometryBox::Angle, Axis::Single, AttributeId::TextRotation, angle);
   return typed.angle ? std::optional(typed) : std::nullopt;
 }
@@ -172,7 +172,7 @@ bool canChangeGeometry(int box) {
   if (IsPageBox(object)) return !turns;
   if (object->as<LineData>()) return box != GeometryBox::Height;
   if (object->isText())
-    return !IsPageTextFrame(object) && object != editedText() && !(sizes && HasObjectExtraValue(object));
+    return !IsPageTextFrame(object) && object != editedText() && !(sizes && IsObjectRotated(object));
   if (object->isGroup()) return !sizes || (GetGroupMembers(object) && !GroupHasKindFlag(object));
   return true;
 }

@@ -161,7 +161,7 @@ std::vector<TextLook> looksOf(PageObject* text, const Letters& letters) {
 std::vector<std::string> placesOf(const PageObject& object) {
   constexpr int HorizontalPosition = 802;
   const ObjectReadouts now = FormatObjectReadouts(object);
-  const std::string angle = GetObjectExtraValue(&object) == 0 ? std::string() : now.angle;
+  const std::string angle = GetObjectRotation(&object) == 0 ? std::string() : now.angle;
   std::vector<std::string> places;
   for (const std::string& each : {now.x, now.y, now.width, now.height, angle}) {
     const int item = HorizontalPosition + int(places.size());

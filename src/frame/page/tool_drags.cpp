@@ -173,7 +173,7 @@ void turnBackOrAgain() {
   PageObject* object = selectedRecord();
   if (!object || TestObjectLockFlag(object) || !CanToolActOnObject(object, Tool::Rotate, ToolUse::Dragging)) return;
   std::map<ObjectId, int>& lost = session().part<LostAngles>().angles;
-  const int angle = GetObjectExtraValue(object);
+  const int angle = GetObjectRotation(object);
   const int wanted = angle != 0 ? 0 : lost[object->id];
   if (angle != 0) lost[object->id] = angle;
   if (wanted == angle) return;
@@ -186,9 +186,8 @@ void turnBackOrAgain() {
 
 int pictureEditCommand(const PageObject& picture) {
   const PictureEntry* entry = pictureEntryOf(&picture);
-  const int type = entry ? int(entry->pictureType) : 0;
-  if (type == 115) return numberOf(CommandId::AnimatedGif);
-  if (type == 114) return numberOf(CommandId::AnimatedMarquee);
+  if (entry && entry->pictureType == PictureTypeCode::AnimatedGif) return numberOf(CommandId::AnimatedGif);
+  if (entry && entry->pictureType == PictureTypeCode::Marquee) return numberOf(CommandId::AnimatedMarquee);
   return numberOf(CommandId::ReplacePicture);
 }
 

@@ -71,7 +71,7 @@ int nextPictureColor(const ColorListSource& source, int previous) {
 
 }  // namespace
 
-ColorListStep NextColourListItem(const Publication& publication, const ColorListSource& source, int previous) {
+ColorListStep NextColorListItem(const Publication& publication, const ColorListSource& source, int previous) {
   const ColorTable& table = tableOf(publication, source);
   const bool first = previous == ColorItem::None;
   if (source.kind == ListKind::OneFirst || source.kind == ListKind::OneSecond) {
@@ -123,7 +123,7 @@ ColorListText ColourListItemText(const Publication& publication, const ColorList
   }
   if (item < 0) return {};
   const ColorTableEntry& entry = tableOf(publication, source).entries[item];
-  return {entry.name, entry.color == PublicationColor ? ResolveColour(publication, entry.color) : entry.color};
+  return {entry.name, entry.color == PublicationColor ? ResolveColor(publication, entry.color) : entry.color};
 }
 
 }  // namespace fv

@@ -46,7 +46,7 @@ struct ColorListStep {
   int item = ColorItem::None;
   bool current = false;
 };
-ColorListStep NextColourListItem(const Publication& publication, const ColorListSource& source, int previous);
+ColorListStep NextColorListItem(const Publication& publication, const ColorListSource& source, int previous);
 
 struct ColorListText {
   std::string text;

@@ -7,7 +7,7 @@ namespace fv {
 static constexpr int SpotLibrary = 37, OtherLibrary = 293;
 
 static const ColorTableEntry* entryOf(const ColorTable& table, ColorValue color) {
-  const int entry = FindColourEntry(table, color);
+  const int entry = FindColorEntry(table, color);
   return entry < 0 ? nullptr : &table.entries[std::size_t(entry)];
 }
 
@@ -15,7 +15,7 @@ static bool isFromLibrary(const ColorTableEntry* entry, std::uint32_t library) {
   return entry && entry->colorKind == ColorKind::Pantone && entry->inkWord >> 16 == library;
 }
 
-bool IsPantoneSpotColour(const ColorTable& table, ColorValue color) {
+bool IsPantoneSpotColor(const ColorTable& table, ColorValue color) {
   return isFromLibrary(entryOf(table, color), SpotLibrary);
 }
 bool IsPantoneLibrary293(const ColorTable& table, ColorValue color) {

@@ -8,7 +8,7 @@
 
 namespace fv {
 
-bool IsPantoneSpotColour(const ColorTable& table, ColorValue color);
+bool IsPantoneSpotColor(const ColorTable& table, ColorValue color);
 bool IsPantoneLibrary293(const ColorTable& table, ColorValue color);
 std::optional<Inks> GetStoredCMYK(const ColorTable& table, ColorValue color);
 std::optional<Inks> GetPantoneCMYK(const ColorTable& table, ColorValue color);

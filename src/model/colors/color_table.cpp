@@ -36,13 +36,13 @@ int ColorTable::freeEntry() const {
   return -1;
 }
 
-int FindColourEntry(const ColorTable& table, ColorValue color) {
+int FindColorEntry(const ColorTable& table, ColorValue color) {
   const auto found = std::ranges::find_if(
       table.entries, [color](const ColorTableEntry& entry) { return !entry.name.empty() && entry.color == color; });
   return found == table.entries.end() ? -1 : int(found - table.entries.begin());
 }
 
-int FormatColourEntryName(const ColorTable& table, std::string& name) {
+int FormatColorEntryName(const ColorTable& table, std::string& name) {
   name = trimmed(std::move(name));
   if (name.empty()) return -1;
   const auto found =
@@ -50,9 +50,9 @@ int FormatColourEntryName(const ColorTable& table, std::string& name) {
   return found == table.entries.end() ? -1 : int(found - table.entries.begin());
 }
 
-bool AddColourEntry(ColorTable& table, ColorValue color, const std::string& name) {
+bool AddColorEntry(ColorTable& table, ColorValue color, const std::string& name) {
   std::string trimmed = name;
-  const bool taken = FormatColourEntryName(table, trimmed) >= 0;
+  const bool taken = FormatColorEntryName(table, trimmed) >= 0;
   const int entry = table.freeEntry();
   if (taken || trimmed.empty() || entry < 0) return false;
   table.entries[entry] = {.name = trimmed.substr(0, MaxColorName), .color = color};
@@ -73,7 +73,7 @@ void addFirstColors(ColorTable& table) {
       {StringId::ColorBrown, "8C6239"}, {StringId::ColorGray, "5B6770"},
   };
   for (const auto& [name, color] : Colors)
-    AddColourEntry(table, HexTextToColour(color), std::string(LoadStringRes(name)));
+    AddColorEntry(table, HexTextToColor(color), std::string(LoadStringRes(name)));
 }
 
 namespace {
@@ -135,7 +135,7 @@ class ColorSearch {
 
 }  // namespace
 
-bool ReplaceColourInObjects(ColorValue color, const ColorValue* replacement, ObjectChain& objects) {
+bool ReplaceColorInObjects(ColorValue color, const ColorValue* replacement, ObjectChain& objects) {
   ColorSearch search(color, nullptr), exchange(color, replacement);
   bool any = false;
   for (PageObject& object : objects) {
@@ -151,11 +151,11 @@ bool ReplaceColourInObjects(ColorValue color, const ColorValue* replacement, Obj
 }
 
 bool ReplaceColorEverywhere(Publication& publication, ColorValue color, const ColorValue* replacement) {
-  bool any = ReplaceColourInObjects(color, replacement, publication.standardObjects);
-  any |= ReplaceColourInObjects(color, replacement, publication.overflowTexts);
+  bool any = ReplaceColorInObjects(color, replacement, publication.standardObjects);
+  any |= ReplaceColorInObjects(color, replacement, publication.overflowTexts);
   for (PageNumber page(1); IsPageInRange(publication.pages, page) && (replacement || !any); ++page) {
     ObjectList* list = GetPageObjects(publication, page);
-    if (!list || !ReplaceColourInObjects(color, replacement, list->objects)) continue;
+    if (!list || !ReplaceColorInObjects(color, replacement, list->objects)) continue;
     any = true;
     if (replacement) PageTableFlag(publication.pages, page, PageFlags::Modified, FlagOp::Set);
   }
@@ -163,13 +163,13 @@ bool ReplaceColorEverywhere(Publication& publication, ColorValue color, const Co
   return any;
 }
 
-ColorValue ResolveColour(const Publication& publication, ColorValue color) {
+ColorValue ResolveColor(const Publication& publication, ColorValue color) {
   if (color == RegistrationColor) return BlackValue;
   if (color != PublicationColor) return color;
   return publication.isWeb() && publication.web ? publication.web->textColor : BlackValue;
 }
 
-ColorValue HexTextToColour(const std::string& text) {
+ColorValue HexTextToColor(const std::string& text) {
   static constexpr std::string_view Digits = "0123456789abcdef";
   ColorValue color = 0;
   const std::size_t length = std::min<std::size_t>(6, text.size());

@@ -38,17 +38,17 @@ struct ColorTable {
   int freeEntry() const;  // from the users' colors on; -1 none
 };
 
-int FindColourEntry(const ColorTable& table, ColorValue color);
-int FormatColourEntryName(const ColorTable& table, std::string& name);
-bool AddColourEntry(ColorTable& table, ColorValue color, const std::string& name);
+int FindColorEntry(const ColorTable& table, ColorValue color);
+int FormatColorEntryName(const ColorTable& table, std::string& name);
+bool AddColorEntry(ColorTable& table, ColorValue color, const std::string& name);
 void AddWebTextColor(ColorTable& table);
 void addFirstColors(ColorTable& table);  // those that a new publication begins with
 
 // No replacement: whether the color is used.
-bool ReplaceColourInObjects(ColorValue color, const ColorValue* replacement, ObjectChain& objects);
+bool ReplaceColorInObjects(ColorValue color, const ColorValue* replacement, ObjectChain& objects);
 bool ReplaceColorEverywhere(Publication& publication, ColorValue color, const ColorValue* replacement);
 
-ColorValue ResolveColour(const Publication& publication, ColorValue color);  // the one that is painted
-ColorValue HexTextToColour(const std::string& text);
+ColorValue ResolveColor(const Publication& publication, ColorValue color);  // the one that is painted
+ColorValue HexTextToColor(const std::string& text);
 
 }  // namespace fv

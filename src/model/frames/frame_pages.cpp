@@ -168,7 +168,7 @@ FramePageId framePageOf(const PageObject* object) {
   return text ? text->framePageId : BoxPageId(object);
 }
 
-bool IsPageBox(const PageObject* object) { return BoxPageId(object) != NoFramePage && !object->marked; }
+bool IsPageBox(const PageObject* object) { return BoxPageId(object) != NoFramePage && !object->isStyle; }
 
 FramePage* frameOf(const PageObject* object) {
   const FramePageId id = framePageOf(object);

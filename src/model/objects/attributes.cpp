@@ -492,7 +492,7 @@ const AttributeReflowRow* findReflowRow(AttributeId id) {
 }
 
 std::optional<AttributeValue> getAttribute(AttributeId id, const PageObject* object) {
-  if (id == AttributeId::PictureRotation) return GetObjectExtraValue(object);
+  if (id == AttributeId::PictureRotation) return GetObjectRotation(object);
   if (id == AttributeId::TextRotation) return getTextCode(id, object);
   const AttributeRow* row = GetAttributeRow(id, kindBit(object));
   return row ? row->get(object) : std::nullopt;
@@ -500,9 +500,9 @@ std::optional<AttributeValue> getAttribute(AttributeId id, const PageObject* obj
 
 bool setAttribute(AttributeId id, PageObject* object, const AttributeValue& value, ChangeMode mode) {
   if (id == AttributeId::PictureRotation) {
-    const int before = GetObjectExtraValue(object);
+    const int before = GetObjectRotation(object);
     SetObjectRotation(mode, object, asNumber(value));
-    return GetObjectExtraValue(object) != before;
+    return GetObjectRotation(object) != before;
   }
   if (id == AttributeId::TextRotation) return setTextCode(id, mode, object, value);
   const AttributeRow* row = GetAttributeRow(id, kindBit(object));

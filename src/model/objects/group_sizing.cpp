@@ -41,7 +41,7 @@ static Size sizeWithin(const GroupSizing& sizing, Size before, int angle) {
 
 void sizeMember(PageObject& member, const GroupSizing& sizing) {
   constexpr int LeastTextWidth = 80;
-  const int angle = WrapAngle(std::int64_t(GetObjectExtraValue(&member)) - sizing.angle);
+  const int angle = WrapAngle(std::int64_t(GetObjectRotation(&member)) - sizing.angle);
   if (LineData* line = member.as<LineData>(); line && sizing.angle != 0) {
     line->geometry = {sizing.mapped(line->geometry.start), sizing.mapped(line->geometry.end)};
     return updateAfterChange(member);

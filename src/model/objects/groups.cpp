@@ -120,7 +120,7 @@ Rect RecalcGroupBounds(PageObject* group) {
 
 void fitGroupsAround(const PageObject& member) {
   for (PageObject* group = enclosingGroup(&member); group; group = enclosingGroup(group)) {
-    if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
+    if (!IsObjectRotated(group)) RecalcGroupBounds(group);
   }
 }
 
@@ -157,7 +157,7 @@ static bool followsAnother(const PageObject* member) { return IsPageTextFrame(me
 
 GroupPlace placeOfGroup(const PageObject* group) {
   const GroupData* data = group ? group->as<GroupData>() : nullptr;
-  return data ? GroupPlace{data->geometry.groupRect, GetObjectExtraValue(group)} : GroupPlace();
+  return data ? GroupPlace{data->geometry.groupRect, GetObjectRotation(group)} : GroupPlace();
 }
 
 void MoveGroupMembers(PageObject* group, const GroupPlace& before) {
@@ -167,7 +167,7 @@ void MoveGroupMembers(PageObject* group, const GroupPlace& before) {
   const int turned = WrapAngle(std::int64_t(now.angle) - before.angle);
   if (from == to && turned == 0) return;
   const bool moved = from.width() == to.width() && from.height() == to.height();
-  const GroupSizing sizing{from, to, GetObjectExtraValue(group)};
+  const GroupSizing sizing{from, to, GetObjectRotation(group)};
   for (PageObject* member : CollectGroupMembers(group, true)) {
     if (followsAnother(member)) continue;
     if (member->kind == ObjectKindCode::None || member->kind == ObjectKindCode::Frame) {
@@ -186,7 +186,7 @@ void MoveGroupMembers(PageObject* group, const GroupPlace& before) {
 
 bool GroupHasKindFlag(const PageObject* group) {
   return std::ranges::any_of(CollectGroupMembers(group, true), [](const PageObject* member) {
-    return HasObjectExtraValue(member) || IsPageBox(member) || IsPageTextFrame(member);
+    return IsObjectRotated(member) || IsPageBox(member) || IsPageTextFrame(member);
   });
 }
 

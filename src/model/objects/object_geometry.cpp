@@ -111,7 +111,7 @@ void setObjectRects(PageObject& object, const ObjectRects& rects) {
   updateAfterChange(object);
 }
 
-int GetObjectExtraValue(const PageObject* object) {
+int GetObjectRotation(const PageObject* object) {
   if (!object) return 0;
   return std::visit(Overloaded{
                         [](const OutlineData& outline) { return int(outline.rotation); },
@@ -121,7 +121,7 @@ int GetObjectExtraValue(const PageObject* object) {
                     object->data);
 }
 
-bool HasObjectExtraValue(const PageObject* object) { return GetObjectExtraValue(object) != 0; }
+bool IsObjectRotated(const PageObject* object) { return GetObjectRotation(object) != 0; }
 
 Point GetObjectOrigin(const PageObject* object) {
   if (!object) return {};
@@ -141,7 +141,7 @@ Point GetObjectOrigin(const PageObject* object) {
 // The visible part, turned.
 static Corners turnedCorners(const PageObject& object) {
   Corners corners = RectToPolygon(objectRects(object).visible);
-  RotatePoints(corners, GetObjectOrigin(&object), GetObjectExtraValue(&object));
+  RotatePoints(corners, GetObjectOrigin(&object), GetObjectRotation(&object));
   return corners;
 }
 
@@ -160,7 +160,7 @@ void UpdateObjectBounds(PageObject* object) {
   if (PictureData* picture = object->as<PictureData>()) picture->geometry.corners = corners;
   if (GroupData* group = object->as<GroupData>()) group->geometry.corners = corners;
   if (TextData* text = object->as<TextData>()) text->corners = corners;
-  object->bounds = HasObjectExtraValue(object) ? cornerBounds(corners) : objectRects(*object).visible;
+  object->bounds = IsObjectRotated(object) ? cornerBounds(corners) : objectRects(*object).visible;
 }
 
 Rect GetObjectBounds(const PageObject* object) {
@@ -182,11 +182,10 @@ Rect GetObjectOuterRect(const PageObject* object, bool withLine) {
 static Rect visiblePart(const PageObject* object) { return object ? objectRects(*object).visible : Rect(); }
 Point GetObjectVisibleTopLeft(const PageObject* object) { return {visiblePart(object).left, visiblePart(object).top}; }
 int GetObjectWidth(const PageObject* object) { return CopyObjectRect(object).width(); }
-int GetObjectHeight(const PageObject* object) { return CopyObjectRect(object).height(); }
 
 void SetObjectRotation(ChangeMode mode, PageObject* object, int value) {
   if (!object) return;
-  const int before = GetObjectExtraValue(object);
+  const int before = GetObjectRotation(object);
   const int angle = WrapAngle(std::int64_t(value) + (mode == ChangeMode::Add ? before : 0));
   std::visit(Overloaded{
                  [&](LineData& line) {
@@ -199,7 +198,7 @@ void SetObjectRotation(ChangeMode mode, PageObject* object, int value) {
                  },
                  [&](OutlineData& outline) {
                    const PageObject* owner = outlineOwner(object);
-                   outline.rotation = owner ? GetObjectExtraValue(owner) : angle;
+                   outline.rotation = owner ? GetObjectRotation(owner) : angle;
                  },
                  [&](auto& data) { data.style.rotation = angle; },
              },
@@ -257,7 +256,7 @@ void UpdateLinkedBounds(PageObject* object) {
   rects = {InflateRectClamped(rects.full, border, border), InflateRectClamped(rects.visible, border, border)};
   shape->geometry.shapeRect = rects.full;
   shape->geometry.visibleRect = rects.visible;
-  shape->style.rotation = GetObjectExtraValue(object);
+  shape->style.rotation = GetObjectRotation(object);
   // The box turns about the origin of its object.
   shape->geometry.corners = RectToPolygon(rects.visible);
   RotatePoints(shape->geometry.corners, GetObjectOrigin(object), shape->style.rotation);
@@ -345,7 +344,7 @@ void ResizeObjectRect(PageObject* object, const Rect& from, const Rect& to) {
 }
 
 void PositionObjectOnPage(const PageObject* object, std::span<Point> points, bool forward, bool inView) {
-  const int angle = GetObjectExtraValue(object);
+  const int angle = GetObjectRotation(object);
   if (angle == 0 || object->as<LineData>()) return;  // the points of a line are turned themselves
   const Point origin = GetObjectOrigin(object);
   RotatePoints(points, inView ? modelHooks().docToView(origin).value_or(origin) : origin, forward ? angle : -angle);

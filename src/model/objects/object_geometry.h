@@ -22,11 +22,10 @@ Rect CopyObjectRect(const PageObject* object);
 Rect GetObjectOuterRect(const PageObject* object, bool withLine = false);
 Point GetObjectVisibleTopLeft(const PageObject* object);
 int GetObjectWidth(const PageObject* object);
-int GetObjectHeight(const PageObject* object);
 
 Point GetObjectOrigin(const PageObject* object);
-int GetObjectExtraValue(const PageObject* object);  // the rotation
-bool HasObjectExtraValue(const PageObject* object);
+int GetObjectRotation(const PageObject* object);
+bool IsObjectRotated(const PageObject* object);
 
 enum class ChangeMode { Add = 1, Set = 2, FirstPoint = 8 };
 void SetObjectRotation(ChangeMode mode, PageObject* object, int value);

@@ -84,7 +84,7 @@ OwnedObject duplicateObject(const PageObject& source) {
   copy->id = source.id;
   copy->groupId = source.groupId;
   setLevel(*copy, levelOf(source));
-  copy->marked = source.marked;
+  copy->isStyle = source.isStyle;
   copy->selectionLink = source.selectionLink;
   copy->nextChanged = source.nextChanged;
   copy->previousVersion = source.previousVersion;
@@ -146,7 +146,7 @@ PageObject* InsertObjectCopy(ObjectList* list, PageObject* object, CopyInsert mo
   OwnedObject box = model ? duplicateObject(*model) : CreateObject(ObjectKindCode::Box);
   // The object would cover a line inside it.
   if (mode != CopyInsert::FromAttributeBox) box->as<ShapeData>()->style.linePlacement = LinePlacement::Outside;
-  box->marked = false;
+  box->isStyle = false;
   box->state = ObjectState::Live;
   box->groupId = object->groupId;
   box->cache.reset();

@@ -70,7 +70,7 @@ static Point draggedTo(const PageObject& object, int handle, ChangeMode mode, co
 
 // A turned object turns about its origin, which moves with its sides: puts the point that was not dragged back.
 static void holdInPlace(PageObject& object, Point fixed, int handle) {
-  if (!HasObjectExtraValue(&object)) return;
+  if (!IsObjectRotated(&object)) return;
   const Point now = handleOnPage(object, handle);
   OffsetObject(&object, std::int64_t(fixed.x) - now.x, std::int64_t(fixed.y) - now.y);
   updateAfterChange(object);
@@ -166,7 +166,7 @@ DragParams GetTransformParams(const Transform& transform, const PageObject* obje
   } else if ((transform.kind == DragKind::Size || transform.kind == DragKind::Crop) && isHandle(transform.handle)) {
     place = handleOnPage(*object, transform.handle);
   }
-  return {GetObjectExtraValue(object), place.x, place.y};
+  return {GetObjectRotation(object), place.x, place.y};
 }
 
 }  // namespace fv

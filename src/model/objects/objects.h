@@ -166,14 +166,14 @@ struct OleObjectRecord {
   friend bool operator==(const OleObjectRecord&, const OleObjectRecord&) = default;
 };
 
-struct OleObjectGeometry : DrawingWords {
+struct OleStyle : DrawingWords {
   ColorValue color = OwnColors;
   std::int16_t placed = 0;
   ObjectId attributeObjectId;
   std::int16_t borderPercent = 0;
   std::int16_t tint = 100;
   std::int32_t rotation = 0;
-  friend bool operator==(const OleObjectGeometry&, const OleObjectGeometry&) = default;
+  friend bool operator==(const OleStyle&, const OleStyle&) = default;
 };
 
 struct GroupGeometry {
@@ -231,7 +231,7 @@ struct PictureData {
 
 struct OleData {
   OleObjectRecord geometry;
-  OleObjectGeometry style;
+  OleStyle style;
   std::vector<std::uint8_t> colorMap;  // as it is stored
   friend bool operator==(const OleData&, const OleData&) = default;
 };
@@ -308,9 +308,9 @@ struct PageObject {
   PageObject& operator=(const PageObject&) = delete;
 
   ObjectId id;
-  ObjectKindCode kind;  // between box, rounded box and oval it may be changed
-  bool marked = false;  // a named style
-  bool shown = true;    // false while a working copy stands for it
+  ObjectKindCode kind;   // between box, rounded box and oval it may be changed
+  bool isStyle = false;  // a named one
+  bool shown = true;     // false while a working copy stands for it
   ObjectState state = ObjectState::Live;
   std::uint16_t objectFlags = 0;
   std::uint16_t viewFlags = 0;

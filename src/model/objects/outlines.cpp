@@ -85,7 +85,7 @@ void InitOutlineObject(PageObject* object, const PageObject* owner, std::optiona
   outline->ownerId = owner->id;
   outline->shape = shape.value_or(outline->shape);
   outline->standoffs = standoffs;
-  outline->rotation = owner->as<LineData>() ? 0 : GetObjectExtraValue(owner);
+  outline->rotation = owner->as<LineData>() ? 0 : GetObjectRotation(owner);
   outline->points.clear();
   const Rect rect = InflateRectClamped(objectRects(*owner).visible, standoffs);
   if (outline->shape == OutlineShape::Irregular) {
@@ -128,7 +128,7 @@ void RelinkOutlines(ObjectList* list) {
     OutlineData& data = *outline.as<OutlineData>();
     const PageObject* owner = list->objects.find(data.ownerId);
     if (owner) {
-      data.rotation = owner->as<LineData>() ? 0 : GetObjectExtraValue(owner);
+      data.rotation = owner->as<LineData>() ? 0 : GetObjectRotation(owner);
     } else {
       ReportInternalError(ErrorCode::RelinkingOfOutlines4551);
       FreeObjectRecord(UnlinkObject(list, &outline));

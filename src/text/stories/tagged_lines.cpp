@@ -50,7 +50,7 @@ bool isSeparator(std::uint8_t character) { return Separators.find(char(character
 // -1 when there is none of that name.
 std::int32_t styleNumber(const Publication& publication, std::string_view name) {
   if (name == LoadStringRes(StringId::NoStyle)) return -1;
-  const PageObject* style = FindMarkedObject(publication.standardObjects, name);
+  const PageObject* style = FindNamedStyle(publication.standardObjects, name);
   return style ? style->id.value : -1;
 }
 

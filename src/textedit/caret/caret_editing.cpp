@@ -242,7 +242,7 @@ static void showTextCaret() {
   const Canvas& view = programState().pageView;
   const Corners corners = caretCorners(text, {currentTextState().selectionStart, textEdit().atLineEnd});
   const Point top = DocToScreenPoint(corners[0]), bottom = DocToScreenPoint(corners[3]);
-  if (GetObjectExtraValue(text) == 0) {
+  if (GetObjectRotation(text) == 0) {
     createCaret(view, Size{1, std::max(bottom.y - top.y, 1)});
   } else {
     createCaret(view, slantedCaret(top, bottom));

@@ -47,7 +47,7 @@ OwnedObject newText(int width, const PageObject* style) {
                                             StoryWords::StoryEnd};
   const PageObject* prototype = style ? style : FindObjectOfType(ObjectKindCode::Text);
   OwnedObject object = prototype ? duplicateObject(*prototype) : CreateObject(ObjectKindCode::Text);
-  object->marked = false;
+  object->isStyle = false;
   object->id = object->groupId = NoObject;
   TextData& text = *object->as<TextData>();
   text.framePageId = NoFramePage;

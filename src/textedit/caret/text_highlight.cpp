@@ -83,8 +83,7 @@ static bool standsOnDark(const PageObject& text) {
     if (!hidesWhatIsBelow(object, middle)) continue;
     const ShapeData* shape = object.as<ShapeData>();
     const bool colored = shape && shape->style.fillPattern != PatternCode::White;
-    ground =
-        colored ? TintColor(Color::fromValue(ResolveColour(shape->style.fillColor)), shape->style.fillTint) : White;
+    ground = colored ? TintColor(Color::fromValue(ResolveColor(shape->style.fillColor)), shape->style.fillTint) : White;
   }
   return grayOf(ground).red < 128;
 }
@@ -130,7 +129,7 @@ void showHighlight() {
     const auto& [text, first, end] = texts[i];
     const std::int32_t top = i > 0 ? footOf(texts[i - 1], text) : Highest;
     now.push_back(
-        {text->id, first, end, text->as<TextData>()->origin, GetObjectExtraValue(text), top, standsOnDark(*text)});
+        {text->id, first, end, text->as<TextData>()->origin, GetObjectRotation(text), top, standsOnDark(*text)});
   }
   const auto gone = [&](const ShownText& before) { return std::ranges::find(now, before) == now.end(); };
   for (const ShownText& before : shown) {

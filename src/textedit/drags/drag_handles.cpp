@@ -29,7 +29,7 @@ static int turnedHandle(int handle, int quarters) {
   return Clockwise[std::size_t(at - Clockwise.begin() + 2 * (quarters & 3)) % Clockwise.size()];
 }
 
-static int quartersOf(const PageObject& object) { return (GetObjectExtraValue(&object) + 4500) / 9000; }
+static int quartersOf(const PageObject& object) { return (GetObjectRotation(&object) + 4500) / 9000; }
 int handleOfMark(const PageObject& object, int mark) { return turnedHandle(mark, quartersOf(object)); }
 int markOfHandle(const PageObject& object, int handle) { return turnedHandle(handle, -quartersOf(object)); }
 

@@ -39,7 +39,7 @@ bool startSize(int handle, const DragHand& hand) {
   const PageObject* object = selectedRecord();
   if (IsPageBox(object)) return BeginPageBoxDrag({DragKind::Size, handle}, std::move(step), hand);
   // The marks of a turned object stand round its place, so its corner is not where the mark is.
-  const bool relative = hand.nudge == NudgeCode::None && HasObjectExtraValue(object) && !object->as<LineData>();
+  const bool relative = hand.nudge == NudgeCode::None && IsObjectRotated(object) && !object->as<LineData>();
   if (relative) handle = handleOfMark(*object, handle);
   BeginObjectDrag({DragKind::Size, handle}, std::move(step), {.hand = hand, .relative = relative});
   return true;

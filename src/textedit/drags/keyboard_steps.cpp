@@ -54,7 +54,7 @@ DragParams nudged(NudgeCode code, int handle, const PageObject& object, const Dr
 // A width and a height of their own have neither several selected objects nor a group with frames or turned members.
 static bool hasOneSize(const PageObject* object) {
   if (object->isGroup()) return GetGroupMembers(object) && !GroupHasKindFlag(object);
-  return !(object->isText() && HasObjectExtraValue(object));
+  return !(object->isText() && IsObjectRotated(object));
 }
 
 static bool begin(NudgeCode code) {

@@ -265,7 +265,7 @@ void ObjectDrag::keepInLimits(PageObject& live, const DragParams& before, const 
   const PasteboardFit fit = CheckObjectInLimits(&live);
   if (fit.fits) return;
   const bool places = transform_.kind == DragKind::Move || transform_.kind == DragKind::Size;
-  if (places && !HasObjectExtraValue(&live)) {
+  if (places && !IsObjectRotated(&live)) {
     TransformObject(transform_, ChangeMode::Set, &live,
                     {applied.rotation, applied.x + fit.shift.x, applied.y + fit.shift.y});
   } else if (transform_.kind != DragKind::Scroll) {

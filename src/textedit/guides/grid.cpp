@@ -87,7 +87,7 @@ void DrawGridDots(const DrawContext& context) {
   for (int x : dotsAlong(grid.x, grid.step, mapping.scaleX(), shown.left, shown.right, [&](int place) {
          return mapping.toDevice({place, 0}).x;
        })) {
-    if (x >= area.left && x < area.right) row.setColor(x - area.left, 0, PageViewColour(GuideKind::GridSwitch));
+    if (x >= area.left && x < area.right) row.setColor(x - area.left, 0, PageViewColor(GuideKind::GridSwitch));
   }
   for (int y : dotsAlong(grid.y, grid.step, mapping.scaleY(), shown.top, shown.bottom, [&](int place) {
          return mapping.toDevice({0, place}).y;

@@ -39,7 +39,7 @@ static bool goesDown(GuideKind kind) { return guidePointer(kind) == PointerShape
 // ---- Feedback
 
 static void showGuide(const GuideLine& guide) {
-  const Color color = PageViewColour(guide.kind).withAlpha(255);
+  const Color color = PageViewColor(guide.kind).withAlpha(255);
   showMark(MarkKind::Guide, NoObject, [guide, color](Surface& marks) {
     for (const Rect& line : guideLineRects(viewMapping(), guide, GetClientArea())) {
       marks.fillRect(line, Brush::solid(color));

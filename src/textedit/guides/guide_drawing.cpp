@@ -106,7 +106,7 @@ class GuideDrawer {
   void margins() {
     if (layout_.margins.left == GuideUnused) return;
     context_.surface.rectangle(edgeRect(context_.mapping, layout_),
-                               {PenStyle::Solid, PageViewColour(GuideKind::Margins)}, Brush::none());
+                               {PenStyle::Solid, PageViewColor(GuideKind::Margins)}, Brush::none());
   }
 
   // A line of the frame's own stands in for the mark, and so do the marks of a selected frame.
@@ -161,7 +161,7 @@ class GuideDrawer {
  private:
   void draw(const GuideLine& guide) {
     if (guide.place == GuideUnused || isLeftOut(guide)) return;
-    const Brush brush = Brush::solid(PageViewColour(guide.kind));
+    const Brush brush = Brush::solid(PageViewColor(guide.kind));
     for (const Rect& line : guideLineRects(context_.mapping, guide, view_)) context_.surface.fillRect(line, brush);
   }
 

@@ -209,7 +209,7 @@ bool StyleChange::applyToText(PageObject& text) const {
   const bool inBlock = changeBlock(*text.as<TextData>());
   if (!inWords && !inBlock) return false;
   DiscardObjectCache(&text);
-  if (text.marked || !listOf(&text)) {  // a style, what new texts begin with, or a text without room
+  if (text.isStyle || !listOf(&text)) {  // a style, what new texts begin with, or a text without room
     if (IsPageTextFrame(&text)) QueueReflowIfAuto(&text);
     return true;
   }

@@ -47,7 +47,7 @@ class Followers {
   void change(ObjectChain& objects, EditStep& step) const {
     bool noted = false;
     for (PageObject& object : objects) {
-      const ChangedStyle* style = object.marked ? nullptr : styleOf(object);
+      const ChangedStyle* style = object.isStyle ? nullptr : styleOf(object);
       if (!style) continue;
       if (!std::exchange(noted, true)) EditStep::touchPage(listOf(&object));
       if (movesOthers(object)) step.touch(object);
@@ -102,13 +102,13 @@ void commitStyles(std::vector<StyleDraft> drafts, StyleUndo undo) {
   std::vector<ChangedStyle> changed;
   bool any = false;
   for (StyleDraft& draft : drafts) {
-    PageObject* before = FindMarkedObject(draft.before.empty() && draft.style ? draft.style->name : draft.before);
+    PageObject* before = FindNamedStyle(draft.before.empty() && draft.style ? draft.style->name : draft.before);
     if (!draft.style) {
       if (before) FreeObjectRecord(publication->standardObjects.take(*before));
       any |= before != nullptr;
       continue;
     }
-    MarkObject(draft.style.get());
+    MakeNamedStyle(draft.style.get());
     const bool isOther = before && before->isText() != draft.style->isText();
     if (before && before->isText() && !isOther) keepContentsLevel(*before, *draft.style);
     if (isOther || (before && sameContent(*before, *draft.style))) {

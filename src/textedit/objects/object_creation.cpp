@@ -49,7 +49,7 @@ OwnedObject newObject(ObjectKindCode kind) {
   const PageObject* prototype = FindObjectOfType(kind);
   if (!prototype) return CreateObject(kind);
   OwnedObject object = duplicateObject(*prototype);
-  object->marked = false;
+  object->isStyle = false;
   object->id = NoObject;
   object->groupId = NoObject;
   return object;

@@ -129,7 +129,7 @@ bool groupSelection() {
   const WrapPlaces outlines(group);
   if (!GroupObjects(group, isMultipleSelection(group))) return false;
   if (isMultipleSelection(group)) giveWrapToMembers(*group);
-  if (!HasObjectExtraValue(group)) RecalcGroupBounds(group);
+  if (!IsObjectRotated(group)) RecalcGroupBounds(group);
   RewrapAroundObject(nullptr, outlines);  // text does not flow around what is in a group with it
   step.finish();
   return true;

@@ -64,7 +64,7 @@ bool CanToolActOnObject(const PageObject* object, Tool tool, ToolUse use) {
       if (ofFrame || isMultipleSelection(object) || !IsStaticObject(object)) return false;
       return !IsObjectCropped(object) || turnsCropped(*object);
     case Tool::Crop:
-      return !dragging || !(HasObjectExtraValue(object) || ofFrame || object->isGroup() || !IsStaticObject(object));
+      return !dragging || !(IsObjectRotated(object) || ofFrame || object->isGroup() || !IsStaticObject(object));
     default:
       return false;
   }

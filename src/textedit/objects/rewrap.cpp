@@ -78,7 +78,7 @@ static void follow(PageObject& outline, const PageObject& object, const Rect& fr
   } else {
     MoveObjectByRectDelta(&outline, from, to);
   }
-  SetObjectRotation(ChangeMode::Set, &outline, GetObjectExtraValue(&object));
+  SetObjectRotation(ChangeMode::Set, &outline, GetObjectRotation(&object));
 }
 
 static bool flowsAround(const PageObject& object) {

@@ -18,19 +18,19 @@ namespace fv {
 
 WebPageRange& webPageRange() { return session().part<WebPageRange>(); }
 
-PublicationDefaults& webSite() {
-  std::optional<PublicationDefaults>& site = openPublication()->web;
+SiteSettings& webSite() {
+  std::optional<SiteSettings>& site = openPublication()->web;
   if (!site) site = CreatePublicationDefaults();
   if (site->homePageName.empty()) site->homePageName = LoadStringRes(StringId::IndexFileName);
   return *site;
 }
 
 SiteFiles siteFiles() {
-  const PublicationDefaults& site = webSite();
-  const bool isShort = site.siteFlags & PublicationDefaults::ShortExtension;
+  const SiteSettings& site = webSite();
+  const bool isShort = site.siteFlags & SiteSettings::ShortExtension;
   return {.baseName = site.homePageName,
           .extension = "." + std::string(LoadStringRes(isShort ? StringId::Htm : StringId::Html)),
-          .onePerPage = bool(site.siteFlags & PublicationDefaults::OneFilePerPage)};
+          .onePerPage = bool(site.siteFlags & SiteSettings::OneFilePerPage)};
 }
 
 // ---- What both dialogs ask
@@ -54,8 +54,8 @@ void EnablePageRangeFields(const Dialog& dialog) {
 void InitWebPublishOptions(const Dialog& dialog) {
   const WebPageRange& range = webPageRange();
   const std::uint32_t flags = webSite().siteFlags;
-  dialog.checkRadio(Left, Centered, flags & PublicationDefaults::CentreContents ? Centered : Left);
-  dialog.item(FilePerPage).check(bool(flags & PublicationDefaults::OneFilePerPage));
+  dialog.checkRadio(Left, Centered, flags & SiteSettings::CentreContents ? Centered : Left);
+  dialog.item(FilePerPage).check(bool(flags & SiteSettings::OneFilePerPage));
   dialog.checkRadio(AllPages, SomePages, range.all ? AllPages : SomePages);
   DlgSetItemInt(dialog, From, range.first.value);
   DlgSetItemInt(dialog, To, range.last.value);
@@ -83,9 +83,9 @@ void StoreWebPublishOptions(const Dialog& dialog) {
   webPageRange() = enteredRange(dialog);
   std::uint32_t& flags = webSite().siteFlags;
   const std::uint32_t before = flags;
-  flags &= ~(PublicationDefaults::OneFilePerPage | PublicationDefaults::CentreContents);
-  if (dialog.item(FilePerPage).checked()) flags |= PublicationDefaults::OneFilePerPage;
-  if (dialog.item(Centered).checked()) flags |= PublicationDefaults::CentreContents;
+  flags &= ~(SiteSettings::OneFilePerPage | SiteSettings::CentreContents);
+  if (dialog.item(FilePerPage).checked()) flags |= SiteSettings::OneFilePerPage;
+  if (dialog.item(Centered).checked()) flags |= SiteSettings::CentreContents;
   if (flags != before) MarkModified();
 }
 

@@ -5,7 +5,7 @@
 
 namespace fv {
 
-struct PublicationDefaults;
+struct SiteSettings;
 struct SiteFiles;
 
 // As it was chosen last in this run.
@@ -16,8 +16,8 @@ struct WebPageRange {
 };
 WebPageRange& webPageRange();
 
-PublicationDefaults& webSite();  // of the open publication
-SiteFiles siteFiles();           // as it is set up there, without a folder
+SiteSettings& webSite();  // of the open publication
+SiteFiles siteFiles();    // as it is set up there, without a folder
 
 bool askWebPublishOptions();
 std::string ChoosePublishFolder();  // empty: the user gave up

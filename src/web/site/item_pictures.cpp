@@ -127,9 +127,9 @@ static bool isPlacedAsItIs(const PageObject& picture, const HtmlExportItem& item
   const PictureGeometry& geometry = picture.as<PictureData>()->geometry;
   const Rect& own = item.objects.front().rect;
   const bool whole = own.top >= 0 && own.left >= 0 && own.right <= item.rect.right && own.bottom <= item.rect.bottom;
-  return whole && !IsObjectCropped(&picture) && !GetOleAttrA(&picture) && !GetOleAttrB(&picture) &&
-         geometry.brightness == 0 && geometry.contrast == 0 && GetBoxLineAttr(&picture) == OwnColors &&
-         GetBoxFillAttr(&picture) == 100 && storedColorMap(picture).empty() && !hasClearColor(picture) &&
+  return whole && !IsObjectCropped(&picture) && !isFlippedAcross(&picture) && !isFlippedDown(&picture) &&
+         geometry.brightness == 0 && geometry.contrast == 0 && pictureColor(&picture) == OwnColors &&
+         pictureTint(&picture) == 100 && storedColorMap(picture).empty() && !hasClearColor(picture) &&
          !hasLineOrFill(picture) && !boxWithCorners(picture) && !(picture.viewFlags & ViewFlags::CroppedToOutline);
 }
 
@@ -162,7 +162,7 @@ static std::string shrunk(const std::string& photo, Size shown, SiteFiles& files
 // Films are always copied, or they would stand still.
 static std::string copyAsItIs(const HtmlExportItem& item, std::optional<PictureFormat> wanted, SiteFiles& files) {
   PageObject& picture = *item.objects.front().object;
-  if (item.objects.size() > 1 || !picture.as<PictureData>() || HasObjectExtraValue(&picture)) return {};
+  if (item.objects.size() > 1 || !picture.as<PictureData>() || IsObjectRotated(&picture)) return {};
   const std::string file = GetPictureWorkingFile(picture, PictureUse::Original);
   const std::optional<PictureFormat> format = detectPictureFormat(readStartOfFile(file));
   if ((format != PictureFormat::Gif && format != PictureFormat::Jpeg) || (wanted && wanted != format)) return {};
@@ -215,7 +215,7 @@ static Image withHardEdges(const Image& picture) {
 static std::string writeGif(const Image& picture, PictureOptions options, SiteFiles& files) {
   options.format = PictureFormat::Gif;
   options.bitsPerPixel = 8;
-  options.clearColor = Color::fromValue(HexTextToColour(ReadSetting("HTML", "GifTransparentColor")));
+  options.clearColor = Color::fromValue(HexTextToColor(ReadSetting("HTML", "GifTransparentColor")));
   return written(picture, options, files);
 }
 
@@ -233,7 +233,7 @@ static std::string writeDrawn(const HtmlExportItem& item, std::optional<PictureF
   PageObject& first = *item.objects.front().object;
   const Image image = drawnOnNothing(item);
   if (image.isNull()) return {};
-  const bool photo = item.objects.size() == 1 && !HasObjectExtraValue(&first) && isPhoto(first);
+  const bool photo = item.objects.size() == 1 && !IsObjectRotated(&first) && isPhoto(first);
   if (wanted.value_or(photo ? PictureFormat::Jpeg : PictureFormat::Gif) == PictureFormat::Jpeg)
     return writeJpeg(image, files);
   static constexpr int LeastInterlaced = 32;  // pixels high
@@ -271,7 +271,7 @@ std::string HtmlWriteImage(const HtmlExportItem& picture, SiteFiles& files) {
 // ---- The background
 
 std::string HtmlConvertBackground(SiteFiles& files) {
-  const std::optional<PublicationDefaults>& site = openPublication()->web;
+  const std::optional<SiteSettings>& site = openPublication()->web;
   const std::string file = site ? backgroundFile(*site) : std::string();
   if (file.empty()) return {};
   const Image tile = backgroundTile(file, pageColor());

@@ -43,7 +43,7 @@ namespace {
 class SiteFrame {
  public:
   explicit SiteFrame(SiteFiles& files)
-      : site_(openPublication()->web.value_or(PublicationDefaults())), background_(HtmlConvertBackground(files)) {}
+      : site_(openPublication()->web.value_or(SiteSettings())), background_(HtmlConvertBackground(files)) {}
 
   std::string header(bool firstFile) const {
     const std::string title = site_.title.empty() ? documentName(*openPublication()) : site_.title;
@@ -64,9 +64,9 @@ class SiteFrame {
     if (content.empty()) return {};
     return fillPattern("<meta name=\"%s\" content=\"%s\">\r\n", {name, escaped(content)});
   }
-  bool isCentered() const { return site_.siteFlags & PublicationDefaults::CentreContents; }
+  bool isCentered() const { return site_.siteFlags & SiteSettings::CentreContents; }
 
-  PublicationDefaults site_;
+  SiteSettings site_;
   std::string background_;
 };
 

@@ -61,7 +61,7 @@ std::string fontTag(const TextAttributes& a) {
   const bool plain = pattern == PatternCode::None || (a.color == PublicationColor && a.tint == 100);
   if (pattern == PatternCode::White || !plain) {
     const Color color =
-        pattern == PatternCode::White ? White : Color::fromValue(TintColor(ResolveColour(a.color), a.tint));
+        pattern == PatternCode::White ? White : Color::fromValue(TintColor(ResolveColor(a.color), a.tint));
     char digits[7];
     std::snprintf(digits, sizeof digits, "%02X%02X%02X", color.red, color.green, color.blue);
     tag += std::string(" color=\"") + digits + '"';

@@ -79,7 +79,7 @@ class TemplateExpansion {
         return text(next({Address}, ErrorCode::TemplateExpansion80507));
       case 'r': {
         const ColorValue value = next({ColorOfSite}, ErrorCode::TemplateExpansion80503).value;
-        const std::optional<PublicationDefaults>& site = openPublication()->web;
+        const std::optional<SiteSettings>& site = openPublication()->web;
         const Color color = Color::fromValue(value != PublicationColor ? value : site ? site->textColor : BlackValue);
         return std::to_string(color.red) + ',' + std::to_string(color.green) + ',' + std::to_string(color.blue);
       }

@@ -80,7 +80,7 @@ std::vector<LayoutProblem> webProblems(PageObject& object, const LayoutRequest& 
   }
   if (request.wants(WebOverlaps)) {
     add(TextOverlaps, !texts.empty() && group);
-    add(TextIsTurned, object.isText() && HasObjectExtraValue(&object));
+    add(TextIsTurned, object.isText() && IsObjectRotated(&object));
     add(TextIsCropped, object.isText() && cropped);
   }
   if (request.wants(WebDownloads)) {
@@ -121,8 +121,7 @@ std::vector<LayoutProblem> webPageProblems(PageNumber shown, const std::set<Page
   for (const PageCell& cell : cells) top = std::min(top, cell.rect.top);
   if (!cells.empty() && top > MostBlank) found.push_back({BlankAtTop});
   // Who reads a site that is one file comes to all of it.
-  const bool hasFiles =
-      openPublication()->web && (openPublication()->web->siteFlags & PublicationDefaults::OneFilePerPage);
+  const bool hasFiles = openPublication()->web && (openPublication()->web->siteFlags & SiteSettings::OneFilePerPage);
   if (hasFiles && !reached.contains(shown)) found.push_back({NotReached});
   return found;
 }

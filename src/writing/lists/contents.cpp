@@ -23,7 +23,7 @@ static constexpr int TitleLevel = -100;  // the entries of level n have the styl
 
 static const PageObject* FindLevelStyle(int level) {
   for (const PageObject& object : openPublication()->standardObjects) {
-    if (object.marked && object.isText() && object.as<TextData>()->contentsLevel == level) return &object;
+    if (object.isStyle && object.isText() && object.as<TextData>()->contentsLevel == level) return &object;
   }
   return nullptr;
 }
@@ -31,7 +31,7 @@ static const PageObject* FindLevelStyle(int level) {
 HeadingLevels headingLevels() {
   HeadingLevels levels;
   for (const PageObject& object : openPublication()->standardObjects) {
-    const TextData* style = object.marked ? object.as<TextData>() : nullptr;
+    const TextData* style = object.isStyle ? object.as<TextData>() : nullptr;
     if (style && style->contentsLevel >= 0) levels[object.name] = style->contentsLevel;
   }
   return levels;
@@ -39,7 +39,7 @@ HeadingLevels headingLevels() {
 
 static void storeLevels(const HeadingLevels& levels) {
   for (const auto& [name, level] : levels) {
-    if (PageObject* style = FindMarkedObject(name)) style->as<TextData>()->contentsLevel = std::int16_t(level);
+    if (PageObject* style = FindNamedStyle(name)) style->as<TextData>()->contentsLevel = std::int16_t(level);
   }
 }
 

@@ -56,7 +56,7 @@ IndexEntries gatherEntries() {
 }
 
 const PageObject* styleNamed(StringId name) {
-  const PageObject* style = FindMarkedObject(std::string(LoadStringRes(name)));
+  const PageObject* style = FindNamedStyle(std::string(LoadStringRes(name)));
   return style && style->isText() ? style : nullptr;
 }
 

@@ -141,7 +141,7 @@ void enter(int field, const std::string& text, int value) {
   if (field == ItemType::Signs) return insertSign(editor, value);
   if (field == ItemType::FontName) return editor.applyFace(text);
   if (field == ItemType::PointSize) return editor.applySize(value);
-  const PageObject* style = text.empty() ? nullptr : FindMarkedObject(text);
+  const PageObject* style = text.empty() ? nullptr : FindNamedStyle(text);
   editor.applyStyle(style ? styleToGive(*style) : latinOfUtf8(LoadStringRes(StringId::NoStyle)));
 }
 
