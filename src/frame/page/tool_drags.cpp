@@ -104,7 +104,8 @@ static FramePageId drawFrame(const Rect& area) {
   const SelectionBracket bracket;
   EndObjectEdit();
   EditStep step(StringId::UndoCreation, ObjectKindCode::Frame);
-  const FramePage* frame = framePage(CreateFramePage(shownList(), area));
+  const FrameIndex like = leadsTextOn() ? FindPageIndex(frameSelectedBefore()) : NoFrameIndex;
+  const FramePage* frame = framePage(CreateFramePage(shownList(), area, like));
   PageObject* box = frame ? PageBoxItem(frame->id) : nullptr;
   if (!box) return NoFramePage;
   step.touch(*box);
@@ -113,8 +114,10 @@ static FramePageId drawFrame(const Rect& area) {
 }
 
 static void linkBehind(FramePageId before, FramePageId frame) {
-  const EditStep step(StringId::UndoFrameLinkUp);
+  EditStep step(StringId::UndoFrameLinkUp);
   LinkFrames(before, frame);
+  step.finish();
+  if (leadsTextOn() && toolState().stickyTool) startFrameLinking(frame);  // the one after it may be drawn, too
 }
 
 static void bringText(FramePageId frame, FrameText text) {

@@ -90,9 +90,13 @@ static LayoutBlocks layoutFrom(const FramePage& source, const Rect& rect) {
     return layout;
   }
   const int columns = countColumns(layout);
+  const int gap = columns > 1 ? layout.gutters[0].secondLine - layout.gutters[0].firstLine : 0;
   const Standoffs room{layout.leftColumnEdge - box.left, layout.columns[0].top - box.top,
                        box.right - layout.rightColumnEdge, box.bottom - layout.columns[0].bottom};
-  return frameLayout(rect, room, columns, columns > 1 ? layout.gutters[0].secondLine - layout.gutters[0].firstLine : 0);
+  // A narrower frame has fewer of them, about as wide as they were.
+  const int step = std::max(layout.columns[0].width + gap, 1);
+  const int fitting = (rect.width() - room.left - room.right + gap + step / 2) / step;
+  return frameLayout(rect, room, std::clamp(fitting, 1, columns), gap);
 }
 
 FrameIndex CreateFramePage(Publication& publication, ObjectList& list, const Rect& rect, FrameIndex source) {
@@ -104,7 +108,7 @@ FrameIndex CreateFramePage(Publication& publication, ObjectList& list, const Rec
   // A small frame has no room for them.
   static constexpr int LeastColumn = 144;
   const ColumnEntry& column = layout.columns[0];
-  if (!from && (column.width < LeastColumn || column.bottom - column.top < LeastColumn))
+  if (column.width < LeastColumn || column.bottom - column.top < LeastColumn)
     layout = frameLayout(rect, {}, 1, defaults.gap);
 
   const PageObject* standard = FindObjectOfType(publication.standardObjects, ObjectKindCode::Box);
