@@ -70,7 +70,7 @@ TEST(TextObjectTest, TakesLinesFromItsStyle) {
 
 TEST(AttributeTest, ServesTheKindsOfItsRows) {
   TestPublication test;
-  EXPECT_EQ(AttributeTable().size(), 82u);
+  EXPECT_EQ(AttributeTable().size(), 83u);
   PageObject* line = test.add(ObjectKindCode::Line);
   PageObject* box = test.box({0, 0, 100, 100});
   PageObject* picture = test.add(ObjectKindCode::Picture);

@@ -12,7 +12,6 @@
 #include "shared/shown_items.h"
 #include "shared/unit_fields.h"
 #include "text/stories/text_state.h"
-#include "textedit/looks/paragraph_styles.h"
 #include "textedit/looks/selection_attributes.h"
 #include "textedit/looks/selection_bracket.h"
 
@@ -74,11 +73,6 @@ using Values = std::vector<std::pair<AttributeId, int>>;
 void apply(const Values& values) {
   if (values.empty()) return;
   const SelectionChange step(values.front().first);
-  const auto isChosen = [&values](auto... ids) {
-    return std::ranges::any_of(values, [=](const auto& each) { return ((each.first == ids) || ...); });
-  };
-  if (isChosen(SpaceAbove, SpaceAboveLength)) partEditedParagraphs(Parts::Single);
-  if (isChosen(NeverSplit, StartNewFrame, StartNewColumn)) partEditedParagraphs(Parts::Together);
   for (const auto& [attribute, value] : values) ApplySelectionAttribute(attribute, value);
 }
 

@@ -390,6 +390,7 @@ constexpr AttributeRow Rows[] = {
     readOnly(Id::DropCapFont),
     readOnly(Id::DropCapDistance),
     readOnly(Id::DropCapLines),
+    {Id::TabStop, KindBits::Text, nullptr, nullptr, {}, {}},  // a text has a table of them
     part(Id::NeverSplit, Switch),
     part(Id::StartNewFrame, Switch),
     part(Id::StartNewColumn, Switch),
@@ -448,6 +449,7 @@ constexpr AttributeReflowRow ReflowRows[] = {
     {Id::PairKerning, 150, ReflowRule::Yes},
     {Id::Bullet, 156, ReflowRule::Yes},
     {Id::DropCap, 157, ReflowRule::Yes},
+    {Id::TabStop, -1, ReflowRule::Yes},
     {Id::NeverSplit, -1, ReflowRule::Yes},
     {Id::StartNewFrame, -1, ReflowRule::Yes},
     {Id::StartNewColumn, -1, ReflowRule::Yes},

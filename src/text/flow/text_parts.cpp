@@ -232,12 +232,19 @@ std::optional<TextPart> cutToSize(PageObject* text, int size) {
   return place > start.text ? cutWords(text, place, nullptr, {}, {}) : std::nullopt;
 }
 
-void splitText(PageObject* text, int size) {
-  std::optional<TextPart> rest = cutToSize(text, size);
-  if (!rest) return;
+static PageObject* addPart(PageObject* text, std::optional<TextPart> rest) {
+  if (!rest) return nullptr;
   OwnedObject made = makePart(*text, std::move(*rest));
   SetFrameFlag(made.get(), FrameFlags::FirstInColumn, FlagOp::Clear);
-  countText(*text->chain()->insertBefore(text->next(), std::move(made)), 1);
+  PageObject* part = text->chain()->insertBefore(text->next(), std::move(made));
+  countText(*part, 1);
+  return part;
+}
+
+void splitText(PageObject* text, int size) { addPart(text, cutToSize(text, size)); }
+
+PageObject* splitBehind(PageObject* text, std::int32_t paragraphEnd) {
+  return paragraphEnd < 0 ? nullptr : addPart(text, cutWords(text, paragraphEnd, nullptr, {}, {}));
 }
 
 namespace {

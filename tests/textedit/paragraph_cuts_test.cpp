@@ -1,0 +1,68 @@
+#include "model/objects/attributes.h"
+#include "shared/attribute_ids.h"
+#include "test_story_selection.h"
+#include "text/flow/text_parts.h"
+#include "text/lines/column_heights.h"
+#include "textedit/looks/selection_bracket.h"
+
+namespace fv {
+
+struct TestSpaces : TestStorySelection {
+  using TestStorySelection::TestStorySelection;
+
+  // "^" before a paragraph with space above it.
+  std::string spaced() {
+    std::string all;
+    const std::vector<PageObject*> texts = StoryFlow(frame).texts();
+    for (PageObject* text : texts) {
+      if (text != texts.front() && !continuesParagraph(text)) all += '/';
+      if (blockSpaceAbove(text) > 0) all += '^';
+      for (const TextItem& item : textItems(*text->as<TextData>())) {
+        if (const char sign = signOf(text, item)) all += sign;
+      }
+    }
+    return all;
+  }
+};
+
+TEST(ParagraphCuts, SpaceAboveBelongsToTheParagraphsThatAreSelected) {
+  const struct {
+    const char* text;
+    int start, end;
+    const char* after;
+  } cases[] = {
+      {"aaaa¶bbbb cccc dddd¶eeee", 7, 7, "aaaa/^bbbb cccc dddd/eeee"},
+      {"aaaa¶bbbb cccc dddd¶eeee", 17, 17, "aaaa/^bbbb cccc dddd/eeee"},
+      {"aaaa¶bbbb cccc dddd¶eeee", 2, 17, "^aaaa/^bbbb cccc dddd/eeee"},
+      {"¶bbbb cccc dddd¶eeee", 3, 3, "/^bbbb cccc dddd/eeee"},
+      {"¶bbbb cccc dddd¶eeee", 0, 0, "^/bbbb cccc dddd/eeee"},
+  };
+  const struct { int columns, lines, linesOfNext; } frames[] = {{1, 20, 1}, {2, 2, 9}};
+  for (const auto& where : frames) {
+    for (const auto& each : cases) {
+      SCOPED_TRACE(each.after);
+      TestSpaces test(where.columns, where.lines, where.linesOfNext);
+      test.write(test.frame, {each.text});
+      const std::string before = test.spaced();
+      test.select(each.start, each.end);
+      const std::string selected = test.marked();
+      EXPECT_TRUE(changeSelection(AttributeId::SpaceAbove, 50));
+      EXPECT_EQ(test.spaced(), each.after);
+      EXPECT_EQ(test.marked(), selected);
+      UndoLastStep();
+      EXPECT_EQ(test.spaced(), before);
+    }
+  }
+}
+
+TEST(ParagraphCuts, WhatStandsBehindDeletedTextKeepsItsPlace) {
+  TestSpaces test(1, 20, 1);
+  test.write(test.frame, {"aaaa", "bbbb¶cccc"});
+  setAttribute(AttributeId::SpaceAbove, StoryFlow(test.frame).texts().back(), 50);
+  ASSERT_EQ(test.spaced(), "aaaa/^bbbb/cccc");
+  test.select(2, 7);
+  test.press("Backspace");
+  EXPECT_EQ(test.spaced(), "aabb/cccc");
+}
+
+}  // namespace fv
