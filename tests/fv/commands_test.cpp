@@ -5,7 +5,6 @@
 #include "drawing/view/view_zoom.h"
 #include "frame/commands/command_table.h"
 #include "frame/commands/menu_tree.h"
-#include "frame/program/message_filter.h"
 #include "frame/window/status_line.h"
 #include "frame/window/window_title.h"
 #include "fv/test_program.h"
@@ -194,7 +193,6 @@ TEST_F(CommandsTest, OptionsFlipWithTheirTick) {
 }
 
 TEST_F(CommandsTest, EscapeBringsBackWhatASpecialViewHides) {
-  setEventFilter(FilterEvent);
   view().focus();
   const auto escape = [this] { player.key(Key::Escape).run(); };
   DispatchMenuCommand(Zoom200);
@@ -243,7 +241,6 @@ TEST_F(CommandsTest, ZoomsByCommandAndByKey) {
     EXPECT_TRUE(checked(command));
   }
   EXPECT_FALSE(checked(ZoomActual));
-  setEventFilter(FilterEvent);
   view().focus();
   player.key(keyOf('1'), {.control = true}).run();
   EXPECT_EQ(viewMapping().zoom, 100);
