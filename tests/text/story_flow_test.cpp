@@ -116,6 +116,23 @@ TEST_F(StoryFlowTest, SmallerTextBeginsBelowTheLettersOfAHeadline) {
   }
 }
 
+// It tells how high the text was, and older ones had no clearance there.
+TEST_F(StoryFlowTest, TextOfAFileStandsBelowItsHeadlineAsItDid) {
+  PageObject* text = append(frame(1, 8), "aa¶<114:200><148:120>bb", "<114:600>");
+  RunPendingReflow(ViewUpdate::Now);
+  const auto distance = [&] { return frameLines(text).at(1).baseline; };
+  for (const int less : {0, 40}) {
+    text->as<TextData>()->fullRect.bottom -= less;
+    forgetLines(*text);
+    readPlacedLines(text);
+    EXPECT_EQ(distance(), 280 - less);
+  }
+  text->as<TextData>()->words.insert(text->as<TextData>()->words.size() - 1, std::vector<StoryWord>{'b'});
+  QueueFrameReflow(text);
+  RunPendingReflow(ViewUpdate::Now);
+  EXPECT_EQ(distance(), 280);
+}
+
 TEST_F(StoryFlowTest, SpaceAboveStaysWhereAColumnIsBegunOnPurpose) {
   const FramePageId id = frame(3, 3);
   const auto block = [&](const char* words, std::uint32_t flags) {

@@ -24,6 +24,8 @@ class ColumnPen {
     bool all = false;  // it has no others
   };
   Fit fit(PageObject* text);  // breaks lines as needed
+  // The baseline of the text's first line, which is known.
+  std::int32_t firstBaseline(PageObject* text) const;
   // The pen goes below the text's lines. Gives the baseline of the first one.
   std::int32_t place(PageObject* text);
 
@@ -37,7 +39,7 @@ class ColumnPen {
 
  private:
   std::int32_t spaceAtTop(PageObject* text) const;
-  std::int64_t firstBaseline(PageObject* text, const LineRecord& line) const;
+  std::int32_t spaceAbove(PageObject* text) const;
   LinePlace linePlace(PageObject* text);
 
   ObjectList* list_;
@@ -47,7 +49,7 @@ class ColumnPen {
   std::int64_t baseline_ = 0;     // of the last line
   std::int64_t topBaseline_ = 0;  // of the first one: none lies above it
   std::int32_t spaceBelow_ = 0;   // that the last paragraph left
-  LineRecord last_;
+  ParagraphFoot above_;
   std::optional<WrapMask> wrap_;
   bool wrapKnown_ = false;
 };

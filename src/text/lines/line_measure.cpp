@@ -63,6 +63,11 @@ std::optional<LineRoom> ComputeLineMeasure(const TextCursor& lineStart, bool ope
   return room;
 }
 
+std::int32_t ParagraphFoot::clearance(std::int32_t lineLeading, std::int32_t ascent, std::int32_t space) const {
+  if (leading <= lineLeading) return 0;
+  return std::clamp(descent + ascent - lineLeading - std::max(space, 0), 0, leading - lineLeading);
+}
+
 // ---- Text that flows around others
 
 WrapSearch::WrapSearch(const LinePlace& place, const Band& band) : place_(place), band_(band) { findRuns(); }

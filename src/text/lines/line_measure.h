@@ -27,6 +27,17 @@ struct LineRoom {
 std::optional<LineRoom> ComputeLineMeasure(const TextCursor& lineStart, bool opensParagraph,
                                            const FreeRun* run = nullptr);
 
+// The foot of a paragraph, for the line below it. That line's leading allows for letters of its own size above it;
+// those of a headline reach further down. Below them it begins as low as needed, but no lower than a further line of
+// the headline.
+struct ParagraphFoot {
+  std::int32_t leading = 0;  // none: the line goes on with its paragraph, or nothing stands above it
+  std::int32_t descent = 0;
+
+  // What the line keeps from it, more than its leading and the space between the two.
+  std::int32_t clearance(std::int32_t lineLeading, std::int32_t ascent, std::int32_t space) const;
+};
+
 // Where the first line of a text stands. Only text that flows around others depends on it; its lines are old when it
 // moves.
 struct LinePlace {
@@ -34,6 +45,7 @@ struct LinePlace {
   Rect column;                     // with the height that the lines have
   std::int32_t pen = 0;            // baseline of the line before, the spaces between the two added
   bool opensColumn = true;         // there is no such line: the first one hangs on the column's top
+  ParagraphFoot above;             // of it, less the spaces
 };
 
 // The free places of a column for one line, from left to right and from top to bottom.
