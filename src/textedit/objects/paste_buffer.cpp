@@ -358,8 +358,7 @@ bool pasteObjects(PasteBuffer buffer, std::optional<Point> corner) {
   const std::vector<PageObject*> pasted = insertObjects(std::move(buffer));
   for (PageObject* object : pasted) {
     if (object->isText()) MeasureFrameText(object, MeasureFlags::AllLines);
-    RewrapAroundObject(object, WrapPlaces(object));
-    InvalidateObject(object);
+    step.touch(*object);
   }
   step.finish();
   selectObjects(pasted);

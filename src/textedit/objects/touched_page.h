@@ -20,6 +20,8 @@ void goToTouchedMaster();
 // Between events: what he has put or drawn on the other page is touched too, and stays selected. So it lies above what
 // is there, text gives way to it, and it can be arranged among the objects of its page.
 void goToPageOfSelection();
+// At the end of a step that was made on two master pages: what it has made or moved repeats on the pages of that side.
+void giveToMastersUnderThem();
 // Before something is made there whose making goes on, as a text that is typed.
 void goToPageAt(Point document);
 // The pages stay where they are seen.
