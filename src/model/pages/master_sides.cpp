@@ -66,6 +66,16 @@ static bool isOnOtherPage(const Rect& bounds, const Rect& page, const ObjectList
          !areDisjoint(bounds, {-page.right, page.top, -page.left, page.bottom});
 }
 
+// Beside a page that stands alone is more room than beside two. What needs it would lie on the other pages if it went
+// along, and be printed with them.
+static bool staysBesidePage(const Rect& bounds, const Rect& page, const ObjectList& list) {
+  const Publication* publication = list.publication;
+  if (!publication || !publication->facingPages()) return false;
+  const bool isBeside = bounds.bottom > page.top && bounds.top < page.bottom;  // not above or below
+  return isBeside && bounds.width() >= PasteboardLimit - page.width() &&
+         !showsTwoPages(*publication, PageNumberOfList(publication->pages, &list));
+}
+
 bool IsObjectOffPage(const PageObject* object, OffPage mode) {
   if (!object || GetMasterPageSide(object) != MasterView::Page) return false;
   const auto isOfPortfolio = [](const PageObject* each) {
@@ -79,8 +89,9 @@ bool IsObjectOffPage(const PageObject* object, OffPage mode) {
   const ObjectList* list = listOf(judged);
   if (!list || judged->isOutline()) return false;
   const Rect page = GetListDefaults(*list).rect();
-  return areDisjoint(judged->bounds, page) &&
-         isOnOtherPage(judged->bounds, page, *list) == (mode == OffPage::OtherPage);
+  if (!areDisjoint(judged->bounds, page)) return false;
+  const bool isOnOther = isOnOtherPage(judged->bounds, page, *list);
+  return mode == OffPage::OtherPage ? isOnOther : !isOnOther && !staysBesidePage(judged->bounds, page, *list);
 }
 
 bool isOfMaster(const PageObject& object) { return GetMasterPageSide(&object) != MasterView::Page; }
