@@ -131,7 +131,7 @@ void remove(ObjectChain& chain, PageObject& object) {
   FreeObjectRecord(chain.take(object));
 }
 
-void putInOrder(ObjectChain& chain, const std::vector<ObjectId>& order) {
+void putInOrder(ObjectChain& chain, const std::vector<ObjectId>& order, Announce changed) {
   std::unordered_map<std::int32_t, PageObject*> byId;
   for (PageObject& object : chain) byId.emplace(object.id.value, &object);
   PageObject* expected = chain.first();
@@ -142,6 +142,7 @@ void putInOrder(ObjectChain& chain, const std::vector<ObjectId>& order) {
       expected = expected->next();
     } else {
       chain.insertBefore(expected, chain.take(*found->second));
+      changed(*found->second);
     }
   }
 }
@@ -170,7 +171,7 @@ void restoreChain(ObjectChain& chain, const KeptObjects& kept, const std::vector
     }
     changed(*object);
   }
-  putInOrder(chain, order);
+  putInOrder(chain, order, changed);
 }
 
 std::vector<ObjectId> orderOf(const KeptObjects& kept) {

@@ -48,7 +48,7 @@ static bool endsStory(PageObject* object) {
     for (int steps = 0; isFrame(id) && steps < MaxPages; ++steps) {
       const FramePage* page = framePage(id);
       if (!page || !goes(id)) return false;
-      hasText |= page->frameCount > 0;
+      hasText |= page->frameCount > 0 || LocatePageObject(id);
       id = page->next;
     }
     return hasText;
