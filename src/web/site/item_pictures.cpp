@@ -89,7 +89,7 @@ static std::string stored(const std::vector<std::uint8_t>& bytes, PictureFormat 
   if (name.empty()) {
     name = freeName(files, files.forServer ? nameOnServer(format, bytes) : nextName(files, format));
     if (!writeSiteFile(files, name, bytes)) return {};
-    files.ownPictures[name] = checksum(bytes);
+    files.ownFiles[name] = checksum(bytes);
   }
   files.used.insert(name);
   return name;
