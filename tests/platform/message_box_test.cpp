@@ -21,7 +21,7 @@ TEST(MessageBoxTest, KeysAnswerIt) {
       {"a letter presses its button", BoxYesNoCancel, {keyOf('n')}, BoxAnswer::No},
       {"Escape cancels", BoxOkCancel | BoxStop, {Key::Escape}, BoxAnswer::Cancel},
       {"Escape closes a message", BoxStop, {Key::Escape}, BoxAnswer::Ok},
-      {"a question has to be answered", BoxYesNo | BoxQuestion, {Key::Escape, keyOf('y')}, BoxAnswer::Yes},
+      {"Escape leaves things as they are", BoxYesNo | BoxQuestion, {Key::Escape}, BoxAnswer::No},
   };
   TestApplication app;
   const Window window = app.openWindow();

@@ -101,13 +101,9 @@ class BoxFrame : public DialogFrame {
 BoxFrame::BoxFrame(const Window& owner, const MessageBox& box) : DialogFrame(owner, true) {
   const std::vector<BoxAnswer> answers = boxAnswers(box.type);
   const BoxAnswer closed = closedAnswer(box.type);
-  const bool mustAnswer = closed == BoxAnswer::No;
   setWindowTitle(toQt(box.caption));
-  if (mustAnswer) setWindowFlag(Qt::WindowCloseButtonHint, false);
   accepted = [this] { pressDefault(*this); };
-  cancelled = [this, closed, mustAnswer] {
-    if (!mustAnswer) answer = closed;
-  };
+  cancelled = [this, closed] { answer = closed; };
 
   addButtons(box, answers);
 

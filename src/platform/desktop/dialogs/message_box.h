@@ -51,8 +51,8 @@ inline std::vector<BoxAnswer> boxAnswers(unsigned type) {
 }
 inline BoxAnswer closedAnswer(unsigned type) { return boxAnswers(type).back(); }
 
-// Without an owner: over the active window, else over the main window. Escape and the close button give Cancel, in a
-// box with OK alone OK; a box with Yes and No alone has to be answered.
+// Without an owner: over the active window, else over the main window. Escape and the close button give the last
+// answer: Cancel, or No, which therefore never does what can't be undone.
 BoxAnswer showMessageBox(const Window& owner, const MessageBox& box);
 
 }  // namespace fv
