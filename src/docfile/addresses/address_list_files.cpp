@@ -110,19 +110,25 @@ bool AddressLines::next(AddressLine& line, std::size_t mostValues) {
 
 // ---- Reading
 
-// How many of the first lines a separator cuts into as many columns as the very first one. Any that makes several
-// columns of that one fits better than all that make none.
-static std::pair<bool, int> fitOf(std::string_view text, char separator) {
+// How well a separator cuts the first lines: any that makes several columns of the very first one fits better than all
+// that make none, then counts how many lines have as many. Within a value a blank follows: "Oslo; Norway".
+struct SeparatorFit {
+  bool partsFirstLine = false;
+  int alikeLines = 0;
+  bool hasNoBlankBehind = false;
+  auto operator<=>(const SeparatorFit&) const = default;
+};
+static SeparatorFit fitOf(std::string_view text, char separator) {
   constexpr int Enough = 20;
+  constexpr std::size_t AnyNumber = std::size_t(-1);
   AddressLines lines(text, separator);
   AddressLine first, line;
-  lines.next(first, 0);
-  int fitting = 0;
-  for (int i = 1; i < Enough && lines.next(line, 0); ++i) {
-    const bool isBlank = line.isWhole;  // no value was left out
-    fitting += isBlank || line.columns == first.columns;
-  }
-  return {first.columns > 1, fitting};
+  lines.next(first, AnyNumber);
+  SeparatorFit fit{.partsFirstLine = first.columns > 1 && first.isWhole};  // else it stands within quotes
+  for (int i = 1; i < Enough && lines.next(line, AnyNumber); ++i)
+    fit.alikeLines += isBlankRecord(line.values) || (line.isWhole && line.columns == first.columns);
+  fit.hasNoBlankBehind = std::ranges::none_of(first.values, [](const auto& value) { return value.starts_with(' '); });
+  return fit;
 }
 
 static std::string signBetweenQuotes(std::string_view line) {
@@ -140,11 +146,13 @@ static std::string signBetweenQuotes(std::string_view line) {
 // Spreadsheets write what their country is used to, and this program what the user has chosen.
 static char separatorOf(std::string_view text, char wanted) {
   const auto fit = [text](char separator) { return fitOf(text, separator); };
-  if (wanted != ',' && fit(wanted).first) return wanted;
+  if (wanted != ',' && fit(wanted).partsFirstLine) return wanted;
   text.remove_prefix(std::min(text.find_first_not_of("\r\n"), text.size()));
   const std::string usual = "\t;,";  // commas last: "Name, First Name;Town"
   const char best = std::ranges::max(usual + signBetweenQuotes(text), {}, fit);
-  return fit(best).first ? best : std::ranges::max(std::string_view(",;\t"), {}, fit);  // "Lee, Ann" in a single column
+  return fit(best).partsFirstLine
+             ? best
+             : std::ranges::max(std::string_view(",;\t"), {}, fit);  // "Lee, Ann" in a single column
 }
 
 std::optional<AddressFile> readAddressFile(const std::string& path, AddressFormat format) {

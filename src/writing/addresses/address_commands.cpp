@@ -87,7 +87,7 @@ static void tellOpened(const AddressList& list, bool isWhole) {
   std::string text = formatText(StringId::ContainingAddressesSuccessfullyOpened,
                                 {GetPathFileName(list.file), int(list.records.size())});
   if (!isWhole) text += "\n\n" + whatStaysInFile();
-  if (hasLettersThatTextsLack(list)) text.append("\n\n").append(LoadStringRes(StringId::LettersOfTexts));
+  if (hasLettersThatTextsLack(list)) text.append("\n\n").append(LoadStringRes(StringId::LettersOfAddresses));
   ShowMessageBox(text, BoxOk | (isWhole ? BoxInformation : BoxWarning));
 }
 
