@@ -248,12 +248,17 @@ void write(PageObject& text, std::string_view line) {
       line.remove_prefix(letters.size());
       continue;
     }
-    std::size_t field = 0;
+    static constexpr std::string_view OnPage = "{on ";
+    const bool isOnPage = line.starts_with(OnPage);
+    std::size_t number = 0;
+    std::from_chars(line.data() + (isOnPage ? OnPage.size() : 1), line.data() + line.size(), number);
     if (line.starts_with("{page}")) {
       PutStoryField(*writing, FieldList::Document, PageNumber, "1");
+    } else if (isOnPage) {
+      const PageSlot slot = PageIndexFromNumber(openPublication()->pages, fv::PageNumber(int(number)));
+      PutStoryField(*writing, FieldList::PageNumbers, slot.value, std::to_string(number));
     } else {
-      std::from_chars(line.data() + 1, line.data() + line.size(), field);
-      PutStoryField(*writing, Choices, int(field), GetAddressList(Choices)->records.front().at(field));
+      PutStoryField(*writing, Choices, int(number), GetAddressList(Choices)->records.front().at(number));
     }
     line.remove_prefix(line.find('}') + 1);
   }

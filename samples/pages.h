@@ -63,7 +63,8 @@ class Pages {
   // It differs from another one by these traits. The one that is like no other is also how text looks that users add.
   void defineStyle(const std::string& name, std::string_view like, std::initializer_list<Traits> traits);
   // A question of the wizard, with its marker in front, and the answer that the template comes with. Texts show that as
-  // {0}, {1} and so on, and the number of their page as {page}.
+  // {0}, {1} and so on, the number of their page as {page}, and that of today's second page, wherever it goes, as {on
+  // 2}.
   void addChoice(const std::string& question, const std::string& answer);
 
   // Each above those before, but text below the pictures that it flows around.

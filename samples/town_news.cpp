@@ -63,20 +63,20 @@ static void layOutFront(Pages& pages, const TemplateSources& sources) {
   pages.addText({Left, 423, SecondRight + 8, 465}, "Large Headline|The boats come home");
   pages.addText({Left, 466, SecondRight, 504},
                 "Lead|Six wooden boats, one cold spring tide, and half the town out on the quay to catch the ropes.");
-  pages.addText({Left, 788, SecondRight, 801}, "Small Right|Continues on page\u00a02");
+  pages.addText({Left, 788, SecondRight, 801}, "Small Right|Continues on page\u00a0{on 2}");
   pages.addBox({ThirdLeft, 424, Right, 800}, {.fill = "Night"});
   pages.addText({ThirdLeft + 14, 440, Right - 12, 790},
                 "Panel Kicker|In this issue\n"
                 "Panel Title|A garden on the old slipway\n"
-                "Panel Text|Sea kale, thrift and a goat. Page\u00a02\n"
+                "Panel Text|Sea kale, thrift and a goat. Page\u00a0{on 2}\n"
                 "Panel Title|Dates to keep\n"
-                "Panel Text|From the sail loft to the quay supper. Page\u00a03\n"
+                "Panel Text|From the sail loft to the quay supper. Page\u00a0{on 3}\n"
                 "Panel Title|A whale knows the wind\n"
-                "Panel Text|Class four reads the wind. Page\u00a03\n"
+                "Panel Text|Class four reads the wind. Page\u00a0{on 3}\n"
                 "Panel Title|Harbor seed cake\n"
-                "Panel Text|Keeps for a week, if hidden. Page\u00a04\n"
+                "Panel Text|Keeps for a week, if hidden. Page\u00a0{on 4}\n"
                 "Panel Title|Swap, lend, find\n"
-                "Panel Text|One piano, one ladder, one left boot. Page\u00a04");
+                "Panel Text|One piano, one ladder, one left boot. Page\u00a0{on 4}");
 }
 
 static void layOutLeftPage(Pages& pages, const TemplateSources& sources) {
