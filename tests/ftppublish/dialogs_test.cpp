@@ -66,7 +66,7 @@ TEST_F(FtpDialogs, SendAFolderWithOneOk) {
       })
       .box(BoxAnswer::Ok);
   EXPECT_EQ(DoFtpCopy(site.path(), ""), 1);
-  EXPECT_EQ(answers.last().text, "All files have been successfully copied.");
+  EXPECT_EQ(answers.last().text, textOf(StringId::FtpCopied));
   EXPECT_EQ(answers.last().caption, "Varlo FTP");
   EXPECT_EQ(treeOf(server.folder.path()), "/\nweb/\nweb/site/\nweb/site/index.html 2\n");
   account.remoteFolder = "web/site";
