@@ -113,6 +113,31 @@ TEST(StorySelection, AParagraphIsSelectedWhereverItStands) {
   EXPECT_EQ(test.marked(), "aaaa/[x bbbb cccc dddd]/ee/ffff gggg hhhh iiii/jjjj");
 }
 
+TEST(StorySelection, AParagraphThatIsCutLeavesNoEmptyOne) {
+  const struct {
+    int at;
+    const char* after;
+  } cases[] = {
+      {1, "_bbbb cccc dddd/eeee/ffff/gggg"},   {8, "aaaa/_eeee/ffff/gggg"},
+      {21, "aaaa/bbbb cccc dddd_/ffff/gggg"},  {26, "aaaa/bbbb cccc dddd/eeee/_gggg"},
+      {31, "aaaa/bbbb cccc dddd/eeee/ffff/_"},  // the last one stays
+  };
+  for (const auto& each : cases) {
+    TestStorySelection test(2, 2, 9);
+    test.write(test.frame, {"aaaa¶bbbb cccc dddd¶eeee", "ffff¶gggg"});
+    StoryFlow(test.frame).texts().back()->name = "Heading";
+    const std::string before = test.all();
+    test.select(each.at, each.at);
+    selectParagraphs();
+    EXPECT_TRUE(cutTextSelection());
+    EXPECT_EQ(test.marked(), each.after);
+    EXPECT_EQ(StoryFlow(test.frame).texts().front()->name, "");
+    EXPECT_EQ(StoryFlow(test.frame).texts().back()->name, "Heading");
+    UndoLastStep();
+    EXPECT_EQ(test.all(), before);
+  }
+}
+
 TEST(StorySelection, APressedWordStaysSelectedAlsoWhenWhatWasTypedMovesItToAnotherColumn) {
   TestStorySelection test(2, 2, 4);
   test.write(test.frame, {"aaaa bbbb cccc dddd"});

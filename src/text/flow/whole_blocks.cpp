@@ -38,19 +38,6 @@ PageObject* GatherBlock(PageObject* text) {
   return head;
 }
 
-bool beginBlock(PageObject* text) {
-  if (!text || !continuesBlock(text)) return false;
-  if (ObjectList* list = listOf(text)) flowHost().saveForUndo(*list);
-  SetFrameFlag(
-      text,
-      FrameFlags::Continues | FrameFlags::BeginsWithParagraph | FrameFlags::StartsColumn | FrameFlags::StartsFrame,
-      FlagOp::Clear);
-  text->as<TextData>()->spaceAbove = 0;
-  text->as<TextData>()->spaceAbovePercent = 0;
-  QueueFrameReflow(text);
-  return true;
-}
-
 void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use) {
   use(*text);
   if (!text->isText() || !frameOf(text)) return;
@@ -61,6 +48,19 @@ void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& 
   };
   for (PageObject* part = text; continuesBlock(part) && (part = textBefore(part));) useFurther(part);
   for (PageObject* part = text; (part = textBehind(part)) && continuesBlock(part);) useFurther(part);
+}
+
+bool beginBlock(PageObject* text) {
+  if (!text || !continuesBlock(text)) return false;
+  if (ObjectList* list = listOf(text)) flowHost().saveForUndo(*list);
+  SetFrameFlag(text, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);
+  forEachPart(text, [](PageObject& part) {
+    SetFrameFlag(&part, FrameFlags::StartsColumn | FrameFlags::StartsFrame, FlagOp::Clear);
+    part.as<TextData>()->spaceAbove = 0;
+    part.as<TextData>()->spaceAbovePercent = 0;
+  });
+  QueueFrameReflow(text);
+  return true;
 }
 
 }  // namespace fv

@@ -19,10 +19,10 @@ PageObject* GatherBlock(PageObject* text);
 // The next part of the block comes into this one. False, and nothing changed, when there is none or no room for it.
 bool joinNextPart(PageObject* part);
 
-// A part becomes a block of its own, and stands as close to the text before it as then. False for one that is one.
-bool beginBlock(PageObject* text);
-
 // For what changes a block and leaves its parts where they are: this one first, then the others, whose pages are read.
 void forEachPart(PageObject* text, const std::function<void(PageObject& part)>& use);
+
+// A part becomes a block of its own, and stands as close to the text before it as then. False for one that is one.
+bool beginBlock(PageObject* text);
 
 }  // namespace fv

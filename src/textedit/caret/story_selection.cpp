@@ -28,6 +28,7 @@ namespace {
 struct SelectedBeyond {
   TrackedPosition start{};
   TrackedPosition end{};
+  bool ofParagraphs = false;
 };
 SelectedBeyond& beyond() { return session().part<SelectedBeyond>(); }
 }  // namespace
@@ -263,6 +264,18 @@ void selectParagraphs() {
   range.end.word = end < 0 ? last->as<TextData>()->words.size() : end;
   textEdit().endMoves = true;
   selectStory(range, editedText());
+  beyond().ofParagraphs = hasTextSelection();
+}
+
+bool selectEndOfParagraphs() {
+  StoryRange range = selectedRange();
+  PageObject* text = beyond().ofParagraphs ? findPlace(range.end).text : nullptr;
+  if (!text) return false;
+  const TextItem behind = itemsAround(*text->as<TextData>(), range.end.word).behind;
+  PageObject* next = behind.kind == TextItem::ParagraphEnd ? text : textBehind(text);
+  if (!next) return false;
+  range.end = placeIn(next, next == text ? behind.end : 0);
+  return selectStory(range, editedText());
 }
 
 std::vector<SelectedText> selectedTextsShown() {

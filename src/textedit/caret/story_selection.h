@@ -29,6 +29,8 @@ bool selectionGoesOn();
 bool selectStory(const StoryRange& range, PageObject* edited);
 void selectWholeStory();
 void selectParagraphs();      // all of those that the selection or the caret touches, but the end of the last one
+// Also that one, when they were selected so, up to where the next one begins. False when nothing changed.
+bool selectEndOfParagraphs();
 void forgetSelectedBeyond();  // what is selected in the edited text stays
 
 std::int32_t paragraphEnd(const PageObject* text, std::int32_t from);  // the next one; -1 without one

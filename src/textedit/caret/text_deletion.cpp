@@ -298,10 +298,26 @@ static std::vector<StoryWord> selectedWords() {
 
 bool ClipSelectionText() { return hasTextSelection() && editHooks().copyText(selectedWords()); }
 
+// In front of the end of the paragraph before it.
+static StoryPlace endBefore(const StoryPlace& start) {
+  PageObject* text = findPlace(start).text;
+  const TextItem before = itemsAround(*text->as<TextData>(), start.word).before;
+  if (before.kind != TextItem::None) return placeIn(text, before.first);
+  text = textBefore(text);
+  return text ? placeIn(text, text->as<TextData>()->words.size()) : start;
+}
+
 bool cutTextSelection() {
   const MovesUp others;
   selectMarksBehind();
-  return ClipSelectionText() && DeleteTextSelection();
+  const StoryRange letters = selectedRange();
+  const bool hasEnd = selectEndOfParagraphs();  // or an empty one would stay
+  if (!ClipSelectionText()) return false;
+  const StoryRange whole = selectedRange();
+  // A paragraph of another block keeps the style that it has there.
+  if (hasEnd && selectionGoesOn() && !continuesBlock(findPlace(whole.end).text) && !staysInLastText(whole))
+    selectStory({endBefore(letters.start), letters.end}, editedText());
+  return DeleteTextSelection();
 }
 
 }  // namespace fv

@@ -38,13 +38,16 @@ std::vector<ChainKey> storiesWithoutRoom() {
     if (hasLetters(text.as<TextData>()->words) && std::ranges::find(stories, story) == stories.end())
       stories.push_back(story);
   }
+  const FramePageId edited = framePageOf(editedText());  // whose text may go on below it
+  if (framePage(edited) && hasTextLeftOver(edited) && std::ranges::find(stories, PageMasterId(edited)) == stories.end())
+    stories.push_back(PageMasterId(edited));
   return stories;
 }
 
 bool offerFurtherFrames(FramePageId last) {
   const PageSlot page = slotOfList(shownList());             // new pages may come before it
   turnPage(PageNumberFromIndex(framePage(last)->pageSlot));  // so that the user sees which text is meant
-  const bool room = FlowTextIntoFrames(LocatePageObject(last), 0, false, ViewUpdate::Later, FlowTextFlags::MayAutoflow);
+  const bool room = FlowTextIntoFrames(lastTextOfStory(last), 0, false, ViewUpdate::Later, FlowTextFlags::MayAutoflow);
   turnPage(PageNumberFromIndex(page));
   return room;
 }

@@ -28,7 +28,7 @@ static void hideLine(PageObject* text, ParagraphLine TextData::*side) {
   static const ParagraphLine none = std::make_shared<ParagraphLineBlock>();
   if (!text || !shownLine(*text, side)) return;
   EditStep::touchPage(listOf(text));
-  text->as<TextData>()->*side = none;
+  forEachPart(text, [side](PageObject& part) { part.as<TextData>()->*side = none; });
 }
 
 static void separate(PageObject* text, Parts parts) {
