@@ -76,7 +76,8 @@ static void keepBlanksBehindWord(Editor& editor) {
 void typeLetter(Editor& editor, char letter, bool straightQuote) {
   beginTyping(editor, TypingKind::Inserting);
   const LookNumber look = typingLook(editor);
-  if (letter != ' ' && letter != '\t') keepBlanksBehindWord(editor);
+  const HeadNumber head = editor.story[editor.selection().start.block].head;
+  if (letter != ' ' && letter != '\t' && !endsLine(letter)) keepBlanksBehindWord(editor);
   deleteSelection(editor);
   const Place caret = editor.caret;
   if (!straightQuote) letter = withTypedQuotes(editor, editor.story[caret.block], caret.at, {letter}).front();
@@ -86,7 +87,8 @@ void typeLetter(Editor& editor, char letter, bool straightQuote) {
     editor.story.remove(replaced);
     storyChanged(editor, {replaced.start, replaced.end, replaced.start});
   }
-  insertAtCaret(editor, std::string_view(&letter, 1), look);
+  // What is left of a selection over several blocks may have another style.
+  insertAtCaret(editor, std::string_view(&letter, 1), editor.looks->moved(look, head, editor.story[caret.block].head));
   editor.nextLook.reset();
   if (letter == ' ' || letter == '\t') correctLastWord(editor);
   editor.typedTo = editor.caret;
