@@ -1,6 +1,7 @@
 #include "textedit/stories/story_transfer.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "docfile/addresses/address_columns.h"
 #include "model/doors.h"
@@ -215,6 +216,7 @@ GivenStory giveStory(PageObject* text, std::int32_t caret) {
     given.blocks.push_back(placeIn(parts.front(), 0));
     given.text += blockToGive(parts);
   }
+  if (TestFrameFlag(text, FrameFlags::Overflow)) given.caret = placeBehind(text, std::numeric_limits<int>::max());
   return given;
 }
 

@@ -14,7 +14,7 @@ namespace fv {
 struct GivenStory {
   std::string text;
   std::vector<StoryPlace> blocks;  // the first text object of each
-  StoryPlace caret;
+  StoryPlace caret;                // at the end of what is shown when no frame has room for it
   int blockOfCaret = 0;
   int paragraphOfCaret = 0;  // in that block
 };

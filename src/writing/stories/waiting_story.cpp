@@ -4,14 +4,17 @@
 #include <utility>
 
 #include "frame/program/minute_timer.h"
+#include "model/doors.h"
 #include "model/frames/frame_pages.h"
 #include "model/shown_page.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "shared/message_boxes.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/flow/frame_text_walks.h"
 #include "textedit/caret/caret_editing.h"
 #include "textedit/stories/returned_blocks.h"
+#include "textedit/stories/story_transfer.h"
 
 namespace fv {
 
@@ -54,6 +57,10 @@ void forgetSavedStory() {
 bool placeStory(const WrittenStory& written, const ImportPlace& where) {
   if (!placeNewStory(written.blocks, where)) return false;
   if (written.title != LoadStringRes(StringId::Untitled)) nameStory(framePageOf(editedText()), written.title);
+  // Behind another text the beginning is shown.
+  PageObject* first = editedText();
+  const StoryPlace caret = first && !textBefore(first) ? placeBehind(first, written.caret) : StoryPlace();
+  if (PageObject* text = FindPageObject(caret.text)) EnterTextAtWord(text, caret.word);
   forgetSavedStory();
   return true;
 }
