@@ -75,6 +75,7 @@ void FrameBoxDrag::begin() {
   }
   // Bars and the status line read the copy. The frame itself stays in sight, since its text does.
   MakeWorkingCopy();
+  editState().ownedCopy->state = ObjectState::Dragged;
   box->shown = true;
   showOldPlace(box);
   showOutline();
