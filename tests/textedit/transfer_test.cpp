@@ -147,6 +147,14 @@ TEST(StoryReturn, ANewBlockTakesNothingFromTheStyleOfItsNeighbour) {
   EXPECT_EQ((*added)->as<TextData>()->spaceAbove, 0);
 }
 
+TEST(StoryReturn, BehindATextThatStartsAColumnANewBlockStaysInIt) {
+  ReturnedStory test;
+  SetFrameFlag(loadedText(test.story.blocks[1].text), FrameFlags::StartsColumn);
+  test.blocks.insert(test.blocks.begin() + 2, {ReturnedBlock::New, test.blocks[1].text});
+  EXPECT_EQ(takeStoryBack(test.story, test.blocks), 0);
+  EXPECT_EQ(test.placed(test.place), "aaaa bbbb/cccc|dddd/dddd/eeee ffff|");
+}
+
 // A block that got shorter leaves a frame in which it ended.
 TEST(StoryReturn, WhatStandsBehindMovesUp) {
   ReturnedStory test(1, 2, {"aaaa bbbb cccc dddd eeee", "ffff", "gggg"}, 2);

@@ -56,8 +56,7 @@ TextFormat CaptureTextFormat(const PageObject* text) {
   return format;
 }
 
-// What the user may choose for the frame of a text; all else in its flags tells where it stands.
-static void applyFrameProperties(PageObject* text, const FrameProperties& wanted) {
+void applyFrameProperties(PageObject* text, const FrameProperties& wanted) {
   constexpr std::uint32_t Choices = FrameFlags::StartsColumn | FrameFlags::StartsFrame | FrameFlags::NeverSplit;
   const FrameProperties own = CopyFrameProperties(text);
   FrameProperties frame = wanted;

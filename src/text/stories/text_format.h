@@ -26,5 +26,7 @@ struct TextFormat {
 TextFormat CaptureTextFormat(const PageObject* text);
 // Paragraph by paragraph; the last one's look goes on. False for a format that is not valid.
 bool ApplyTextFormat(PageObject* text, const TextFormat& format);
+// What the user may choose for a whole text: the space above it and its breaks. All else tells where it stands.
+void applyFrameProperties(PageObject* text, const FrameProperties& wanted);
 
 }  // namespace fv

@@ -221,14 +221,9 @@ static void takeLook(PageObject& style, const PageObject& text) {
   }
   words.insert(words.end(), {StoryWords::TextStart, StoryWords::StoryEnd});
 
-  constexpr std::uint32_t Choices = FrameFlags::StartsColumn | FrameFlags::StartsFrame | FrameFlags::NeverSplit;
-  const TextData& from = *text.as<TextData>();
   TextData& to = *style.as<TextData>();
   to.words = StoryWords(words);
-  to.spaceAbove = from.spaceAbove;
-  to.spaceAbovePercent = from.spaceAbovePercent;
-  to.spaceAboveMode = from.spaceAboveMode;
-  to.frameFlags = (to.frameFlags & ~Choices) | (from.frameFlags & Choices);
+  applyFrameProperties(&style, CopyFrameProperties(&text));
   to.lineAbove = shownLine(text, &TextData::lineAbove);
   to.lineBelow = shownLine(text, &TextData::lineBelow);
 }
