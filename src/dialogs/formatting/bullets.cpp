@@ -39,7 +39,7 @@ constexpr SpinField FirstLine{116, AttributeId::FirstLineIndent, -32000, 32000, 
 constexpr SpinField PointSize{232, AttributeId::TextSize, 80, 5000, 20};
 constexpr std::int16_t SizeOfParagraph = -1;
 
-constexpr int Kinds = BulletKind::Bulleted | BulletKind::Numbered;
+constexpr int Kinds = BulletKind::Listed;
 constexpr int NumberStyles[] = {0, BulletKind::Roman | BulletKind::UpperCase, BulletKind::Roman,
                                 BulletKind::Letters | BulletKind::UpperCase, BulletKind::Letters};
 constexpr int AnyStyle = BulletKind::Roman | BulletKind::Letters | BulletKind::UpperCase;

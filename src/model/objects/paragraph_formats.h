@@ -7,7 +7,7 @@
 namespace fv {
 
 struct BulletKind {
-  enum { Bulleted = 1, Numbered = 2, Roman = 0x10, Letters = 0x20, UpperCase = 0x40 };
+  enum { Bulleted = 1, Numbered = 2, Listed = 3, Roman = 0x10, Letters = 0x20, UpperCase = 0x40 };
 };
 inline constexpr std::int16_t FontOfParagraph = -2;  // of bullets and capitals
 

@@ -224,7 +224,7 @@ static void beginStoryWith(PageObject* text) {
   TextAttributes look = reading->cursor.attributes;
   look.firstIndent = look.firstIndent2 = 0;
   look.dropCap.flags = 0;
-  if (look.bullet.kind & (BulletKind::Bulleted | BulletKind::Numbered)) look.leftIndent2 += look.bullet.allLinesIndent;
+  if (look.bullet.kind & BulletKind::Listed) look.leftIndent2 += look.bullet.allLinesIndent;
   look.bullet.kind = 0;
   reading->editing = TextEditing::Caret;
   reading->selectionStart = reading->cursor.position;

@@ -163,7 +163,7 @@ void setTextCaret(TextPosition position) {
   position = beforeBlank(*state.text, position);
   HideEditMarks();
   forgetSelectedBeyond();
-  if (state.editing != TextEditing::Caret || position.word != state.selectionStart) state.typedStyle.reset();
+  if (state.editing != TextEditing::Caret || position.word != state.selectionStart) state.typedLook.reset();
   state.editing = TextEditing::Caret;
   state.selectionStart = state.selectionEnd = caretWord(*state.text, position.word);
   textEdit().atLineEnd = position.atLineEnd;

@@ -160,6 +160,7 @@ static void styleFreeText(PageObject* text, const StoryRange& range, const PageO
 
 void styleEditedParagraphs(const PageObject* style) {
   PageObject* text = editedText();
+  currentTextState().typedLook.reset();
   if (!IsPageTextFrame(text)) return styleFreeText(text, rangeInParagraphs(), style);
   changeEditedParagraphs(Parts::Restyled, [style](const std::vector<PageObject*>& texts) { styleTexts(texts, style); });
 }
