@@ -128,6 +128,11 @@ std::string proofLanguageOf(const Publication* publication) {
   return language ? language->tag : std::string();
 }
 
+std::string writtenLanguageOf(const Publication* publication) {
+  const std::string own = languageTagOf(publication ? publication->proofLanguage : 0);
+  return own.empty() ? proofLanguageOf(publication) : own;
+}
+
 std::uint32_t proofLanguageWord(const Publication* publication) {
   const ProofLanguage* language = languageOf(publication);
   return language ? language->word : 0;

@@ -30,6 +30,7 @@ std::string languageTagOf(std::uint32_t word);
 
 // That of the publication; of one without a language, or with one that is not here, the user's.
 std::string proofLanguageOf(const Publication* publication);
+std::string writtenLanguageOf(const Publication* publication);  // also without a dictionary
 std::uint32_t proofLanguageWord(const Publication* publication);
 
 // Words break as in that language wherever text is placed from now on.

@@ -113,7 +113,7 @@ static std::string foldedForSearch(std::string_view text, bool matchCase) {
   std::string folded(text);
   for (char& letter : folded) {
     const std::uint8_t code = std::uint8_t(letter);
-    if (code == 147 || code == 148) letter = '"';
+    if (code == 132 || code == 147 || code == 148) letter = '"';
     if (code == 145 || code == 146) letter = '\'';
     if (isFixedSpace(letter) || code == 160) letter = ' ';
     if (!matchCase) letter = char(upperCase(std::uint8_t(letter)));

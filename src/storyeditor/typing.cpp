@@ -54,13 +54,14 @@ static std::uint8_t letterBefore(const Editor& editor, const Block& block, int a
   return std::uint8_t(field.empty() ? block.letters[std::size_t(at)] : field.back());
 }
 
-std::string withTypedQuotes(const Editor& editor, const Block& block, int at, std::string text) {
-  std::uint8_t before = letterBefore(editor, block, at);
-  for (char& letter : text) {
-    if (letter == '"' || letter == '\'') letter = char(editor.host.typedQuote(std::uint8_t(letter), before));
-    before = std::uint8_t(letter);
+std::string withTypedQuotes(const Editor& editor, const Block& block, int at, std::string_view text) {
+  std::string typed;
+  for (const char letter : text) {
+    const std::uint8_t before = typed.empty() ? letterBefore(editor, block, at) : std::uint8_t(typed.back());
+    const bool isQuote = letter == '"' || letter == '\'';
+    typed += isQuote ? editor.host.typedQuote(std::uint8_t(letter), before) : std::string{letter};
   }
-  return text;
+  return typed;
 }
 
 // A double click selects the blanks behind a word with it; another word that is typed in its place needs them.
@@ -80,7 +81,9 @@ void typeLetter(Editor& editor, char letter, bool straightQuote) {
   if (letter != ' ' && letter != '\t' && !endsLine(letter)) keepBlanksBehindWord(editor);
   deleteSelection(editor);
   const Place caret = editor.caret;
-  if (!straightQuote) letter = withTypedQuotes(editor, editor.story[caret.block], caret.at, {letter}).front();
+  const std::string_view key(&letter, 1);
+  const std::string typed =
+      straightQuote ? std::string(key) : withTypedQuotes(editor, editor.story[caret.block], caret.at, key);
   const char next = editor.story.letterAt(caret);
   if (editor.overtypes && !endsLine(letter) && !endsLine(next) && !isMark(next)) {
     const Range replaced{caret, {caret.block, caret.at + 1}};
@@ -88,7 +91,7 @@ void typeLetter(Editor& editor, char letter, bool straightQuote) {
     storyChanged(editor, {replaced.start, replaced.end, replaced.start});
   }
   // What is left of a selection over several blocks may have another style.
-  insertAtCaret(editor, std::string_view(&letter, 1), editor.looks->moved(look, head, editor.story[caret.block].head));
+  insertAtCaret(editor, typed, editor.looks->moved(look, head, editor.story[caret.block].head));
   editor.nextLook.reset();
   if (letter == ' ' || letter == '\t') correctLastWord(editor);
   editor.typedTo = editor.caret;
@@ -201,7 +204,7 @@ Place replaceText(Editor& editor, const Range& range, std::string_view text) {
     marks.emplace_back(old[i], editor.story[range.start.block].lookAt(range.start.at + int(i)));
   }
   editor.story.remove(range);
-  const std::string typed = withTypedQuotes(editor, editor.story[range.start.block], range.start.at, std::string(text));
+  const std::string typed = withTypedQuotes(editor, editor.story[range.start.block], range.start.at, text);
   const Place end = editor.story.insert(range.start, typed, look);
   Place behind = end;
   for (const auto& [mark, number] : marks) behind = editor.story.insert(behind, std::string_view(&mark, 1), number);

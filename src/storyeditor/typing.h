@@ -17,7 +17,7 @@ void deleteSelection(Editor& editor);  // the caret then stands in its place
 // A mark with its look: a field or an index entry.
 void insertMark(Editor& editor, char mark, const Look& look);
 // Quotes become those that the user would have got by typing the text at a place of a block.
-std::string withTypedQuotes(const Editor& editor, const Block& block, int at, std::string text);
+std::string withTypedQuotes(const Editor& editor, const Block& block, int at, std::string_view text);
 // What takes the place of a letter looks like it; its hyphen, its field and its index entry go.
 LookNumber lookForReplacement(const Editor& editor, Place first);
 // In place of a range, in the look of its first letter.

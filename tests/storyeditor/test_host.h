@@ -30,8 +30,8 @@ class TestHost : public StoryEditorHost {
     return found == faces.end() ? -1 : int(found - faces.begin());
   }
   std::string textOfField(int, int field) override { return "\x8B" + std::to_string(field) + "\x9B"; }
-  std::uint8_t typedQuote(std::uint8_t quote, std::uint8_t before) override {
-    return quote != '"' ? quote : before == 0 || before == ' ' ? 147 : 148;
+  std::string typedQuote(std::uint8_t quote, std::uint8_t before) override {
+    return quote != '"' ? std::string{char(quote)} : before == 0 || before == ' ' ? "\x93" : "\x94";
   }
   const AutoCorrections& autoCorrections() override { return corrections; }
   std::string checkedForm(std::string_view text) override {

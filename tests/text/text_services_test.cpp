@@ -17,15 +17,30 @@ TEST(SmartQuotesTest, QuotesFollowTheLetterBeforeThem) {
   EXPECT_EQ(utf8OfLatin(SmartQuoteString(text)), "“It’s (“so”)” ‘yes’");
   typingOptions().smartQuotes = false;
   EXPECT_EQ(SmartQuoteString(text), text);
-  EXPECT_EQ(SmartQuoteConvert('x', 'a'), 'x');
+  EXPECT_EQ(SmartQuoteConvert('x', 'a'), "x");
 
   BeginTextState(currentTextState(), test.story("ab¶"));
   TextState& state = currentTextState();
   state.editing = TextEditing::Caret;
-  const std::pair<int, int> cases[] = {{4, 147}, {5, 148}, {10, 147}};  // at the start, behind "a", in a new paragraph
+  const std::pair<int, const char*> cases[] = {
+      {4, "\x93"}, {5, "\x94"}, {10, "\x93"}};  // at the start, behind "a", in a new paragraph
   for (const auto& [place, quote] : cases) {
     state.selectionStart = place;
     EXPECT_EQ(SmartQuoteConvert('"'), quote) << place;
+  }
+}
+
+TEST(SmartQuotesTest, QuotesAreThoseOfTheLanguage) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"de_AT", "„Geht’s?“ („‘so’“)"},
+      {"de_CH", "«Geht’s?» («‘so’»)"},
+      {"fr_FR", "«\u00A0Geht’s?\u00A0» («\u00A0‘so’\u00A0»)"},
+      {"en_GB", "“Geht’s?” (“‘so’”)"},
+  };
+  for (const auto& [language, quoted] : cases) {
+    TestText test;
+    typingOptions().language = [language = std::string(language)] { return language; };
+    EXPECT_EQ(utf8OfLatin(SmartQuoteString("\"Geht's?\" (\"'so'\")")), quoted) << language;
   }
 }
 

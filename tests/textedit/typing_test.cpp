@@ -136,6 +136,10 @@ TEST(Typing, OneUndoStepTakesWhatWasTypedInOneGo) {
     test.press("Undo");
     EXPECT_EQ(test.shownText(), text);
   }
+  test.press("Space two. Space three 4.5 ? Space five Undo");
+  EXPECT_EQ(test.shownText(), "one two. three4.5? _");
+  test.press("Undo");
+  EXPECT_EQ(test.shownText(), "one two. _");
 }
 
 static TextAttributes lookOf(char letter) {
@@ -242,6 +246,22 @@ TEST(Typing, ANewParagraphGoesOnWithoutTheDroppedCapital) {
   }
 }
 
+TEST(Typing, ReturnBehindAnEmptyBulletEndsTheList) {
+  TestTyping test;
+  test.enter(test.free("a", "<156:1,149,-2,-1,360,0>"), "a_");
+  const auto isListed = [] { return (shownAttributes(editedText()).bullet.kind & BulletKind::Listed) != 0; };
+  test.press("Enter");
+  EXPECT_TRUE(isListed());
+  test.press("Enter");
+  EXPECT_EQ(test.shownText(), "a/_");
+  EXPECT_FALSE(isListed());
+  test.press("Enter b");
+  EXPECT_EQ(test.shownText(), "a//b_");
+  test.press("Undo Undo");
+  EXPECT_EQ(test.shownText(), "a/_");
+  EXPECT_TRUE(isListed());
+}
+
 TEST(Typing, UndoLeavesTheCaretInTextThatRanOverItsFrame) {
   TestTyping test;
   const FramePageId frame = test.frame(1, 2);
@@ -322,6 +342,8 @@ TEST(Typing, TextKeepsItsLook) {
       {"aa<114:240>bb<114:200>cc", 4, 4, "x", "aa<114:240>bbx<114:200>cc"},
       {"aa<114:240>bb", 1, 3, "Delete", "a<114:240>b"},
       {"aa<114:240>bb<114:200>cc", 1, 5, "Delete", "ac"},
+      {"aa<114:240>b<114:200>cc", 3, 3, "Backspace x", "aa<114:240>x<114:200>cc"},
+      {"aa<114:240>bb<114:200>cc", 2, 4, "Delete x y", "aa<114:240>xy<114:200>cc"},
       {"aa¶<153:6>bb¶cc", 2, 3, "Delete", "aabb¶<153:6>cc"},
       {"aa¶<153:6>bb", 0, 3, "Delete", "<153:6>bb"},
   };

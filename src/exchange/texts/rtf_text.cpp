@@ -101,13 +101,13 @@ void RtfText::put(char32_t letter) {
 
 void RtfText::putCode(std::uint8_t code) {
   if (code < ' ' && code != '\t') return;
-  if (typingOptions().smartQuotes && IsStraightQuote(code)) {
-    const bool behindText = !into_->empty() && !(into_->back() & 0x8000);
-    code = SmartQuoteConvert(code, behindText ? textCharacter(into_->back()) : std::uint8_t(' '));
+  const bool behindText = !into_->empty() && !(into_->back() & 0x8000);
+  const std::uint8_t before = behindText ? textCharacter(into_->back()) : std::uint8_t(' ');
+  for (const char letter : typingOptions().smartQuotes ? SmartQuoteConvert(code, before) : std::string{char(code)}) {
+    const StoryWord word = textWord(std::uint8_t(letter));
+    const HyphenMark mark = std::exchange(nextMark_, HyphenMark::None);
+    into_->push_back(isLetterWord(word) ? withHyphenMark(word, mark) : word);
   }
-  const StoryWord word = textWord(code);
-  const HyphenMark mark = std::exchange(nextMark_, HyphenMark::None);
-  into_->push_back(isLetterWord(word) ? withHyphenMark(word, mark) : word);
 }
 
 void RtfText::putLineBreak() {

@@ -23,6 +23,16 @@ struct QuotePairs {
 };
 const QuotePairs& quotes() { return session().part<QuotePairs>(); }
 
+// Single ones are mostly apostrophes, which look alike everywhere.
+struct DoubleQuotes {
+  std::string_view language, opening, closing;
+};
+constexpr DoubleQuotes OtherThanEnglish[] = {
+    {"de_CH", "«", "»"}, {"de", "„", "“"}, {"fr", "«\u00A0", "\u00A0»"},
+    {"is", "„", "“"},    {"nb", "«", "»"}, {"nn", "«", "»"},
+    {"fi", "”", "”"},    {"sv", "”", "”"},
+};
+
 // A break counts as a control character. A column may begin within a word.
 std::uint8_t characterBefore(PageObject* text, std::int32_t place) {
   {
@@ -47,15 +57,17 @@ std::uint8_t characterBeforeTextCursor() {
 
 bool IsStraightQuote(std::uint8_t character) { return quotes().straight.find(char(character)) != std::string::npos; }
 
-std::uint8_t SmartQuoteConvert(std::uint8_t character, std::uint8_t before) {
+std::string SmartQuoteConvert(std::uint8_t character, std::uint8_t before) {
+  static constexpr std::string_view Opening = "([{\x84\x91\x93\xA0\xAB";  // brackets, quotes and their blank
   const std::size_t quote = quotes().straight.find(char(character));
-  if (quote == std::string::npos || quote * 2 + 1 >= quotes().typographic.size()) return character;
+  if (quote == std::string::npos || quote * 2 + 1 >= quotes().typographic.size()) return {char(character)};
   if (before == 0) before = characterBeforeTextCursor();
-  // An opening quote stands at an even place.
-  const std::size_t quoteBefore = quotes().typographic.find(char(before));
-  const bool opens = before <= ' ' || before == '(' || before == '[' || before == '{' ||
-                     (quoteBefore != std::string::npos && quoteBefore % 2 == 0);
-  return std::uint8_t(quotes().typographic[quote * 2 + (opens ? 0 : 1)]);
+  const bool opens = before <= ' ' || Opening.find(char(before)) != Opening.npos;
+  const std::string language = character == '"' ? typingOptions().language() : std::string();
+  for (const DoubleQuotes& own : OtherThanEnglish) {
+    if (language.starts_with(own.language)) return latinOfUtf8(opens ? own.opening : own.closing);
+  }
+  return {quotes().typographic[quote * 2 + (opens ? 0 : 1)]};
 }
 
 std::uint8_t straightQuote(std::uint8_t character) {
@@ -63,14 +75,14 @@ std::uint8_t straightQuote(std::uint8_t character) {
   return quote == std::string::npos ? character : std::uint8_t(quotes().straight[quote / 2]);
 }
 
-std::string SmartQuoteString(std::string text) {
-  if (!typingOptions().smartQuotes) return text;
-  std::uint8_t before = ' ';
-  for (char& character : text) {
-    character = char(SmartQuoteConvert(std::uint8_t(character), before));
-    before = std::max<std::uint8_t>(std::uint8_t(character), 1);
+std::string SmartQuoteString(std::string_view text) {
+  if (!typingOptions().smartQuotes) return std::string(text);
+  std::string typed;
+  for (const char character : text) {
+    const std::uint8_t before = typed.empty() ? ' ' : std::uint8_t(typed.back());
+    typed += SmartQuoteConvert(std::uint8_t(character), std::max<std::uint8_t>(before, 1));
   }
-  return text;
+  return typed;
 }
 
 }  // namespace fv

@@ -4,19 +4,21 @@
 #include <cstdint>
 #include <string>
 
-#include "text/stories/text_state.h"
+#include "shared/hook.h"
 
 namespace fv {
 
 struct TypingOptions {
   bool smartQuotes = true;
+  Hook<std::string()> language;  // in which one writes, as "de_AT"
 };
 TypingOptions& typingOptions();
 
 bool IsStraightQuote(std::uint8_t character);
-// The quote that belongs behind a letter; without one, behind the text cursor. All other letters stay.
-std::uint8_t SmartQuoteConvert(std::uint8_t character, std::uint8_t before = 0);
+// The quote that belongs behind a letter; without one, behind the text cursor. French ones have a blank. All other
+// letters stay.
+std::string SmartQuoteConvert(std::uint8_t character, std::uint8_t before = 0);
 std::uint8_t straightQuote(std::uint8_t character);
-std::string SmartQuoteString(std::string text);  // when the user wants typographic ones
+std::string SmartQuoteString(std::string_view text);  // when the user wants typographic ones
 
 }  // namespace fv

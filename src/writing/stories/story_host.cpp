@@ -56,8 +56,9 @@ std::string StoryHost::textOfField(int list, int field) {
 
 // ---- Typing
 
-std::uint8_t StoryHost::typedQuote(std::uint8_t quote, std::uint8_t before) {
-  return typingOptions().smartQuotes ? SmartQuoteConvert(quote, before ? before : std::uint8_t(' ')) : quote;
+std::string StoryHost::typedQuote(std::uint8_t quote, std::uint8_t before) {
+  if (!typingOptions().smartQuotes) return {char(quote)};
+  return SmartQuoteConvert(quote, before ? before : std::uint8_t(' '));
 }
 
 const AutoCorrections& StoryHost::autoCorrections() { return fv::autoCorrections(); }

@@ -21,7 +21,7 @@ class StoryHost : public StoryEditorHost {
   int fontNumber(std::string_view face) override;
   std::string textOfField(int list, int field) override;
 
-  std::uint8_t typedQuote(std::uint8_t quote, std::uint8_t before) override;
+  std::string typedQuote(std::uint8_t quote, std::uint8_t before) override;
   const AutoCorrections& autoCorrections() override;
 
   std::string checkedForm(std::string_view text) override;
