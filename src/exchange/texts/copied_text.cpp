@@ -31,10 +31,13 @@ using Words = std::vector<StoryWord>;
 
 std::string plainText(std::span<const StoryWord> words) {
   std::string text;
+  bool isHidden = false;  // as the entries of index marks are
   for (std::size_t i = 0; i < words.size(); i += std::size_t(itemLength(words[i]))) {
     const StoryWord word = words[i];
     if (isLetterWord(word) || isSpaceWord(word)) {
-      text += char(plainCharacter(word));
+      if (!isHidden) text += char(plainCharacter(word));
+    } else if (isCode(word, StoryCode::Condition) && i + 1 < words.size()) {
+      isHidden = words[i + 1] != 0;
     } else if (isCode(word, StoryCode::Break) && i + 1 < words.size()) {
       const BreakKind kind{std::int16_t(words[i + 1])};
       if (endsLine(kind) && kind != BreakKind::Cut) text += '\n';
