@@ -28,8 +28,8 @@ class IndexEntries : public DialogListener {
     entries_ = editor_.host.indexEntries();
     fillList(dialog);
     const StoryText& story = editor_.story;
-    const Place before = story.before(editor_.caret);
-    if (before < editor_.caret && story.letterAt(before) == sign::IndexMark) {
+    const Place end = editor_.selection().end, before = story.before(end);
+    if (before < end && story.letterAt(before) == sign::IndexMark) {
       show(dialog, before);
     } else {
       dialog.item(Main).setText(utf8OfLatin(selectedWords()));
