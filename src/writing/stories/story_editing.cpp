@@ -170,7 +170,8 @@ void recover() {
   const std::optional<SavedStory> saved = findSavedStory();
   if (!saved) return;
   GoToStoryOrPage({.object = saved->object, .page = saved->page});
-  editStory(NoObject, saved->state);
+  const PageObject* text = loadedText(saved->object);  // what is selected may be the group around it
+  editStory(text && text->isText() ? text->id : NoObject, saved->state);
 }
 
 bool hear(StoryTask task) {
