@@ -72,6 +72,7 @@ TEST_F(StoryFlowTest, TextFillsColumnsLineByLine) {
       {"field", {2}, 2, {{"xxxx xxxx aaaa <95:9,0,3>bbbb cccc"}}, "xxxx xxxx|aaaa bbbb/cccc|"},
       {"address with an empty line", {1}, 2, {{"aaaa¶<95:0,1,3>¶bbbb"}}, "aaaa//bbbb|"},
       {"address that begins with one", {1}, 2, {{"<95:0,1,3>¶aaaa¶bbbb"}}, "/aaaa/bbbb|"},
+      {"field that begins the next column", {2}, 1, {{"aaaa aaaa <95:4,0,3>bbbb"}}, "aaaa aaaa|bbbb|"},
       {"field higher than its column", {2}, 1, {{"<95:19,0,3>bbbb cccc dddd eeee ffff"}}, "bbbb cccc/dddd eeee|ffff|"},
   };
   for (const auto& c : cases) {

@@ -146,17 +146,18 @@ bool StoryFlow::appendNext(PageObject* text, Next next) {
 // with them they have no better place: the capital's lines are cut then, a field goes on below the column's end.
 static int linesToKeep(PageObject* text, int lines, ColumnPen& pen) {
   const LineRun& run = textLines(text);
-  const auto isBound = [&run](int index) {
-    if (index == int(run.lines.size()) && run.complete) return false;
-    const LineRecord& line = index < int(run.lines.size()) ? run.lines[std::size_t(index)] : run.next;
-    return line.fieldWords > 0 || line.entry->line.besideCapital > 0;
+  const auto isEnd = [&run](int index) { return index == int(run.lines.size()) && run.complete; };
+  const auto lineAt = [&run](int index) -> const LineRecord& {
+    return index < int(run.lines.size()) ? run.lines[std::size_t(index)] : run.next;
+  };
+  const auto isInField = [&](int index) { return !isEnd(index) && goesOnWithField(*text, lineAt(index)); };
+  const auto isBound = [&](int index) {
+    return isInField(index) || (!isEnd(index) && lineAt(index).entry->line.besideCapital > 0);
   };
   int kept = lines;
   while (kept > 0 && isBound(kept)) --kept;
   if (kept > 0 || !pen.opensColumn()) return kept;
-  while (lines < int(run.lines.size()) && run.lines[std::size_t(lines)].fieldWords > 0) {
-    pen.breakLines(text, ++lines + 1);
-  }
+  while (isInField(lines)) pen.breakLines(text, ++lines + 1);
   return lines;
 }
 

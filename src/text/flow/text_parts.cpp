@@ -165,14 +165,28 @@ void ownEntryLink(HyperlinkTable& links, StoryWords& words) {
 
 }  // namespace
 
+// Codes belong to the line in front of what they stand for. The code of a field that begins the line goes along with
+// it.
+static int wordsOfFieldCode(const PageObject& text, const LineRecord& line) {
+  constexpr int Code = 4;
+  if (line.fieldWords == 0 || line.firstWord < Code) return 0;
+  const StoryWord* code = text.as<TextData>()->words.data() + line.firstWord - Code;
+  return isCode(code[0], StoryCode::Field) && code[1] == line.fieldWords ? Code : 0;
+}
+
+bool goesOnWithField(const PageObject& text, const LineRecord& line) {
+  return line.fieldWords > 0 && wordsOfFieldCode(text, line) == 0;
+}
+
 std::optional<TextPart> cutText(PageObject* text, int line) {
   const LineRun& known = textLines(text);
   const int count = int(known.lines.size());
   if (line < 0 || line > count || (line == count && known.complete)) return std::nullopt;
   const LineRecord next = line < count ? known.lines[std::size_t(line)] : known.next;
-  if (!next.entry || !findCut(text->as<TextData>()->words, next.firstWord)) return std::nullopt;
+  const std::int32_t place = next.firstWord - wordsOfFieldCode(*text, next);
+  if (!next.entry || !findCut(text->as<TextData>()->words, place)) return std::nullopt;
   LineRun tail = takeLines(text, line), head = takeLines(text, 0);
-  return cutWords(text, next.firstWord, next.entry.get(), std::move(head), std::move(tail));
+  return cutWords(text, place, next.entry.get(), std::move(head), std::move(tail));
 }
 
 void setPart(PageObject* text, TextPart part) {

@@ -21,6 +21,8 @@ struct TextPart {
   PositionWords positions;
 };
 
+// The text of a field began on a line before, and would be damaged by a cut in front of this one.
+bool goesOnWithField(const PageObject& text, const LineRecord& line);
 // All from the start of a line on, counted from 0, leaves the text; lines up to there are known. None, and nothing
 // changed, when no text would be left behind it.
 std::optional<TextPart> cutText(PageObject* text, int line);
