@@ -66,13 +66,13 @@ TEST(ObjectsAndText, TheCaretStaysInTextThatRunsOverAFrameWithAnObject) {
     ChangeObjectWrap(test.box(object), WrapCommand::Outside, false, &none);
     test.write(id, {"aaaa bbbb cccc"});
     test.enter(FirstFrameOnPage(id, FirstFrameFlags::First), "aaaa bbbb cccc_");
-    test.press("Space dddd");
-    EXPECT_TRUE(hasRoomForCaret());
-    test.press("Space eeee");
-    EXPECT_FALSE(hasRoomForCaret()) << "else the text is placed between two letters";
+    test.press("Space dddd Space eeee");
+    RunPendingReflow(ViewUpdate::Now);
+    EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd/eeee|");
     test.press("Enter Undo");
     EXPECT_EQ(test.shownText(), "aaaa bbbb cccc dddd eeee_");
-    EXPECT_FALSE(hasRoomForCaret());
+    EndObjectEdit();
+    EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd|eeee;");
   }
 }
 

@@ -327,6 +327,7 @@ TEST(StorySelection, ALongTextGoesInWhereTheCaretStands) {
       }
     }
     EXPECT_TRUE(all == std::string("aaaa bbbb\n").insert(std::size_t(caret), chapter)) << all.size();
+    EndObjectEdit();
     EXPECT_EQ(CheckStoryFlow(test.key(test.frame)), FlowFault::None);
     UndoLastStep();
     EXPECT_EQ(test.marked(), std::string("aaaa bbbb").insert(std::size_t(caret), "_"));

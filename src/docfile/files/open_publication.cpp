@@ -236,14 +236,6 @@ PageNumber readPublication(ShownPage& shown, const std::string& path, PageNumber
   return first;
 }
 
-// It was saved while its author typed on below a full frame, or before all pages were done.
-void placeWaitingText(Publication& publication) {
-  publication.frames.forEachUsed([&](FrameIndex, const FramePage& frame) {
-    if (frame.flags & FramePageFlags::LayoutPending) QueuePageReflow(publication, frame.id);
-  });
-  RunPendingReflow(publication, ViewUpdate::Later);
-}
-
 void finishOpening(ShownPage& shown, PageNumber page, int flags, const OpenedFile& file) {
   Publication& publication = *shown.publication;
   if (flags & OpenFlags::InPlace) {
@@ -263,7 +255,8 @@ void finishOpening(ShownPage& shown, PageNumber page, int flags, const OpenedFil
   const bool found = CheckLinkedPictures(publication);
   if (file.oldFonts) ShowMessageId(StringId::PublicationContainsOldFonts, BoxWarning);
   CheckPublicationFonts(shown, file.header.version, true);
-  placeWaitingText(publication);
+  // It was saved while its author typed on below a full frame, or before all pages were done.
+  RunPendingReflow(publication, ViewUpdate::Later);
   ApplyPublicationProperties();
   publication.modified = found;
   announce(ModelEvent::PublicationOpened);

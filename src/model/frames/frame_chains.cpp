@@ -197,9 +197,10 @@ static bool hasOnlyAnEmptyText(const PageTable& pages, const FramePage& page) {
 }
 
 // Text for which no frame has room, as its last frame keeps it.
-static bool holdsHiddenText(const ObjectChain& overflow, FramePageId id) {
-  return std::ranges::any_of(overflow,
-                             [id](const PageObject& text) { return framePageOf(&text) == id && holdsLetters(text); });
+static bool overflows(const ObjectChain& overflow, const FramePage& last) {
+  return last.flags & FramePageFlags::LayoutPending || std::ranges::any_of(overflow, [&last](const PageObject& text) {
+           return framePageOf(&text) == last.id && holdsLetters(text);
+         });
 }
 
 TextTargetState GetTextTargetState(const Publication& publication, FrameIndex index) {
@@ -219,10 +220,9 @@ TextTargetState GetTextTargetState(const Publication& publication, FrameIndex in
     last = each;
   }
   const ObjectChain& hidden = publication.overflowTexts;
-  const bool overflows =
-      holdsHiddenText(hidden, last->id) || (lastWithText && holdsHiddenText(hidden, lastWithText->id));
-  if (overflows && !lastWithText) lastWithText = last;
-  if (!overflows && lastWithText && firstWithText == lastWithText &&
+  const bool leftOver = overflows(hidden, *last) || (lastWithText && overflows(hidden, *lastWithText));
+  if (leftOver && !lastWithText) lastWithText = last;
+  if (!leftOver && lastWithText && firstWithText == lastWithText &&
       hasOnlyAnEmptyText(publication.pages, *lastWithText))
     lastWithText = nullptr;
   const FramePageId target = lastWithText ? lastWithText->id : first->id;
@@ -233,11 +233,11 @@ TextTargetState GetTextTargetState(const Publication& publication, FrameIndex in
   }
   std::uint32_t state = TextTarget::MayBeEntered | TextTarget::HoldsText;
   if (alone) {
-    state |= TextTarget::MayBegin | (overflows ? TextTarget::AloneOverflows : TextTarget::AloneFits);
+    state |= TextTarget::MayBegin | (leftOver ? TextTarget::AloneOverflows : TextTarget::AloneFits);
   } else if (page == first && page->frameCount > 0) {
     state |= TextTarget::FirstWithText;
   } else if (page == lastWithText) {
-    state |= overflows ? TextTarget::LastOverflows : TextTarget::LastFits;
+    state |= leftOver ? TextTarget::LastOverflows : TextTarget::LastFits;
   } else {
     state |= page->frameCount > 0 ? TextTarget::MiddleWithText : TextTarget::BehindText;
   }

@@ -194,7 +194,9 @@ std::vector<PageObject*> StoryFlow::overflow() {
 }
 
 bool StoryFlow::hasOverflow() const {
-  return std::ranges::any_of(frames_, [](const Frame& frame) { return !frame.overflow.empty(); });
+  return std::ranges::any_of(frames_, [this](const Frame& frame) {
+    return !frame.overflow.empty() || pageOf(frame).flags & FramePageFlags::LayoutPending;
+  });
 }
 
 std::vector<PageObject*> StoryFlow::texts() {

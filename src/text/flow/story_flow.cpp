@@ -161,6 +161,37 @@ static int linesToKeep(PageObject* text, int lines, ColumnPen& pen) {
   return lines;
 }
 
+// Where the text of a line begins, behind the break in front of it.
+static std::int32_t textOfLine(const StoryWords& words, std::int32_t i) {
+  if (endsLine(breakAt(words, i))) i += itemLength(words[i]);
+  while (i < words.size() && words[i] & 0x8000 && !isCode(words[i], StoryCode::Field) && !endsLine(breakAt(words, i)))
+    i += itemLength(words[i]);
+  return i;
+}
+
+// While the story is edited, the last column has no foot for what stood in the frames. Gives the word behind that; 0
+// when the text has none of it.
+std::int32_t StoryFlow::endOfStaying(const PageObject* text, int column) {
+  if (!isEdited || column + 1 < columnCount()) return 0;
+  const StoryPlace leftOver = trackedPlace(publication_, leftOver_);
+  const StoryWords& words = text->as<TextData>()->words;
+  if (leftOver.text != text->id) return TestFrameFlag(text, FrameFlags::Overflow) ? 0 : words.size();
+  return textOfLine(words, leadingEnd(words)) < leftOver.word ? leftOver.word : 0;
+}
+
+// With those behind them whose text begins before a word. Nobody looks for them further down than the room goes.
+static int linesInSight(PageObject* text, int lines, std::int32_t end, ColumnPen& pen, int& room) {
+  for (; room > 0; ++lines) {
+    pen.breakLines(text, lines + 1);
+    const std::vector<LineRecord>& known = textLines(text).lines;
+    if (lines == int(known.size())) break;
+    const LineRecord& line = known[std::size_t(lines)];
+    if (textOfLine(text->as<TextData>()->words, line.firstWord) >= end) break;
+    room -= line.advance();
+  }
+  return lines;
+}
+
 void StoryFlow::settle(PageObject* text, ColumnPen& pen, int index) {
   Column& column = columns_[std::size_t(index)];
   Frame& frame = frames_[std::size_t(column.frame)];
@@ -199,10 +230,14 @@ bool StoryFlow::fill(int index) {
   column.texts.clear();
 
   ColumnPen pen(frame.list, areaOf(index), index == 0);
+  static constexpr int FurthestBelow = 50 * 1440;
+  int below = FurthestBelow;
   while (true) {
     const Next begin = next(index);
     PageObject* text = begin.text;
-    if (!text || !mayBegin(text, pen, index) || (begin.place && !firstLineFits(*text, frame, pen))) break;
+    if (!text) break;
+    const bool stays = below > 0 && endOfStaying(text, index) > 0;
+    if (!stays && (!mayBegin(text, pen, index) || (begin.place && !firstLineFits(*text, frame, pen)))) break;
     take(begin);
     if (index == 0 && column.texts.empty()) {  // whatever stood before it is gone
       SetFrameFlag(text, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);
@@ -231,6 +266,8 @@ bool StoryFlow::fill(int index) {
       const int whole = linesOfParagraphs(text, lines);
       if (whole > 0 || !pen.opensColumn()) lines = whole;  // what is higher than its column is cut, so that it shows
     }
+    if (const std::int32_t end = endOfStaying(text, index); end > 0 && !fit.all)
+      lines = linesInSight(text, lines, end, pen, below);
     std::optional<TextPart> rest = lines > 0 ? cutText(text, lines) : std::nullopt;
     if (!rest) {
       if (tried.text) free(tried, text);
@@ -248,7 +285,11 @@ bool StoryFlow::fill(int index) {
       setPart(tried.text, std::move(*rest));
     }
     settle(text, pen, index);
-    if (!full) break;
+    if (rest && !full) break;
+  }
+  if (index + 1 == frame.firstColumn + frame.columns) {
+    const FlagOp op = below < FurthestBelow ? FlagOp::Set : FlagOp::Clear;
+    SetPageFlag(publication_.frames, frame.id, FramePageFlags::LayoutPending, op);
   }
   return true;
 }
@@ -358,14 +399,18 @@ void StoryFlow::place(int first, int lastChanged, Surroundings surroundings) {
   nextFrame_ = 0;
   // Text that once could not go on to the next frame does so now.
   for (int i = 0; i + 1 < usableFrames_; ++i) {
-    if (frames_[std::size_t(i)].overflow.empty()) continue;
+    const Frame& frame = frames_[std::size_t(i)];
+    const bool below = pageOf(frame).flags & FramePageFlags::LayoutPending;
+    if (frame.overflow.empty() && !below) continue;
     const int next = frames_[std::size_t(i) + 1].firstColumn;
-    first = std::min(first, next);
+    first = std::min(first, below ? next - 1 : next);
     lastChanged = std::max(lastChanged, next);
   }
   first = std::clamp(first, 0, columnCount() - 1);
   if (!visit(columns_[std::size_t(first)].frame)) return;
   numbers_ = numbersBefore(first);
+  if (const std::vector<PageObject*> left = overflow(); isEdited && !left.empty())
+    leftOver_ = TrackPosition(publication_, placeIn(left.front(), 0));
 
   const bool overflowed = hasOverflow();
   int column = first;
@@ -397,29 +442,8 @@ void StoryFlow::place(int first, int lastChanged, Surroundings surroundings) {
     storeOverflow();
   }
   for (int i = 0; i < int(frames_.size()); ++i) leave(i);
+  forgetPosition(publication_, leftOver_);
   statusChanged_ |= overflowed != hasOverflow();
-}
-
-void StoryFlow::showBelow(PageObject* text) {
-  const int column = columnCount() - 1;
-  if (!TestFrameFlag(text, FrameFlags::Overflow) || column < 0 || !visit(columns_[std::size_t(column)].frame)) return;
-  Frame& frame = frames_[std::size_t(columns_[std::size_t(column)].frame)];
-  change(frame);
-  numbers_ = numbersBefore(column);
-  ColumnPen pen(frame.list, areaOf(column), column == 0);
-  for (PageObject* each : textsOfColumn(column)) {
-    if (!textLines(each).complete) pen.readLines(each);
-    pen.place(each);
-    numbers_ = textLines(each).list;
-  }
-  while (TestFrameFlag(text, FrameFlags::Overflow) && !frame.overflow.empty()) {
-    PageObject* next = frame.overflow.front();
-    frame.overflow.takeFront();
-    prepare(next, frame, pen.column().width());
-    if (pen.breakLines(next, AllLines) == LineBreaking::NoRoom) pen.breakLinesBelow(next);
-    settle(next, pen, column);
-  }
-  InvalidatePage(frame.index);
 }
 
 }  // namespace fv

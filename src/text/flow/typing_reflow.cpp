@@ -45,13 +45,11 @@ WordKind ReflowTextObject(TextState& state, ReflowDrawing drawing) {
   const int first = int(textLines(text).lines.size());  // those behind are old
   ColumnPen pen = penAbove(text);
   int made = 0;
-  LineBreaking result = LineBreaking::More;
-  while (made < LinesAtOnce && result == LineBreaking::More) result = pen.breakLines(text, first + ++made);
+  bool done = false;
+  while (made < LinesAtOnce && !done) done = !pen.breakLines(text, first + ++made);
   if (first == 0 && !frameOf(text)) keepTop(text);
 
-  const bool done = result != LineBreaking::More;
   if (done) {
-    if (result == LineBreaking::NoRoom) pen.breakLinesBelow(text);
     MeasureTextBlock(text);
     state.reflowPending = false;
     const Rect& now = state.text->fullRect;

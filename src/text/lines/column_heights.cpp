@@ -103,6 +103,13 @@ ColumnPen::Fit ColumnPen::fit(PageObject* text) {
   }
 }
 
+bool ColumnPen::breakLines(PageObject* text, int lines) {
+  const LinePlace place = linePlace(text);
+  const LineBreaking result = BreakLines(text, lines, place);
+  if (result == LineBreaking::NoRoom) breakLinesBelow(text, place);
+  return result == LineBreaking::More;
+}
+
 std::int32_t ColumnPen::place(PageObject* text) {
   const LineRun& run = textLines(text);
   if (run.lines.empty()) return ClampCoord(opensColumn_ ? std::int64_t(column_.top) : baseline_);

@@ -29,9 +29,9 @@ class ColumnPen {
   // The pen goes below the text's lines. Gives the baseline of the first one.
   std::int32_t place(PageObject* text);
 
-  // The same lines one by one; and as they are marked in a text that was read from a file.
-  LineBreaking breakLines(PageObject* text, int lines) { return BreakLines(text, lines, linePlace(text)); }
-  void breakLinesBelow(PageObject* text) { fv::breakLinesBelow(text, linePlace(text)); }
+  // At least that many lines, wherever the column ends. False when the text has no others.
+  bool breakLines(PageObject* text, int lines);
+  // As they are marked in a text that was read from a file.
   void readLines(PageObject* text) { ReadLines(text, linePlace(text)); }
 
   bool opensColumn() const { return opensColumn_; }

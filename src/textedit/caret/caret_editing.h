@@ -28,11 +28,6 @@ TextEdit& textEdit();
 PageObject* editedText();
 bool hasTextCaret();
 bool hasTextSelection();
-// False while what is typed stands below the last column: placed now, its words would be left over and the caret gone,
-// so they stay until the editing ends.
-bool hasRoomForCaret();
-// Whether the text that is edited in that frame reaches below it, wherever the caret stands.
-bool isTextTypedBelow(FramePageId frame);
 
 // The text becomes the selected object, with the caret at the place. False when it cannot be edited.
 bool EnterTextAtPoint(PageObject* text, Point document);

@@ -149,8 +149,7 @@ const std::vector<LineRecord>& linesUpTo(PageObject* text, std::int32_t word) {
   if (!known()) {
     ColumnPen pen = penAbove(text);
     while (!known()) {
-      const int more = int(textLines(text).lines.size()) + LinesAtOnce;
-      if (pen.breakLines(text, more) == LineBreaking::NoRoom) pen.breakLinesBelow(text);
+      pen.breakLines(text, int(textLines(text).lines.size()) + LinesAtOnce);
     }
   }
   return textLines(text).lines;
