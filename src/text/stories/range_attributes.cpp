@@ -82,11 +82,10 @@ WordRange rangeOf(const TextState& state, StoryCode code) {
   if (state.editing == TextEditing::None || concernsWholeText(code)) return {0, end};
   if (state.editing == TextEditing::Caret) return paragraphsOf(state, start, start);
   if (concernsParagraphs(code)) return paragraphsOf(state, start, state.selectionEnd);
-  // Of a selection that goes on in another text it may be the end of a paragraph alone, which counts where that is
-  // empty.
-  const bool endsParagraph =
-      state.selectionEnd == start && breakAt(state.text->words, start) == BreakKind::ParagraphEnd;
-  return {startWithField(state.text->words, start), endsParagraph ? end : std::min(state.selectionEnd, end)};
+  // An end of a paragraph may be all that is selected of a text. It counts where the paragraph is empty.
+  const StoryWords& words = state.text->words;
+  const bool isEmpty = state.selectionEnd == start && breakAt(words, start) == BreakKind::ParagraphEnd;
+  return {startWithField(words, start), std::min(isEmpty ? start + itemLength(words[start]) : state.selectionEnd, end)};
 }
 
 bool onlyChangesLook(StoryWord word) {
