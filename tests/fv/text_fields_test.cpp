@@ -165,9 +165,9 @@ TEST_F(TextFieldsTest, SavingBringsInformationUpToDate) {
   TestFolder files;
   answers.dialog(naming(files / "news"));
   DispatchMenuCommand(Save);
-  EXPECT_EQ(texts(), "news.fvp;news.fvp;1;/");
+  EXPECT_EQ(texts(), "news.fvp;news;1;/");
   DispatchMenuCommand(Save);
-  EXPECT_EQ(texts(), "news.fvp;news.fvp;2;/");
+  EXPECT_EQ(texts(), "news.fvp;news;2;/");
 
   answers.dialog([](Dialog summary) {
     typeInto(summary, 110, "Plan");

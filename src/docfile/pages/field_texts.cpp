@@ -34,9 +34,9 @@ static std::string fileName(const Publication& publication) {
   return publication.fileName.empty() ? publication.name : publication.fileName;
 }
 
-static std::string titleOrFileName(Publication& publication) {
+static std::string titleOrName(Publication& publication) {
   const std::optional<std::string> title = summary(publication, SummaryFields::Title).title;
-  return title && !title->empty() ? *title : fileName(publication);
+  return title && !title->empty() ? *title : documentName(publication);
 }
 
 static std::string lastEditTime(Publication& publication) {
@@ -83,7 +83,7 @@ static std::string valueOf(const ShownPage& shown, const PageObject* text, Field
     case FieldKind::FileName:
       return fileName(publication);
     case FieldKind::Title:
-      return titleOrFileName(publication);
+      return titleOrName(publication);
     case FieldKind::Author:
       return summary(publication, SummaryFields::Author).author.value_or("");
     case FieldKind::PageCount:
