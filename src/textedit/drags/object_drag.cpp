@@ -314,8 +314,10 @@ void ObjectDrag::leave() const {
 
 void ObjectDrag::moveMembers(PageObject& group) const {
   MoveGroupMembers(&group, group_);
-  if (transform_.kind == DragKind::Size) {
-    for (PageObject* member : CollectGroupMembers(&group, true)) measureText(*member);
+  if (transform_.kind != DragKind::Size) return;
+  for (PageObject* member : CollectGroupMembers(&group, true)) {
+    measureText(*member);
+    fitGroupsAround(*member);  // text and what is turned fill another room than the marks gave them
   }
 }
 
