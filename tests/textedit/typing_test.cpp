@@ -449,6 +449,15 @@ TEST(Typing, TextRunsOnIntoTheNextFrameAndTheCaretWithIt) {
   EXPECT_EQ(test.placed(first), "aaaa bbbb/cccc||");
 }
 
+TEST(Typing, EndStaysBehindTheBlankInWhichAColumnEnds) {
+  TestTyping test;
+  const FramePageId frame = test.frame(2, 1);
+  test.write(frame, {"aaaa bbbb cccc"});
+  test.enter(FirstFrameOnPage(frame, FirstFrameFlags::First), "aaaa bbbb _");
+  test.press("End x");
+  EXPECT_EQ(test.shownText(), "aaaa bbbb x_");
+}
+
 TEST(Typing, AClickFindsItsTextThoughItIsJoinedOnTheWay) {
   TestTyping test;
   const FramePageId frame = test.frame(2, 2);

@@ -151,6 +151,7 @@ static std::optional<StorySpot> moved(PageObject* text, CaretMove move, TextPosi
     case CaretMove::LineStart:
       return StorySpot{text, lineSide(text, spot().line, LineSide::Start)};
     case CaretMove::LineEnd:
+      if (atEnd) return StorySpot{text, from};  // also behind a blank, where the paragraph goes on in another column
       return StorySpot{text, lineSide(text, spot().line, LineSide::End)};
     case CaretMove::TextStart:
       if (outer == text && atStart) return std::nullopt;
