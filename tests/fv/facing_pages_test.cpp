@@ -172,6 +172,9 @@ TEST_F(FacingPagesTest, ThingsOfBothPagesAreSelectedAndMovedTogether) {
 
   turnTo(2);
   ways[0]();
+  click(0, -2000);
+  EXPECT_FALSE(selectedRecord()) << "between them";
+  ways[0]();
   const TestFolder folder;
   ASSERT_TRUE(SavePublication(folder / "selected.fvp", SaveMode::User));
   ASSERT_TRUE(OpenPublicationFile(folder / "selected.fvp"));

@@ -205,6 +205,7 @@ void ClickReleased() {
   PageObject* selected = selectedRecord();
   if (!std::exchange(picking().onSelected, false) || !selected || selectionMarkAt(toolState().currentPoint)) return;
   PageObject* below = PickObjectAtPointer(toolState().currentTool, PickFrom::BelowSelection);
+  if (!below && isMultipleSelection(selected)) return EndObjectEdit();  // between them
   if (!below || below == selected) return;
   picking().above = selected->id;
   picking().below = below->id;
