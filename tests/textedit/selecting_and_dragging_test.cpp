@@ -266,6 +266,12 @@ TEST_F(DragTest, ThePasteboardHoldsWhatIsDragged) {
   stepDrag({30000, 700});
   endDrag();
   EXPECT_EQ(object->bounds, (Rect{19000, 200, 20000, 1200}));
+
+  toolState().pressPoint = {20000, 1200};
+  ASSERT_TRUE(startSize(3, {.constrained = true}));
+  stepDrag({30000, 3200});
+  endDrag();
+  EXPECT_EQ(object->bounds, (Rect{19000, 200, 20000, 1200})) << "no less square than before";
 }
 
 TEST_F(DragTest, ShapesAreDrawnWithTheMouse) {

@@ -133,16 +133,16 @@ bool takesPaper(const Dialog& dialog) {
   return ShowMessageId(question, BoxYesNo | BoxQuestion, {}, dialog.window()) == BoxAnswer::Yes;
 }
 
-// A page that lies across the paper is better turned than cut.
-void matchOrientation(const Dialog& dialog) {
+// A page that lies across the paper is better turned than cut. False when the user gave up printing.
+bool matchOrientation(const Dialog& dialog) {
   const Size page = publicationPageSize(), paper = jobPaper().size;
   const bool square = page.width == page.height || paper.width == paper.height;
   const bool free = printState().has(PrintFlags::Booklet | PrintFlags::Thumbnails | PrintFlags::Tiles);
-  if (square || free || (page.width > page.height) == (paper.width > paper.height)) return;
-  if (ShowMessageId(StringId::PrinterPaperOrientationDoes, BoxYesNo | BoxQuestion, {}, dialog.window()) ==
-      BoxAnswer::Yes) {
-    printState().turned = !printState().turned;
-  }
+  if (square || free || (page.width > page.height) == (paper.width > paper.height)) return true;
+  const BoxAnswer answer =
+      ShowMessageId(StringId::PrinterPaperOrientationDoes, BoxYesNoCancel | BoxQuestion, {}, dialog.window());
+  if (answer == BoxAnswer::Yes) printState().turned = !printState().turned;
+  return answer != BoxAnswer::Cancel;
 }
 
 void takeToFile(const Dialog& dialog) {
@@ -157,8 +157,7 @@ void print(const Dialog& dialog) {
   state.copies = copies;
   state.set(PrintFlags::Collate, dialog.item(Collate).checked() == 1);
   takeToFile(dialog);
-  matchOrientation(dialog);
-  if (!takesPaper(dialog)) return;
+  if (!matchOrientation(dialog) || !takesPaper(dialog)) return;
   chosenPages() = {dialog.checkedRadio(All, Listed), dialog.item(List).text(), dialog.item(OddOrEven).selected(),
                    dialog.item(Reverse).checked() == 1};
   dialog.close(DialogOk);
