@@ -232,12 +232,14 @@ bool StoryFlow::fill(int index) {
   ColumnPen pen(frame.list, areaOf(index), index == 0);
   static constexpr int FurthestBelow = 50 * 1440;
   int below = FurthestBelow;
+  bool waits = false;  // something stands here only until the editing ends
   while (true) {
     const Next begin = next(index);
     PageObject* text = begin.text;
     if (!text) break;
-    const bool stays = below > 0 && endOfStaying(text, index) > 0;
-    if (!stays && (!mayBegin(text, pen, index) || (begin.place && !firstLineFits(*text, frame, pen)))) break;
+    const bool stays = below > 0 && endOfStaying(text, index) > 0, begins = mayBegin(text, pen, index);
+    if (!stays && (!begins || (begin.place && !firstLineFits(*text, frame, pen)))) break;
+    waits |= !begins;
     take(begin);
     if (index == 0 && column.texts.empty()) {  // whatever stood before it is gone
       SetFrameFlag(text, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);
@@ -288,7 +290,7 @@ bool StoryFlow::fill(int index) {
     if (rest && !full) break;
   }
   if (index + 1 == frame.firstColumn + frame.columns) {
-    const FlagOp op = below < FurthestBelow ? FlagOp::Set : FlagOp::Clear;
+    const FlagOp op = waits || below < FurthestBelow ? FlagOp::Set : FlagOp::Clear;
     SetPageFlag(publication_.frames, frame.id, FramePageFlags::LayoutPending, op);
   }
   return true;
