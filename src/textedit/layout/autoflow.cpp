@@ -21,6 +21,7 @@
 #include "shared/progress_meter.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
+#include "text/lines/column_heights.h"
 #include "textedit/caret/story_steps.h"
 #include "textedit/layout/frame_linking.h"
 #include "textedit/layout/text_room.h"
@@ -83,17 +84,27 @@ static std::int64_t wordsIn(const ObjectChain& texts, FramePageId frame) {
   return words;
 }
 
+// Of the words in a frame those that stand below it while their text is edited.
+static std::int64_t wordsBelow(const FramePage& frame, std::int64_t words) {
+  const PageObject* text = FirstFrameOnPage(*openPublication(), frame.id, FirstFrameFlags::Last);
+  const std::int64_t below = text ? std::max(text->bounds.bottom - frame.box().bottom, 0) : 0;
+  return words * below / (below + std::int64_t(countColumns(frame)) * frame.box().height());
+}
+
 // What is left would take many pages, each with a small piece.
 static bool areTooSmall(const std::vector<FramePageId>& frames, FramePageId last) {
   static constexpr int LeastPart = 4, MostPages = 4;
   const auto areaOf = [](const Rect& rect) { return std::int64_t(rect.width()) * rect.height(); };
-  std::int64_t area = 0, words = 0;
-  for (const FramePageId frame : frames) {
-    area += areaOf(framePage(frame)->box());
-    words += wordsIn(GetPageObjects(PageNumberFromIndex(framePage(frame)->pageSlot))->objects, frame);
+  std::int64_t area = 0, placed = 0, left = wordsIn(openPublication()->overflowTexts, last);
+  for (const FramePageId id : frames) {
+    const FramePage& frame = *framePage(id);
+    const std::int64_t words = wordsIn(GetPageObjects(PageNumberFromIndex(frame.pageSlot))->objects, id);
+    const std::int64_t below = wordsBelow(frame, words);
+    area += areaOf(frame.box());
+    placed += words - below;
+    left += below;
   }
-  return area < areaOf(shownList()->layout.margins) / LeastPart &&
-         wordsIn(openPublication()->overflowTexts, last) > MostPages * words;
+  return area < areaOf(shownList()->layout.margins) / LeastPart && left > MostPages * placed;
 }
 
 // All frames that the story has on its last page, linked in their order, or one within the margins. Gives the first.
