@@ -110,12 +110,12 @@ void replaceInChunk(Editor& editor, int offset, int length, std::string_view tex
 
 // Typographic quotes and spaces count as plain ones.
 static std::string foldedForSearch(std::string_view text, bool matchCase) {
+  static constexpr std::string_view Double = "\x84\x93\x94\xAB\xBB", Single = "\x91\x92";
   std::string folded(text);
   for (char& letter : folded) {
-    const std::uint8_t code = std::uint8_t(letter);
-    if (code == 132 || code == 147 || code == 148) letter = '"';
-    if (code == 145 || code == 146) letter = '\'';
-    if (isFixedSpace(letter) || code == 160) letter = ' ';
+    if (Double.find(letter) != Double.npos) letter = '"';
+    if (Single.find(letter) != Single.npos) letter = '\'';
+    if (isFixedSpace(letter) || letter == '\xA0') letter = ' ';
     if (!matchCase) letter = char(upperCase(std::uint8_t(letter)));
   }
   return folded;

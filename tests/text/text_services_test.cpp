@@ -32,15 +32,15 @@ TEST(SmartQuotesTest, QuotesFollowTheLetterBeforeThem) {
 
 TEST(SmartQuotesTest, QuotesAreThoseOfTheLanguage) {
   const std::pair<const char*, const char*> cases[] = {
-      {"de_AT", "„Geht’s?“ („‘so’“)"},
-      {"de_CH", "«Geht’s?» («‘so’»)"},
-      {"fr_FR", "«\u00A0Geht’s?\u00A0» («\u00A0‘so’\u00A0»)"},
-      {"en_GB", "“Geht’s?” (“‘so’”)"},
+      {"de_AT", "„Geht’s „‘so’““?“"},
+      {"de_CH", "«Geht’s «‘so’»»?»"},
+      {"fr_FR", "«\u00A0Geht’s «\u00A0‘so’\u00A0»\u00A0»?\u00A0»"},
+      {"en_GB", "“Geht’s “‘so’””?”"},
   };
   for (const auto& [language, quoted] : cases) {
     TestText test;
     typingOptions().language = [language = std::string(language)] { return language; };
-    EXPECT_EQ(utf8OfLatin(SmartQuoteString("\"Geht's?\" (\"'so'\")")), quoted) << language;
+    EXPECT_EQ(utf8OfLatin(SmartQuoteString("\"Geht's \"'so'\"\"?\"")), quoted) << language;
   }
 }
 

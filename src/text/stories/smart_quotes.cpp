@@ -62,11 +62,14 @@ std::string SmartQuoteConvert(std::uint8_t character, std::uint8_t before) {
   const std::size_t quote = quotes().straight.find(char(character));
   if (quote == std::string::npos || quote * 2 + 1 >= quotes().typographic.size()) return {char(character)};
   if (before == 0) before = characterBeforeTextCursor();
-  const bool opens = before <= ' ' || Opening.find(char(before)) != Opening.npos;
-  const std::string language = character == '"' ? typingOptions().language() : std::string();
-  for (const DoubleQuotes& own : OtherThanEnglish) {
-    if (language.starts_with(own.language)) return latinOfUtf8(opens ? own.opening : own.closing);
-  }
+  const std::string language = typingOptions().language();
+  const DoubleQuotes* own = std::ranges::find_if(
+      OtherThanEnglish, [&language](const DoubleQuotes& each) { return language.starts_with(each.language); });
+  const bool isOwn = own != std::end(OtherThanEnglish);
+  // What closes in German opens in English.
+  const bool isClosed = isOwn && latinOfUtf8(own->closing).back() == char(before);
+  const bool opens = !isClosed && (before <= ' ' || Opening.find(char(before)) != Opening.npos);
+  if (isOwn && character == '"') return latinOfUtf8(opens ? own->opening : own->closing);
   return {quotes().typographic[quote * 2 + (opens ? 0 : 1)]};
 }
 
