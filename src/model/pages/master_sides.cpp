@@ -66,16 +66,6 @@ static bool isOnOtherPage(const Rect& bounds, const Rect& page, const ObjectList
          !areDisjoint(bounds, {-page.right, page.top, -page.left, page.bottom});
 }
 
-// Beside a page that stands alone is more room than beside two. What needs it would lie on the other pages if it went
-// along, and be printed with them.
-static bool staysBesidePage(const Rect& bounds, const Rect& page, const ObjectList& list) {
-  const Publication* publication = list.publication;
-  if (!publication || !publication->facingPages()) return false;
-  const bool isBeside = bounds.bottom > page.top && bounds.top < page.bottom;  // not above or below
-  return isBeside && bounds.width() >= PasteboardLimit - page.width() &&
-         !showsTwoPages(*publication, PageNumberOfList(publication->pages, &list));
-}
-
 bool IsObjectOffPage(const PageObject* object, OffPage mode) {
   if (!object || GetMasterPageSide(object) != MasterView::Page) return false;
   const auto isOfPortfolio = [](const PageObject* each) {
@@ -89,13 +79,26 @@ bool IsObjectOffPage(const PageObject* object, OffPage mode) {
   const ObjectList* list = listOf(judged);
   if (!list || judged->isOutline()) return false;
   const Rect page = GetListDefaults(*list).rect();
-  if (!areDisjoint(judged->bounds, page)) return false;
-  const bool isOnOther = isOnOtherPage(judged->bounds, page, *list);
-  return mode == OffPage::OtherPage ? isOnOther : !isOnOther && !staysBesidePage(judged->bounds, page, *list);
+  return areDisjoint(judged->bounds, page) &&
+         isOnOtherPage(judged->bounds, page, *list) == (mode == OffPage::OtherPage);
+}
+
+// Beside a page that stands alone is more room than beside two. What needs it would lie on the other pages if it went
+// along, and be printed with them.
+static bool staysBesidePage(const PageObject& object) {
+  const ObjectList& list = *listOf(&object);
+  const Publication* publication = list.publication;
+  if (!publication || !publication->facingPages()) return false;
+  const Rect page = GetListDefaults(list).rect();
+  const bool isBeside = object.bounds.bottom > page.top && object.bounds.top < page.bottom;  // not above or below
+  return isBeside && object.bounds.width() >= PasteboardLimit - page.width() &&
+         !showsTwoPages(*publication, PageNumberOfList(publication->pages, &list));
 }
 
 bool isOfMaster(const PageObject& object) { return GetMasterPageSide(&object) != MasterView::Page; }
-bool isOfPasteboard(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Pasteboard); }
+bool isOfPasteboard(const PageObject& object) {
+  return IsObjectOffPage(&object, OffPage::Pasteboard) && !staysBesidePage(*decidingObject(&object));
+}
 bool isOfLibrary(const PageObject& object) { return IsObjectOffPage(&object, OffPage::Library); }
 
 bool belongsToNoPage(const PageObject& object) {

@@ -179,8 +179,7 @@ class PageSide {
 static bool holdsNothingBut(PageNumber page, FramePageId frame) {
   const ObjectList* list = GetPageObjects(page);
   return list && std::ranges::all_of(list->objects, [frame](const PageObject& object) {
-           return (isFrame(frame) && BoxPageId(&object) == frame) || repeatsOnPages(&object) ||
-                  IsObjectOffPage(&object, OffPage::Pasteboard);
+           return (isFrame(frame) && BoxPageId(&object) == frame) || repeatsOnPages(&object) || isOfPasteboard(object);
          });
 }
 
