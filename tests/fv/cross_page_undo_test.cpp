@@ -540,6 +540,23 @@ TEST_F(CrossPageUndo, WhatIsTooWideToLieBesideTwoPagesStaysBesideItsOwn) {
   EXPECT_EQ(page(1).objects.find(wide)->bounds, place);
 }
 
+TEST_F(CrossPageUndo, WhatIsTooWideToLieBesideTwoPagesIsPutAboveThem) {
+  addPages(1);
+  DispatchMenuCommand(CommandId::FacingPages);
+  turnTo(2);
+  const ObjectId wide = drawBox({1000, 0, 11000, 500});
+  const auto isBeside = [wide] {
+    const PageObject* object = FindPageObject(wide);
+    return IsObjectOffPage(object, OffPage::Pasteboard) && CheckObjectInLimits(object).fits;
+  };
+  AppendBlankPage();
+  EXPECT_TRUE(isBeside()) << "not on the new page";
+  for (int times = 0; times < 2; ++times) {
+    DispatchMenuCommand(CommandId::FacingPages);
+    EXPECT_TRUE(isBeside());
+  }
+}
+
 TEST_F(CrossPageUndo, AWideObjectOfThePasteboardIsThereOnceWhenItComesBack) {
   const TestFolder folder;
   addPages(2);
