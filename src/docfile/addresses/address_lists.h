@@ -14,8 +14,6 @@ AddressList* GetAddressList(Publication* publication, int list);
 AddressList& EnsureAddressList(Publication& publication, int list);  // an empty one when there is none
 void DeleteAddressList(Publication* publication, int list);
 
-// ---- Which fields are used
-
 // ---- While letters are printed, each for another record
 
 struct MergeRun {

@@ -444,7 +444,7 @@ void StoryFlow::place(int first, int lastChanged, Surroundings surroundings) {
     storeOverflow();
   }
   for (int i = 0; i < int(frames_.size()); ++i) leave(i);
-  forgetPosition(publication_, leftOver_);
+  forgetPosition(publication_, std::exchange(leftOver_, {}));
   statusChanged_ |= overflowed != hasOverflow();
 }
 

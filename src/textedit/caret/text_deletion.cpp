@@ -152,13 +152,6 @@ static void freeText(PageObject* text) {
   FreeObjectRecord(text->chain()->take(*text));
 }
 
-// The place of the code that ends the first paragraph; -1 when no other one begins in the text.
-static std::int32_t firstParagraphEnd(const StoryWords& words) {
-  std::int32_t i = 0;
-  while (i < words.size() - 1 && breakAt(words, i) != BreakKind::ParagraphEnd) i += itemLength(words[i]);
-  return nextParagraph(words, i) < words.size() - 1 ? i : -1;
-}
-
 // The text ends its last paragraph itself.
 static void closeParagraph(TextState& state) {
   static constexpr StoryWord End[] = {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphEnd)};
@@ -182,9 +175,9 @@ static std::int32_t joinParagraphs(TextState& state, PageObject* next) {
   const bool sameBlock = continuesBlock(next);
   bool inParagraph = false;
   do {
-    const StoryWords& words = next->as<TextData>()->words;
-    const bool isCut = !sameBlock && splitBehind(next, firstParagraphEnd(words));
-    if (!isCut && words.size() > roomForPart(text, next)) splitText(next, roomForPart(text, next));
+    const int room = roomForPart(text, next);
+    const bool isCut = !sameBlock && splitBehind(next, paragraphEnd(next, 0));
+    if (!isCut && next->as<TextData>()->words.size() > room) splitText(next, room);
     passColumnOn(next);
     if (!JoinText(text, next)) break;
     next = textBehind(text);
