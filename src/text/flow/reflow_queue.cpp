@@ -75,11 +75,18 @@ ChainKey storyOf(const PageObject* text) {
 
 ChainKey editedStory(const Publication& publication) {
   const TextState& state = currentTextState();
-  const bool isHere = state.editing != TextEditing::None && state.object && publicationOf(state.object) == &publication;
-  return isHere ? storyOf(state.object) : NoChain;
+  if (state.editing == TextEditing::None || !state.object)
+    return &publication == openPublication() ? storyInSight() : NoChain;
+  return publicationOf(state.object) == &publication ? storyOf(state.object) : NoChain;
 }
 
+struct InSight {
+  ChainKey story = NoChain;
+};
+
 }  // namespace
+
+ChainKey& storyInSight() { return session().part<InSight>().story; }
 
 // ---- Entries
 

@@ -68,6 +68,9 @@ bool placeFirst(Publication& publication, PageSlot page, ViewUpdate update);
 bool placeShownFirst(ViewUpdate update);  // the page that the user sees
 void placeWhileTyping();                  // the same as soon as no key waits
 
+// The story of the open publication that is edited in another window. It is placed as if the caret were in it.
+ChainKey& storyInSight();
+
 enum class PendingFrames { RunAll = 0, IsSuspended = 1, Suspend = 2, Resume = 4 };
 bool ProcessPendingFrames(Publication& publication, PendingFrames operation);
 void DropPendingReflow(Publication& publication);  // when the publication closes, or its pages come back as they were
