@@ -38,6 +38,7 @@ TEST(StorySelection, WhatIsSelectedIsOneTextWhereverItStands) {
       {5, 32, "Right", "aaaa bbbb cccc dddd/ee/ffff gggg_ hhhh iiii/jjjj"},
       {7, 7, "Shift+Down Shift+Down Shift+Down", "aaaa bb[bb cccc dddd/ee/ffff gg]gg hhhh iiii/jjjj"},
       {25, 25, "Shift+Up Shift+Up", "aaaa bbbb cc[cc dddd/ee/ff]ff gggg hhhh iiii/jjjj"},
+      {10, 10, "Shift+Left Shift+End x", "aaaa bbbb x_cccc dddd/ee/ffff gggg hhhh iiii/jjjj"},
       {25, 25, "Shift+Control+Home", "[aaaa bbbb cccc dddd/ee/ff]ff gggg hhhh iiii/jjjj"},
   };
   for (const auto& each : cases) {

@@ -185,7 +185,8 @@ void visitLooks(TextState& state, WordRange range, ParagraphEnds ends, const Vis
     const StoryWord word = state.cursor.word;
     if (isBreak(state, BreakKind::ParagraphStart)) hasLetters = false;
     hasLetters |= !(word & 0x8000);
-    if (ends == ParagraphEnds::OfEmptyOnes && hasLetters && isBreak(state, BreakKind::ParagraphEnd)) continue;
+    if (ends == ParagraphEnds::OfEmptyOnes && hasLetters && endsLine(breakAt(state.text->words, state.cursor.position)))
+      continue;
     if (isCodeWord(word) && (!isCode(word, StoryCode::Break) || isBreak(state, BreakKind::ParagraphStart))) {
       mayDiffer = true;
     } else if (std::exchange(mayDiffer, false) && !visit()) {
