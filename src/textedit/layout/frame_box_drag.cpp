@@ -107,7 +107,12 @@ Rect FrameBoxDrag::resized(const PageObject& box, Point document) const {
   const int handle = transform_.handle;
   if (!byKeys()) {
     Point point = SnapPointToGuides(document, frame_).point;
-    if (hand_.constrained) point = inProportion(point, before_, handle, {before_.width(), before_.height()});
+    if (hand_.constrained) {
+      const Size sides{before_.width(), before_.height()};
+      point = inProportion(point, before_, handle, sides);
+      if (const Point held = onPasteboard(point); held != point)
+        point = inProportion(held, before_, handle, sides, Fit::Inside);
+    }
     return sizedBox(frame_, before_, handle, point);
   }
   const Point way = keyboardWay(box), side = GetRectAnchorPoint(now_, handle).value_or(Point());
