@@ -108,6 +108,20 @@ TEST_F(TextFieldsTest, EachPageShowsItsNumberAlsoFromTheMasterPage) {
   EXPECT_EQ(textsOf(11), "No. 11/Page 11/");
 }
 
+TEST_F(TextFieldsTest, TheNumberOfAPageThatWentIsNoOthers) {
+  addPages(2, 2);
+  GoToObject(PageNumber(1), VisitMode::User);
+  write("More on page ", 0);
+  InsertTextField(FieldList::PageNumbers, PageIndexFromNumber(openPublication()->pages, PageNumber(2)).value, true);
+  EndObjectEdit();
+  addPages(1, 2);
+  EXPECT_EQ(textsOf(1), "More on page 3/");
+  DeletePages(PageNumber(3), PageNumber(3));
+  UndoControl(UndoOperation::Clear);
+  addPages(2, 2);
+  EXPECT_EQ(textsOf(1), "More on page #/");
+}
+
 TEST_F(TextFieldsTest, AFieldIsOneStepAndOneLetter) {
   clock.setSeconds(1'700'000'000);
   write("On ", 0);

@@ -167,14 +167,23 @@ void dropLinksTo(PageSlot slot, HyperlinkTable& links) {
   }
 }
 
-// The same for lines of contents and index: they stay when what they name goes with its page.
-void dropNumbersOf(const std::vector<PageSlot>& gone, Publication& publication) {
-  constexpr std::uint32_t ListPage = FramePageFlags::ContentsPage | FramePageFlags::IndexPage;
-  std::vector<PageSlot> lists;
-  publication.frames.forEachUsed([&](FrameIndex, const FramePage& frame) {
-    if (frame.flags & ListPage) lists.push_back(frame.pageSlot);
+std::vector<PageSlot> pagesWithNumbers(Publication& publication) {
+  const PagesInPassing passing(publication);
+  const auto hasNumbers = [](const PageObject& object) {
+    const TextData* text = object.as<TextData>();
+    return text && std::uint32_t(StoryFieldKinds(text->words)) & PageNumberFields;
+  };
+  std::vector<PageSlot> slots = publication.pages.order;
+  std::erase_if(slots, [&](PageSlot slot) {
+    const ObjectList* page = GetPageObjects(publication, PageNumberFromIndex(publication.pages, slot));
+    return !page || std::ranges::none_of(page->objects, hasNumbers);
   });
-  for (const PageSlot slot : lists) {
+  return slots;
+}
+
+// The same for the number of a page in a text, as in the contents: it stays when what it names goes.
+void dropNumbersOf(const std::vector<PageSlot>& gone, Publication& publication) {
+  for (const PageSlot slot : pagesWithNumbers(publication)) {
     ObjectList* page = GetPageObjects(publication, PageNumberFromIndex(publication.pages, slot));
     if (!page) continue;
     for (PageObject& object : page->objects) {
