@@ -106,15 +106,18 @@ static void removeUnchanged(const SiteFiles& files, const std::string& name, std
   if (checksum(asBytes(withoutList)) == sum) removeFile(path);
 }
 
+// All may be in one file now.
 static void removeFormerPages(const SiteFiles& files) {
-  for (int page = openPublication()->pages.pageCount() + 1; page <= MaxPages; ++page) {
-    const auto own = files.ownFiles.find(HtmlPageFileName(files, page));
-    if (own != files.ownFiles.end()) removeUnchanged(files, own->first, own->second);
+  const SiteFiles pages{.baseName = files.baseName, .extension = files.extension, .onePerPage = true};
+  for (int page = 2; page <= MaxPages; ++page) {
+    const auto own = files.ownFiles.find(HtmlPageFileName(pages, page));
+    if (own != files.ownFiles.end() && !files.used.contains(own->first))
+      removeUnchanged(files, own->first, own->second);
   }
 }
 
 void removeFormerFiles(const SiteFiles& files, bool isWholeSite) {
-  if (isWholeSite && files.onePerPage) removeFormerPages(files);
+  if (isWholeSite) removeFormerPages(files);
   std::map<std::string, std::uint64_t> left = files.ownFiles;
   std::erase_if(left,
                 [&files](const auto& file) { return files.used.contains(file.first) || !isNumbered(file.first); });
