@@ -140,9 +140,11 @@ TEST(Typing, OneUndoStepTakesWhatWasTypedInOneGo) {
     EXPECT_EQ(test.shownText(), text);
   }
   test.press("Space two. Space three 4.5 ? Space five Undo");
-  EXPECT_EQ(test.shownText(), "one two. three4.5? _");
+  EXPECT_EQ(test.shownText(), "one two. three4.5?_");
   test.press("Undo");
-  EXPECT_EQ(test.shownText(), "one two. _");
+  EXPECT_EQ(test.shownText(), "one two._");
+  test.press("Space six Undo");
+  EXPECT_EQ(test.shownText(), "one two._") << "with its blank";
 }
 
 static TextAttributes lookOf(char letter) {

@@ -102,12 +102,12 @@ bool flipTypedStyle(int bits) {
 
 // ---- Letters
 
-// What a step took can't be had back after the next change, so none holds more than a sentence.
-static bool behindSentence() {
+// What a step took can't be had back after the next change, so none holds more than a sentence, with the blank in front
+// of it.
+static bool isBehindSentence() {
   const TextState& state = currentTextState();
-  const StoryWord sign = state.wordAt(state.selectionStart - 2);
-  return isSpaceWord(state.wordAt(state.selectionStart - 1)) && isLetterWord(sign) &&
-         std::string_view(".!?").find(char(textCharacter(sign))) != std::string_view::npos;
+  const StoryWord sign = state.wordAt(state.selectionStart - 1);
+  return isLetterWord(sign) && std::string_view(".!?").find(char(textCharacter(sign))) != std::string_view::npos;
 }
 
 bool TextEditInsertChar(std::uint8_t character, TypedQuotes quotes) {
@@ -125,9 +125,8 @@ bool TextEditInsertChar(std::uint8_t character, TypedQuotes quotes) {
       words.push_back(textWord(std::uint8_t(sign)));
   }
   const auto write = [&words](TextState& state) { PutStoryWords(state, words); };
-  const bool written = writeAtCaret(int(words.size()), write, goesOnWord(words));
-  if (written && behindSentence()) endTypingStep();
-  return written;
+  if (!words.empty() && isSpaceWord(words.front()) && isBehindSentence()) endTypingStep();
+  return writeAtCaret(int(words.size()), write, goesOnWord(words));
 }
 
 // Where all letters of a paragraph were changed, the look from before goes on at its end already. An empty paragraph
