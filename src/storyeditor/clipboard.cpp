@@ -294,6 +294,7 @@ void insertPieces(Editor& editor, const std::vector<Piece>& pieces) {
 static std::vector<Piece> piecesOf(const Editor& editor, std::string_view given) {
   std::u32string characters = charactersOfUtf8(given);
   unifyLineEnds(characters);
+  std::erase(characters, SoftHyphen);
   const std::string text = lettersForStory(characters);
   const LookNumber look = typingLook(editor);
   const HeadNumber head = editor.story[editor.caret.block].head;

@@ -28,6 +28,7 @@ TEST(PlainText, ComesFromAnySystem) {
   EXPECT_EQ(read("  one\n\n\ttwo"), "one//\ttwo/");
   EXPECT_EQ(read(" one\n", CopiedInto::Paragraph), " one//");
   EXPECT_EQ(read("\"Caf\xC3\x91\", \"'it's' so\""), latinOfUtf8("“CafÑ”, “‘it’s’ so”/"));
+  EXPECT_EQ(read("soft\xC2\xADhyphen"), "soft^hyphen/") << "where a line may end";
   EXPECT_EQ(read("PK\3\4\0\0"sv), "");
 }
 

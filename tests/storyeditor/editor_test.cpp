@@ -194,7 +194,7 @@ TEST_F(StoryEditorTest, ADamagedClipboardLeavesTheStorySound) {
 
 TEST_F(StoryEditorTest, LinesOfOtherProgramsStayApart) {
   DataObject data;
-  data.addText("a\r\nb\rc\vd\u2028e\x7F\n");
+  data.addText("a\r\nb\rc\vd\u2028e\x7F\u00AD\n");
   setClipboard(std::move(data));
   open("{b\"A\" 1,1}{e}|");
   editor->run(EditorCommand::Paste);

@@ -75,11 +75,16 @@ class PlainReader {
     ImportedParagraph paragraph = plain_;
     paragraph.text.reserve(end - place_);
     const std::string_view line = std::string_view(letters_).substr(place_, end - place_);
+    HyphenMark mark = HyphenMark::None;
     for (std::size_t i = 0; i < line.size(); ++i) {
       if (line[i] == CommandBlock::Open) {
         i += command(line.substr(i + 1), paragraph);
+      } else if (std::uint8_t(line[i]) == SoftHyphen) {
+        mark = HyphenMark::Point;
       } else if (line[i] != CommandBlock::Close) {
-        paragraph.text.push_back(textWord(std::uint8_t(line[i])));
+        const StoryWord word = textWord(std::uint8_t(line[i]));
+        paragraph.text.push_back(isLetterWord(word) ? withHyphenMark(word, mark) : word);
+        mark = HyphenMark::None;
       }
     }
     place_ = end + 1;

@@ -17,6 +17,7 @@
 #include "platform/files/bytes.h"
 #include "platform/files/code_page.h"
 #include "shared/index_marks.h"
+#include "shared/story_letters.h"
 #include "shared/word_letters.h"
 #include "text/stories/attribute_changes.h"
 
@@ -271,7 +272,7 @@ class RtfReader {
       case '_':
         return put(U'-');
       case '-':
-        return put(U'\u00AD');
+        return put(SoftHyphen);
       case '\t':
         return put(U'\t');
       case '\r':

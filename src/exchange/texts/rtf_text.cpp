@@ -78,8 +78,8 @@ void RtfText::writeUnit(char32_t unit) {
 // ---- From letters to the story
 
 void RtfText::put(char32_t letter) {
-  static constexpr char32_t SoftHyphen = 0xAD, FirstSign = 0xF000, LastSign = 0xF0FF, FirstAccent = 0x300,
-                            LastAccent = 0x36F, LineSeparator = 0x2028;
+  static constexpr char32_t FirstSign = 0xF000, LastSign = 0xF0FF, FirstAccent = 0x300, LastAccent = 0x36F,
+                            LineSeparator = 0x2028;
   if (letter == SoftHyphen) {
     nextMark_ = HyphenMark::Point;
   } else if (letter == LineSeparator) {
