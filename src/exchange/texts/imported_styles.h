@@ -30,8 +30,8 @@ class ImportedStyles {
   // publication.
   const ImportedStyle& use(const ImportedStyle& style);
 
-  // The same without a question: the publication's style counts when there is one.
-  const ImportedStyle& useOwn(const ImportedStyle& style);
+  // Without a question: the publication's style counts when there is one. The look of a new one is told before adopt.
+  ImportedStyle& useOwn(std::string name);
 
   // A near one of the publication, else a new one.
   ColorValue color(Color color);
