@@ -79,7 +79,7 @@ struct CommandRules {
 
   bool withoutPublication = false;  // can be chosen while none is open
   bool changesObject = false;       // which must not be locked
-  bool endsEdit = false;            // what is being edited is taken over first
+  bool endsEdit = false;            // what is being edited is taken over first, and gone on with afterwards
   bool keepsPreview = false;        // leaves alone what is printed, so the print preview may stay
   bool leavesMasterPage = false;
   bool keepsDrag = false;

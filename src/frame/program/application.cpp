@@ -10,6 +10,7 @@
 #include "drawing/letters/glyph_cache.h"
 #include "frame/commands/command_families.h"
 #include "frame/frame_hooks.h"
+#include "frame/page/tools.h"
 #include "frame/program/left_work.h"
 #include "frame/program/main_loop.h"
 #include "frame/program/minute_timer.h"
@@ -175,8 +176,8 @@ bool CloseMainWindow() {
     beep();
     return false;
   }
-  endInteraction();
-  if (!userAgreesToClose()) return false;
+  CancelDrag(CancelReason::OtherWindow);
+  if (!userLeavesPublication()) return false;  // who stays finds the caret
   if (frameHooks().portfolio && !frameHooks().portfolio(PortfolioTask::SaveAtEnd)) return false;
   saveSettings();
   ClosePublication();
