@@ -450,6 +450,20 @@ TEST_F(ClipboardCommandsTest, WhereSeveralParagraphsArePastedTheOneBehindThemKee
   EXPECT_EQ(lines[1].alignment, lines[2].alignment) << "Twoword word ...";
 }
 
+TEST_F(ClipboardCommandsTest, WritingGoesOnBehindALongChapter) {
+  ASSERT_TRUE(CreateTextOnPage(framePage(CreateFramePage(shownList(), shownList()->layout.margins))->id));
+  std::string chapter;
+  for (int i = 0; i < 6500; ++i) chapter += "aaaa ";
+  DataObject data;
+  data.addText(chapter);
+  setClipboard(std::move(data));
+  Answers answers;
+  answers.box(BoxAnswer::Yes);  // new pages?
+  DispatchMenuCommand(CommandId::Paste);
+  TextEditInsertChar('x');
+  EXPECT_TRUE(words(editedText()).ends_with("aaaa x\n"));
+}
+
 TEST_F(ClipboardCommandsTest, ALongChapterComesToTheCaretAndLeavesTheLookOfWhatStandsBehind) {
   const auto write = [](const char* word) {
     const FramePageId story = framePage(CreateFramePage(shownList(), shownList()->layout.margins))->id;
