@@ -511,6 +511,19 @@ TEST(Typing, KeysGoOnInTextThatNoFrameHasRoomFor) {
   }
 }
 
+TEST(Typing, AParagraphThatGoesOnWithoutRoomCanEndWhereItIsCut) {
+  TestTyping test;
+  const FramePageId frame = test.frame(1, 1);
+  test.write(frame, {"aaaa bbbb cccc dddd eeee ffff"});
+  test.enter(FirstFrameOnPage(frame, FirstFrameFlags::First), "aaaa bbbb _");
+  test.press("Enter");
+  RunPendingReflow(ViewUpdate::Now);
+  test.press("x");
+  EXPECT_EQ(test.shownText(), "aaaa bbbb /x_cccc dddd ");
+  EndObjectEdit();
+  EXPECT_EQ(test.placed(frame), "aaaa bbbb|xcccc dddd eeee ffff;");
+}
+
 TEST(Typing, WhatIsTypedAtTheEndOfAFullFrameGoesOnTheLastWord) {
   TestTyping test;
   setHyphenator(std::make_unique<ScriptedHyphenator>(std::initializer_list<std::string_view>{"eeeeeeee-ffff"}));

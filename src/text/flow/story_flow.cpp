@@ -180,13 +180,16 @@ std::int32_t StoryFlow::endOfStaying(const PageObject* text, int column) {
 }
 
 // With those behind them whose text begins before a word. Nobody looks for them further down than the room goes.
-static int linesInSight(PageObject* text, int lines, std::int32_t end, ColumnPen& pen, int& room) {
+int StoryFlow::linesInSight(PageObject* text, int lines, std::int32_t end, ColumnPen& pen, int& room) const {
   for (; room > 0; ++lines) {
     pen.breakLines(text, lines + 1);
     const std::vector<LineRecord>& known = textLines(text).lines;
     if (lines == int(known.size())) break;
     const LineRecord& line = known[std::size_t(lines)];
-    if (textOfLine(text->as<TextData>()->words, line.firstWord) >= end) break;
+    const StoryWords& words = text->as<TextData>()->words;
+    // Who ended the paragraph where it was cut has the caret in front of what had no room.
+    const bool isCaretLine = cutsParagraph_ && breakAt(words, line.firstWord) == BreakKind::ParagraphEnd;
+    if ((isCaretLine ? line.firstWord : textOfLine(words, line.firstWord)) >= end) break;
     room -= line.advance();
   }
   return lines;
@@ -411,8 +414,10 @@ void StoryFlow::place(int first, int lastChanged, Surroundings surroundings) {
   first = std::clamp(first, 0, columnCount() - 1);
   if (!visit(columns_[std::size_t(first)].frame)) return;
   numbers_ = numbersBefore(first);
-  if (const std::vector<PageObject*> left = overflow(); isEdited && !left.empty())
+  if (const std::vector<PageObject*> left = overflow(); isEdited && !left.empty()) {
     leftOver_ = TrackPosition(publication_, placeIn(left.front(), 0));
+    cutsParagraph_ = continuesParagraph(left.front());
+  }
 
   const bool overflowed = hasOverflow();
   int column = first;

@@ -122,6 +122,7 @@ class StoryFlow {
   bool mayBegin(const PageObject* text, const ColumnPen& pen, int column) const;
   bool firstLineFits(const PageObject& text, const Frame& frame, ColumnPen pen) const;
   std::int32_t endOfStaying(const PageObject* text, int column);
+  int linesInSight(PageObject* text, int lines, std::int32_t end, ColumnPen& pen, int& room) const;
   void prepare(PageObject* text, const Frame& frame, int width);
   bool appendNext(PageObject* text, Next next);
   void settle(PageObject* text, ColumnPen& pen, int column);
@@ -141,6 +142,7 @@ class StoryFlow {
   int stoppedAt_ = -1;
   int given_ = -1;              // the last column from which text was taken: it is to be filled again
   TrackedPosition leftOver_{};  // where the text begins that had no room before
+  bool cutsParagraph_ = false;  // that place
   int nextFrame_ = 0;           // no text stands between the column that is filled and this frame
   bool statusChanged_ = false;
   bool surroundingsChanged_ = false;
