@@ -21,7 +21,7 @@ bool offerFurtherFrames(FramePageId last);  // of one story; whether all of it h
 std::set<int> pagesWithoutRoom(std::span<const PageNumber> pages);  // numbers of those concerned
 
 // Before pages are printed or sent: names those concerned. True when there are none, or the user goes on; else the
-// first frame without room is selected.
+// first frame or text without room is selected.
 bool userAcceptsTextWithoutRoom(const std::set<int>& concerned);
 
 }  // namespace fv
