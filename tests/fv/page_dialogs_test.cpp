@@ -134,6 +134,24 @@ TEST_F(PageDialogsTest, TwoMasterPagesMirrorTheMargins) {
   EXPECT_EQ(paper(2).right, 0) << "it lies left of the spine";
 }
 
+TEST_F(PageDialogsTest, MasterPagesStayInViewWhenTheyBecomeTwo) {
+  use(CommandId::Pages, 100, {{104, "3"}});
+  use(CommandId::GoToPage, 0, {{109, "4"}});  // it stands alone, so that one master page is seen
+  DispatchMenuCommand(CommandId::GoToMasterPage);
+  const auto setUp = [this] {
+    answers.dialog([](Dialog dialog) {
+      clickItem(dialog, 1205);
+      clickItem(dialog, DialogOk);
+    });
+    DispatchMenuCommand(CommandId::PageSetup);
+    return viewWords().masterView;
+  };
+  EXPECT_EQ(setUp(), MasterView::Left);
+  EXPECT_EQ(setUp(), MasterView::Right) << "the one of all pages";
+  DispatchMenuCommand(CommandId::Undo);
+  EXPECT_EQ(viewWords().masterView, MasterView::Left);
+}
+
 TEST_F(PageDialogsTest, FramesBetweenTheMarginsFollowThem) {
   use(CommandId::Pages, 100, {{104, "2"}});
   const auto frameOn = [](int page, Rect box) {

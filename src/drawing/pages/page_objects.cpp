@@ -138,7 +138,7 @@ class PageWalk {
 // The side whose master objects a page shows; none when it shows its own objects alone.
 static std::optional<MasterView> masterOf(const Publication& publication, const ObjectList& list, PageNumber page) {
   if (!(list.listFlags & ListFlags::ShowsMasters)) return std::nullopt;
-  return publication.differentMasters() && IsLeftHandPage(publication, page) ? MasterView::Left : MasterView::Right;
+  return masterOfPage(publication, page);
 }
 
 void PageWalk::collect() {

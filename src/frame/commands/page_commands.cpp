@@ -27,9 +27,8 @@ static void showMaster(MasterView side) {
 }
 
 static void goToMasterPage() {
-  if (viewWords().masterView != MasterView::Page) return SetMasterPageView(MasterView::Page);
-  const bool left = openPublication()->differentMasters() && IsLeftHandPage(shownPage().number);
-  SetMasterPageView(left ? MasterView::Left : MasterView::Right);
+  const bool there = viewWords().masterView != MasterView::Page;
+  SetMasterPageView(there ? MasterView::Page : masterOfPage(*openPublication(), shownPage().number));
 }
 
 static void linkMastersAgain() {

@@ -19,6 +19,10 @@ bool showsTwoPages(const Publication& publication, PageNumber page) {
   return IsPageInRange(publication.pages, IsLeftHandPage(publication, page) ? page + 1 : page - 1);
 }
 
+MasterView masterOfPage(const Publication& publication, PageNumber page) {
+  return publication.differentMasters() && IsLeftHandPage(publication, page) ? MasterView::Left : MasterView::Right;
+}
+
 const PageObject* decidingObject(const PageObject* object) {
   for (int steps = 0; object && steps < 8; ++steps) {  // a damaged file may lead round in a circle
     const PageObject* next = nullptr;
@@ -114,8 +118,7 @@ static bool isSeenFrom(MasterView view, const Publication& publication, PageNumb
   if (const ObjectList* list = loadedList(publication.pages, page);
       list && !(list->listFlags & ListFlags::ShowsMasters))
     return false;
-  if (!publication.differentMasters()) return side == MasterView::Right;
-  return (side == MasterView::Left) == IsLeftHandPage(publication, page);
+  return side == masterOfPage(publication, page);
 }
 
 bool IsObjectInView(const Publication& publication, PageNumber page, const PageObject* object) {

@@ -9,7 +9,8 @@ namespace fv {
 struct Publication;
 
 bool IsLeftHandPage(const Publication& publication, PageNumber page);
-bool showsTwoPages(const Publication& publication, PageNumber page);  // its partner is shown beside it
+bool showsTwoPages(const Publication& publication, PageNumber page);       // its partner is shown beside it
+MasterView masterOfPage(const Publication& publication, PageNumber page);  // whose objects it shows
 MasterView GetMasterPageSide(const PageObject* object);
 bool repeatsOnPages(const PageObject* object);  // belongs to a master page, by itself or with its frame or group
 bool IsObjectInMasterView(const Publication& publication, const PageObject* object);
