@@ -15,6 +15,7 @@ struct HeldObjects {
   ObjectChain masters;
   ObjectChain pasteboard;
   ObjectChain library;
+  Rect besidePages;     // where those of the pasteboard stood; empty when they come from a file
   PageSlot attachedTo;  // the page that has them in its list, and stays in memory meanwhile
 };
 HeldObjects& heldObjects(Publication& publication);
