@@ -116,7 +116,7 @@ TEST(StyleFollowers, AStoryThatLosesItsRoomMayRunOnInTheSameStep) {
   answers.box(BoxAnswer::Yes);  // autoflow?
   changeStyle("Body", {{AttributeId::LeadingMode, 1}, {AttributeId::Leading, 170}});
   EXPECT_GT(test.publication().pages.pageCount(), pages);
-  EXPECT_TRUE(storiesWithoutRoom().empty());
+  EXPECT_EQ(linkedStoriesWithRoom().size(), 1U);
   UndoLastStep();
   EXPECT_EQ(test.publication().pages.pageCount(), pages);
   EXPECT_EQ(test.placed(test.frame), before);

@@ -70,7 +70,7 @@ class Followers {
 // Texts are placed again once, when all have changed.
 void changeFollowers(const std::vector<ChangedStyle>& changed, EditStep& step, StyleUndo undo) {
   const Followers followers(changed);
-  const std::vector<ChainKey> withoutRoom = storiesWithoutRoom();
+  const std::vector<ChainKey> hadRoom = linkedStoriesWithRoom();
   const SelectionBracket bracket;
   HideEditMarks();
   KeepCursorVisible(KeepCursor::Remember);
@@ -79,7 +79,7 @@ void changeFollowers(const std::vector<ChangedStyle>& changed, EditStep& step, S
     followers.change(objects, step);
     return false;
   });
-  if (undo == StyleUndo::OwnStep) offerFurtherFrames(withoutRoom);
+  if (undo == StyleUndo::OwnStep) offerFurtherFrames(hadRoom);
   step.finish();
   KeepCursorVisible(KeepCursor::Restore);
   ShowEditMarks();
