@@ -76,6 +76,10 @@ TEST_F(LineRecordsTest, AnObjectIsAsLargeAsItsLines) {
   setStoryRotation(text, 9000);
   MeasureTextBlock(text);
   EXPECT_EQ(text->bounds.width(), 440);
+  PageObject* capital = story("aaaa", "<118:1000><157:1,-2,0,2>");
+  capital->as<TextData>()->origin = {5000, 3000};
+  MeasureTextBlock(capital);
+  EXPECT_EQ(capital->bounds.left, 5000);
 }
 
 TEST_F(LineRecordsTest, OnlyLinesThatAChangeReachesAreBrokenAgain) {

@@ -50,6 +50,11 @@ struct WordRange {
 
 bool concernsWholeText(StoryCode code) { return code == StoryCode::ColumnWidth || code == StoryCode::Rotation; }
 
+bool onlyChangesLook(StoryWord word) {
+  return isCodeWord(word) && codeOf(word) > StoryCode::StoryEnd && codeOf(word) != StoryCode::Break &&
+         codeOf(word) != StoryCode::Field;
+}
+
 // The text of the paragraphs that a selection touches, up to the text of the next one.
 WordRange paragraphsOf(const TextState& state, std::int32_t from, std::int32_t to) {
   const StoryWords& words = state.text->words;
@@ -59,9 +64,11 @@ WordRange paragraphsOf(const TextState& state, std::int32_t from, std::int32_t t
   for (std::int32_t i = state.textStart.position; i < end; i += itemLength(words[i])) {
     if (breakAt(words, i) != BreakKind::ParagraphStart) continue;
     const std::int32_t text = i + itemLength(words[i]);
+    std::int32_t letter = text;  // the caret stands behind the codes of its look
+    while (onlyChangesLook(words[letter])) letter += itemLength(words[letter]);
     if (text <= from || !found) {
       range.first = text;
-    } else if (text >= to) {
+    } else if (letter >= to) {
       range.end = text;
       break;
     }
@@ -86,11 +93,6 @@ WordRange rangeOf(const TextState& state, StoryCode code) {
   const StoryWords& words = state.text->words;
   const bool isEmpty = state.selectionEnd == start && breakAt(words, start) == BreakKind::ParagraphEnd;
   return {startWithField(words, start), std::min(isEmpty ? start + itemLength(words[start]) : state.selectionEnd, end)};
-}
-
-bool onlyChangesLook(StoryWord word) {
-  return isCodeWord(word) && codeOf(word) > StoryCode::StoryEnd && codeOf(word) != StoryCode::Break &&
-         codeOf(word) != StoryCode::Field;
 }
 
 // With the codes at both ends, so that none is left there that the change makes needless. A text that goes on inside a
