@@ -55,8 +55,6 @@ std::uint8_t characterBeforeTextCursor() {
 
 }  // namespace
 
-bool IsStraightQuote(std::uint8_t character) { return quotes().straight.find(char(character)) != std::string::npos; }
-
 std::string SmartQuoteConvert(std::uint8_t character, std::uint8_t before) {
   static constexpr std::string_view Opening = "([{\x84\x91\x93\xA0\xAB";  // brackets, quotes and their blank
   const std::size_t quote = quotes().straight.find(char(character));

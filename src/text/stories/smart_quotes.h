@@ -14,7 +14,6 @@ struct TypingOptions {
 };
 TypingOptions& typingOptions();
 
-bool IsStraightQuote(std::uint8_t character);
 // The quote that belongs behind a letter; without one, behind the text cursor. French ones have a blank. All other
 // letters stay.
 std::string SmartQuoteConvert(std::uint8_t character, std::uint8_t before = 0);
