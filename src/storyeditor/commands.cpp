@@ -133,6 +133,7 @@ bool runCommand(Editor& editor, EditorCommand command, bool set, bool extend) {
       return true;
     case EditorCommand::Overtype:
       editor.overtypes = !editor.overtypes;
+      showCaret(editor);
       return true;
     case EditorCommand::Plain:
       setStyle(editor, StoryStyle::Bold | StoryStyle::Italic | StoryStyle::Underline | StoryStyle::StruckOut, false);

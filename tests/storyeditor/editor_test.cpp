@@ -224,6 +224,17 @@ TEST_F(StoryEditorTest, TypingCorrectsWordsAndQuotes) {
                                 "cat\x94 sat. On ... the mat etc. and |"}));
 }
 
+TEST_F(StoryEditorTest, TheCaretUnderlinesTheLetterThatTypingReplaces) {
+  open("{b\"A\" 1,1}{e}abc|");
+  player.key(Key::Home).run();
+  const int height = caretArea().height();
+  player.key(Key::Insert).run();
+  EXPECT_LT(caretArea().height(), height);
+  player.type("xyz").run();
+  EXPECT_EQ(caretArea().height(), height) << "at the end nothing is replaced";
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}xyz|"}));
+}
+
 TEST_F(StoryEditorTest, LettersOfOtherLanguagesBecomeTheNearestOnes) {
   open("{b\"A\" 1,1}{e}|");
   player.type("Łodź").run();
