@@ -453,7 +453,7 @@ TEST_F(ClipboardCommandsTest, WhereSeveralParagraphsArePastedTheOneBehindThemKee
 TEST_F(ClipboardCommandsTest, WritingGoesOnBehindALongChapter) {
   ASSERT_TRUE(CreateTextOnPage(framePage(CreateFramePage(shownList(), shownList()->layout.margins))->id));
   std::string chapter;
-  for (int i = 0; i < 6500; ++i) chapter += "aaaa ";
+  for (int i = 0; i < 20000; ++i) chapter += "aaaa ";
   DataObject data;
   data.addText(chapter);
   setClipboard(std::move(data));
