@@ -549,6 +549,16 @@ TEST_F(CrossPageUndo, WhatLiesBesideAPageThatStandsAloneKeepsItsDistanceFromPage
     turnTo(number);
     EXPECT_EQ(page(number).objects.find(box)->bounds, before) << number;
   }
+  const ObjectId far = drawBox({9000, 3000, 10000, 3900});  // beside two pages there is no such room
+  const Rect place = page(4).objects.find(far)->bounds;
+  turnTo(2);
+  const TestFolder folder;
+  ASSERT_TRUE(SavePublication(folder / "beside.fvp", SaveMode::User));
+  ASSERT_TRUE(OpenPublicationFile(folder / "beside.fvp"));
+  turnTo(4);
+  EXPECT_EQ(page(4).objects.find(far)->bounds, place);
+  EXPECT_TRUE(
+      std::ranges::any_of(page(4).objects, [](const PageObject& object) { return object.bounds.left == 2000; }));
 }
 
 TEST_F(CrossPageUndo, WhatIsTooWideToLieBesideTwoPagesStaysBesideItsOwn) {

@@ -87,15 +87,15 @@ bool IsObjectOffPage(const PageObject* object, OffPage mode) {
          isOnOtherPage(judged->bounds, page, *list) == (mode == OffPage::OtherPage);
 }
 
-// Beside a page that stands alone is more room than beside two. What needs it would lie on the other pages if it went
-// along, and be printed with them.
+// Beside a page that stands alone is more room than beside two. What needs it would lose its place if it went along.
 static bool staysBesidePage(const PageObject& object) {
   const ObjectList& list = *listOf(&object);
   const Publication* publication = list.publication;
   if (!publication || !publication->facingPages()) return false;
   const Rect page = GetListDefaults(list).rect();
   const bool isBeside = object.bounds.bottom > page.top && object.bounds.top < page.bottom;  // not above or below
-  return isBeside && object.bounds.width() >= PasteboardLimit - page.width() &&
+  const Rect besideTwo = offsetRect(object.bounds, page.left < 0 ? page.width() : -page.width(), 0);
+  return isBeside && !FitRectToPasteboard(besideTwo).fits &&
          !showsTwoPages(*publication, PageNumberOfList(publication->pages, &list));
 }
 
