@@ -171,7 +171,9 @@ TEST_F(PageDialogsTest, MasterPagesStayInViewWhenTheyBecomeTwo) {
     return viewWords().masterView;
   };
   EXPECT_EQ(setUp(), MasterView::Left);
-  EXPECT_EQ(setUp(), MasterView::Right) << "the one of all pages";
+  EXPECT_EQ(setUp(), MasterView::Right);
+  DispatchMenuCommand(CommandId::LeftMasterPage);
+  EXPECT_EQ(viewWords().masterView, MasterView::Right) << "pages show no other";
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(viewWords().masterView, MasterView::Left);
 }

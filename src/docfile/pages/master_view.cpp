@@ -61,9 +61,9 @@ static PageNumber pageOfOtherSide(const PageTable& pages, PageNumber page) {
 
 void turnToMasterPage(const ShownPage& shown, MasterView side) {
   const Publication& publication = *shown.publication;
+  if (!publication.differentMasters()) side = MasterView::Right;  // the only one
   // Two pages side by side show both master pages.
-  const bool isThere = !publication.differentMasters() || showsTwoPages(publication, shown.number) ||
-                       IsLeftHandPage(publication, shown.number) == (side == MasterView::Left);
+  const bool isThere = showsTwoPages(publication, shown.number) || side == masterOfPage(publication, shown.number);
   const bool redraw = SetRedrawState(false);
   if (!isThere) GoToObject(pageOfOtherSide(publication.pages, shown.number), VisitMode::User);
   showMasterPage(side, ViewChange::Painted);

@@ -111,9 +111,7 @@ bool belongsToNoPage(const PageObject& object) {
 
 static bool isSeenFrom(MasterView view, const Publication& publication, PageNumber page, const PageObject& object) {
   const MasterView side = sideOf(*decidingObject(&object));
-  if (view != MasterView::Page) {
-    return side == view || (side != MasterView::Page && !publication.differentMasters());
-  }
+  if (view != MasterView::Page) return side == view;
   if (side == MasterView::Page) return true;
   if (const ObjectList* list = loadedList(publication.pages, page);
       list && !(list->listFlags & ListFlags::ShowsMasters))
