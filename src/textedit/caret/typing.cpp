@@ -76,14 +76,22 @@ static bool writeAtCaret(int words, Write write, bool inWord = false) {
   const MovesUp others;
   if (storyRoom(currentTextState()) < words + (hasTextSelection() ? 0 : RoomForCodes)) return false;
   DeleteTextSelection(MarksBehind::Stay);
-  const TextAttributes look = shownAttributes(editedText());
+  const bool looksOtherwise = currentTextState().typedLook.has_value();  // than its place, which takes a while to read
+  const TextAttributes look = looksOtherwise ? shownAttributes(editedText()) : TextAttributes();
   const TextEditStep step;
   TextState& state = currentTextState();
   openParagraph(state);
   if (!inWord) passMarks(state);
   const std::int32_t before = state.text->words.size();
   state.typedLook.reset();
-  state.selectionStart = writeLooking(state, state.selectionStart, look, write);
+  if (looksOtherwise) {
+    state.selectionStart = writeLooking(state, state.selectionStart, look, write);
+  } else {
+    state.cursor.position = state.selectionStart;
+    ClassifyStoryWord(state);
+    write(state);
+    state.selectionStart = state.cursor.position;
+  }
   return state.text->words.size() > before;
 }
 
