@@ -130,6 +130,8 @@ TEST(StorySelection, AParagraphThatIsCutLeavesNoEmptyOne) {
     const std::string before = test.all();
     test.select(each.at, each.at);
     selectParagraphs();
+    changeSelection(AttributeId::BoldItalic, 8);
+    RunPendingReflow(ViewUpdate::Now);
     EXPECT_TRUE(cutTextSelection());
     EXPECT_EQ(test.marked(), each.after);
     EXPECT_EQ(StoryFlow(test.frame).texts().front()->name, "");

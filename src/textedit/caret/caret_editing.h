@@ -19,6 +19,7 @@ struct StoryPlace;
 // What the state does not say of the edited text.
 struct TextEdit {
   bool endMoves = true;                // of a selection: the one that Shift and the pointer move
+  bool ofParagraphs = false;           // of a selection: it was made of whole ones, as by a third click
   bool atLineEnd = false;              // of the caret, as in TextPosition
   std::optional<std::int32_t> column;  // for which Up and Down look: on the page, from the text's origin
 };

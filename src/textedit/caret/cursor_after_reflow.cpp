@@ -87,6 +87,7 @@ static void restore(bool told) {
   textEdit() = cursor.edit;
   if (cursor.editing == TextEditing::Selection) {
     selectStory(range, text);
+    textEdit().ofParagraphs = cursor.edit.ofParagraphs && hasTextSelection();
   } else {
     setTextCaret({edited.word, cursor.edit.atLineEnd});
     scrollToCaret();

@@ -28,7 +28,6 @@ namespace {
 struct SelectedBeyond {
   TrackedPosition start{};
   TrackedPosition end{};
-  bool ofParagraphs = false;
 };
 SelectedBeyond& beyond() { return session().part<SelectedBeyond>(); }
 }  // namespace
@@ -39,6 +38,7 @@ bool selectionGoesOn() { return isSet(beyond().start) || isSet(beyond().end); }
 
 void forgetSelectedBeyond() {
   const SelectedBeyond before = std::exchange(beyond(), {});
+  textEdit().ofParagraphs = false;
   if (isSet(before.start)) forgetPosition(before.start);
   if (isSet(before.end)) forgetPosition(before.end);
 }
@@ -268,12 +268,12 @@ void selectParagraphs() {
   range.end.word = end < 0 ? last->as<TextData>()->words.size() : end;
   textEdit().endMoves = true;
   selectStory(range, editedText());
-  beyond().ofParagraphs = hasTextSelection();
+  textEdit().ofParagraphs = hasTextSelection();
 }
 
 bool selectEndOfParagraphs() {
   StoryRange range = selectedRange();
-  PageObject* text = beyond().ofParagraphs ? findPlace(range.end).text : nullptr;
+  PageObject* text = textEdit().ofParagraphs ? findPlace(range.end).text : nullptr;
   if (!text) return false;
   const TextItem behind = itemsAround(*text->as<TextData>(), range.end.word).behind;
   PageObject* next = behind.kind == TextItem::ParagraphEnd ? text : textBehind(text);

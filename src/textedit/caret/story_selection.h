@@ -30,7 +30,7 @@ bool selectStory(const StoryRange& range, PageObject* edited);
 // Goes on in another text of the story, whose page is shown; none when no frame shows it.
 PageObject* editOther(PageObject* text);
 void selectWholeStory();
-void selectParagraphs();      // all of those that the selection or the caret touches, but the end of the last one
+void selectParagraphs();  // all of those that the selection or the caret touches, but the end of the last one
 // Also that one, when they were selected so, up to where the next one begins. False when nothing changed.
 bool selectEndOfParagraphs();
 void forgetSelectedBeyond();  // what is selected in the edited text stays
