@@ -174,7 +174,7 @@ void ClickWithTool(const Press& press) {
   }
   const bool onMark = selectionMarkAt(tool.currentPoint).has_value();
   if (current == Tool::Pointer && !onMark && pressOnOutline()) return;
-  if (current == Tool::Pointer && !onMark && pressOnPageMark()) return;
+  if (current != Tool::Text && !onMark && pressOnPageMark()) return;
 
   PageObject* object = PickObjectAtPointer(current);
   if (press.shift && current == Tool::Pointer && !onMark) {
