@@ -135,7 +135,8 @@ TEST(Typing, OneUndoStepTakesWhatWasTypedInOneGo) {
   test.press("x y Enter z Right v");
   time.turn(10000);
   test.press("w w");
-  for (const char* text : {"xy/zov_ne two three", "xy/zo_ne two three", "xy_one two three", "_one two three", "one_"}) {
+  for (const char* text : {"xy/zov_ne two three", "xy/zo_ne two three", "xy_one two three", "_one two three",
+                           "one two thre_", "one two three_", "one_"}) {
     test.press("Undo");
     EXPECT_EQ(test.shownText(), text);
   }

@@ -73,6 +73,7 @@ struct EditedPlaces {
   std::vector<EditedPlace> steps;       // oldest first
   EditedPlace left;                     // when the last edit ended
   std::uint32_t typing = 0;             // the step that takes what is typed; 0: the next change begins one
+  TypingRun run = TypingRun::None;      // in that step
   std::optional<std::int64_t> typedAt;  // in milliseconds of clock(); none before something is typed in that step
 };
 EditedPlaces& editedPlaces() { return openParts().part<EditedPlaces>(); }  // steps count anew in each publication
@@ -101,6 +102,7 @@ void forgetDroppedPlaces() {
 
 void typeWithinNewestStep() {
   editedPlaces().typing = newestUndoStep();
+  editedPlaces().run = TypingRun::None;
   editedPlaces().typedAt.reset();
 }
 
@@ -322,7 +324,16 @@ TextEditStep::TextEditStep(StringId name) {
   state.reflowStart.position = std::min(state.reflowStart.position, state.selectionStart);
 }
 
-void endTypingStep() { editedPlaces().typing = 0; }
+void endTypingStep() {
+  editedPlaces().typing = 0;
+  editedPlaces().run = TypingRun::None;
+}
+
+void goOnTyping(TypingRun run) {
+  const TypingRun before = editedPlaces().run;
+  if (before != TypingRun::None && before != run) endTypingStep();
+  editedPlaces().run = run;
+}
 
 TextEditStep::~TextEditStep() {
   TextState& state = currentTextState();

@@ -76,6 +76,10 @@ class TextEditStep {
 // What follows is an undo step of its own, though the caret stays.
 void endTypingStep();
 
+// Who takes back one letter too many that he deleted keeps what he wrote before.
+enum class TypingRun { None, Writing, Deleting };
+void goOnTyping(TypingRun run);  // or ends the step of the other one
+
 // Fills the slots through which selecting, drawing and the flow of text reach the edited text.
 void connectTextEditing();
 

@@ -332,6 +332,7 @@ static bool deleteBesideCaret(DeleteKey key, Texts texts) {
 }
 
 bool DeleteCharKey(DeleteKey key) {
+  goOnTyping(TypingRun::Deleting);
   const MovesUp others;
   return hasTextSelection() ? DeleteTextSelection() : deleteBesideCaret(key, Texts::MayWait);
 }

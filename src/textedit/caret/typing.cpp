@@ -73,6 +73,7 @@ static std::int32_t writeLooking(TextState& state, std::int32_t place, const Tex
 template <class Write>
 static bool writeAtCaret(int words, Write write, bool inWord = false) {
   if (!editedText() || words <= 0) return false;
+  goOnTyping(TypingRun::Writing);
   const MovesUp others;
   if (storyRoom(currentTextState()) < words + (hasTextSelection() ? 0 : RoomForCodes)) return false;
   DeleteTextSelection(MarksBehind::Stay);
