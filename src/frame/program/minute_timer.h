@@ -1,5 +1,5 @@
 // What is done once a minute: saving a publication that has changed, and a tip from time to time. Both wait for a
-// moment when the user is not busy. A publication is also saved at the first pause after a change.
+// moment when the user is not busy. What has changed is also saved after half a minute.
 #pragma once
 
 #include <cstdint>
@@ -12,8 +12,8 @@ struct MinuteWork {
   bool saveDue = false;
   bool saving = false;
   std::uint32_t keys = 0;  // pressed so far
-  std::uint32_t changesSeen = 0, changesSaved = 0;
-  std::int64_t changedAt = 0;  // milliseconds of the clock
+  std::uint32_t changesSaved = 0;
+  std::int64_t safeAt = 0;  // milliseconds of the clock: nothing had changed, or it was saved
   int minutesToTip = 15;
   bool tipDue = false;
   std::function<unsigned()> random;  // none: by chance
@@ -24,8 +24,8 @@ void startMinuteTimer();
 void resetAutosave();  // another publication is open
 
 bool isAutosaveWanted();
-bool isPauseAfterChange();  // asked each PauseLook
-inline constexpr int PauseLook = 5000;
+bool isWorkAtRisk();  // asked each WorkLook
+inline constexpr int WorkLook = 5000;
 bool IsAutosaveMoment();
 bool RunAutosave();  // true: it was saved, or nothing had changed
 bool IsTipMoment();
