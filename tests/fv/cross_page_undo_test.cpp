@@ -561,6 +561,21 @@ TEST_F(CrossPageUndo, WhatLiesBesideAPageThatStandsAloneKeepsItsDistanceFromPage
   EXPECT_TRUE(std::ranges::any_of(page(4).objects, isBack));
 }
 
+TEST_F(CrossPageUndo, WhatHangsOverTheEdgeOfTheLastPageStaysOnIt) {
+  addPages(3);
+  layOutPages({.twoMasters = true});
+  turnTo(4);
+  const ObjectId box = drawBox({-1000, 0, 2400, 900});
+  for (const int now : {5, 4}) {
+    now == 5 ? InsertBlankPages(1, PageNumber(3)) : DeletePages(PageNumber(3), PageNumber(3));
+    GetPageObjects(PageNumber(now));
+    EXPECT_TRUE(page(now).objects.find(box)) << now;
+  }
+  AppendBlankPage();
+  GetPageObjects(PageNumber(4));
+  EXPECT_TRUE(page(4).objects.find(box));
+}
+
 TEST_F(CrossPageUndo, WhatLiesBesideThePagesStaysThereWhenTheyAreSetUpAnew) {
   addPages(3);
   layOutPages({.twoMasters = true});
