@@ -125,6 +125,18 @@ TEST(Typing, AQuoteClosesAtTheTopOfAColumnThatBeginsWithinAWord) {
   EXPECT_EQ(test.shownText(), "\x92_cccc");
 }
 
+TEST(Typing, AFullTextSaysThatItTakesNoLetter) {
+  TestTyping test;
+  test.edit("a_");
+  while (storyRoom(currentTextState()) > 200) insertText(std::string(100, 'a'));
+  Answers answers;
+  answers.cancelOthers();
+  int typed = 0;
+  while (typed < 200 && TextEditInsertChar('b')) ++typed;
+  EXPECT_GT(typed, 0);
+  EXPECT_EQ(answers.asked().size(), 1u);
+}
+
 TEST(Typing, OneUndoStepTakesWhatWasTypedInOneGo) {
   TestTyping test;
   HandClock time;
