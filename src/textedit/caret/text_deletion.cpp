@@ -283,7 +283,7 @@ static std::vector<StoryWord> selectedWords() {
   forEachSelectedText([&](TextState& state) {
     const bool opens = !std::exchange(first, false) && !continuesParagraph(state.object);
     if (opens) append(words, ParagraphEnd);
-    append(words, changesOf(before, shownAttributes(state.object), opens ? Codes::All : Codes::OfLetters));
+    append(words, changesOf(before, attributesAt(state, state.selectionStart), opens ? Codes::All : Codes::OfLetters));
     append(words, {state.text->words.data() + state.selectionStart, state.text->words.data() + state.selectionEnd});
     before = attributesAt(state, state.selectionEnd);
   });
