@@ -222,8 +222,8 @@ ColorListStep NextColorListItem(const ColorListSource& source, int previous) {
   return openPublication() ? NextColorListItem(*openPublication(), source, previous) : ColorListStep();
 }
 
-ColorListText ColourListItemText(const ColorListSource& source, int item) {
-  return openPublication() ? ColourListItemText(*openPublication(), source, item) : ColorListText();
+ColorListText ColorListItemText(const ColorListSource& source, int item) {
+  return openPublication() ? ColorListItemText(*openPublication(), source, item) : ColorListText();
 }
 
 ColorValue ResolveColor(ColorValue color) {

@@ -99,7 +99,7 @@ PageObject* InitTextFrameRecord(OwnedObject text);
 ColorTable* colorTable();
 int FindColorTableEntry(ColorValue color);
 ColorListStep NextColorListItem(const ColorListSource& source, int previous);
-ColorListText ColourListItemText(const ColorListSource& source, int item);
+ColorListText ColorListItemText(const ColorListSource& source, int item);
 ColorValue ResolveColor(ColorValue color);
 bool IsPantoneSpotColor(ColorValue color);
 bool IsPantoneLibrary293(ColorValue color);

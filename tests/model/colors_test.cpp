@@ -49,7 +49,7 @@ TEST(ColorListTest, ListsColorsInTheirOrder) {
   const auto texts = [](const ColorListSource& source) {
     std::string all;
     for (int item = ColorItem::None; (item = NextColorListItem(source, item).item) != ColorItem::None;) {
-      all += ColourListItemText(source, item).text + ";";
+      all += ColorListItemText(source, item).text + ";";
     }
     return all;
   };

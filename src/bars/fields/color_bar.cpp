@@ -94,12 +94,12 @@ Swatch swatchOf(const Bar& bar, std::size_t item, const ColorInUse& now) {
   if (entry == None) {
     const int named = ofPictures() ? int(ColorItem::Original) : int(ColorItem::Clear);
     return {.kind = ofPictures() ? SwatchKind::Mixed : SwatchKind::None,
-            .name = ColourListItemText({}, named).text,
+            .name = ColorListItemText({}, named).text,
             .current = now.clear || now.color == OwnColors};
   }
   const ColorTableEntry& color = publication->colors.entries[std::size_t(entry)];
   return {.color = Color::fromValue(ResolveColor(color.color)),
-          .name = ColourEntryName(publication->colors, entry),
+          .name = ColorEntryName(publication->colors, entry),
           .current = !now.clear && now.color == color.color};
 }
 

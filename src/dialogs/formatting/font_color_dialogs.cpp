@@ -145,7 +145,7 @@ void showColor(const Dialog& dialog) {
       return item == (*pattern == int(PatternCode::None) ? int(ColorItem::Clear) : int(ColorTable::WhiteEntry));
     }
     return value && item >= 0 &&
-           ColourListItemText({.kind = TextColors}, item).color == ResolveColor(ColorValue(*value));
+           ColorListItemText({.kind = TextColors}, item).color == ResolveColor(ColorValue(*value));
   };
   for (int i = 0; i < colors.count() && colors.selected() < 0; ++i) {
     if (isShown(int(colors.data(i)))) colors.select(i);

@@ -232,7 +232,7 @@ void SetPlateEnabled(int code, bool enabled) {
 
 std::string GetPlateName(int code) {
   if (const MetafileColorEntry* color = drawingColor(code)) return color->name;
-  return ColourListItemText({}, code).text;
+  return ColorListItemText({}, code).text;
 }
 
 }  // namespace fv

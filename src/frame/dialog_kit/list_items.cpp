@@ -33,13 +33,13 @@ void listColors(const Control& control, const ColorListSource& source, bool sele
   int current = -1;
   ColorListStep step = NextColorListItem(source, ColorItem::None);
   for (; step.item != ColorItem::None; step = NextColorListItem(source, step.item)) {
-    const int index = control.add(ColourListItemText(source, step.item).text, step.item);
+    const int index = control.add(ColorListItemText(source, step.item).text, step.item);
     if (step.current && current < 0) current = index;
   }
   // What the source points to may be gone when the list is seen.
   std::vector<Color> colors;
   for (int i = 0; i < control.count(); ++i) {
-    colors.push_back(Color::fromValue(ColourListItemText(source, int(control.data(i))).color));
+    colors.push_back(Color::fromValue(ColorListItemText(source, int(control.data(i))).color));
   }
   control.setEntryPainter([control, colors](Surface& surface, const EntryPaint& entry) {
     if (entry.index < 0 || entry.index >= int(colors.size())) return;

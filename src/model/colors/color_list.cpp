@@ -88,15 +88,15 @@ ColorListStep NextColorListItem(const Publication& publication, const ColorListS
   const ColorValue color = item == ColorItem::Original ? OwnColors
                            : isEntry                   ? table.entries[item].color
                            : item == ColorItem::Clear  ? NoColor
-                                                       : ColourListItemText(publication, source, item).color;
+                                                       : ColorListItemText(publication, source, item).color;
   return {item, color == source.currentColor};
 }
 
-std::string ColourEntryName(const ColorTable& table, int entry) {
+std::string ColorEntryName(const ColorTable& table, int entry) {
   return entry >= 0 && entry < ColorTable::Size ? table.entries[entry].name : std::string();
 }
 
-ColorListText ColourListItemText(const Publication& publication, const ColorListSource& source, int item) {
+ColorListText ColorListItemText(const Publication& publication, const ColorListSource& source, int item) {
   const auto named = [](StringId id, ColorValue color) { return ColorListText{std::string(LoadStringRes(id)), color}; };
   switch (item) {
     case ColorItem::Clear:
@@ -119,7 +119,7 @@ ColorListText ColourListItemText(const Publication& publication, const ColorList
     if (index >= source.pictureColors.size()) return {};
     const ColorListSource::PictureColor& color = source.pictureColors[index];
     const bool mapped = source.kind == ListKind::MappedColors && color.mappedEntry >= 0;
-    return mapped ? ColourListItemText(publication, source, color.mappedEntry) : ColorListText{color.name, color.color};
+    return mapped ? ColorListItemText(publication, source, color.mappedEntry) : ColorListText{color.name, color.color};
   }
   if (item < 0) return {};
   const ColorTableEntry& entry = tableOf(publication, source).entries[item];

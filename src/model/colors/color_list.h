@@ -52,7 +52,7 @@ struct ColorListText {
   std::string text;
   ColorValue color = WhiteValue;
 };
-ColorListText ColourListItemText(const Publication& publication, const ColorListSource& source, int item);
-std::string ColourEntryName(const ColorTable& table, int entry);
+ColorListText ColorListItemText(const Publication& publication, const ColorListSource& source, int item);
+std::string ColorEntryName(const ColorTable& table, int entry);
 
 }  // namespace fv
