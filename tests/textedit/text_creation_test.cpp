@@ -85,6 +85,17 @@ TEST(TextTool, ACaptionCloseBelowAPictureStandsAtTheTopOfItsFrame) {
   }
 }
 
+TEST(TextTool, TextInAFrameUnderAPictureStandsBelowIt) {
+  TestTextTool test;
+  const FramePageId frame = test.frame(1, 3);
+  PageObject* picture = test.box({0, 0, test.ColumnWidth, test.heightOf(3) / 2});
+  const Standoffs none;
+  ChangeObjectWrap(picture, WrapCommand::Outside, false, &none);
+  ASSERT_TRUE(CreateTextOnPage(frame));
+  test.TestTyping::press("aaaa");
+  EXPECT_GE(editedText()->as<TextData>()->fullRect.top, picture->bounds.bottom);
+}
+
 TEST(TextTool, ACaptionWithAWordTooManyIsOfferedNoPage) {
   TestTextTool test;
   const FramePageId frame = test.frame(1, 1);
