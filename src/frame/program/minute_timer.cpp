@@ -1,7 +1,6 @@
 #include "frame/program/minute_timer.h"
 
 #include <random>
-#include <utility>
 
 #include "docfile/doors.h"
 #include "docfile/files/save_publication.h"

@@ -36,6 +36,7 @@ bool selectEndOfParagraphs();
 void forgetSelectedBeyond();  // what is selected in the edited text stays
 
 std::int32_t paragraphEnd(const PageObject* text, std::int32_t from);  // the next one; -1 without one
+bool isParagraphStart(const PageObject* text, std::int32_t place);     // false also where one goes on from before
 
 // In text order; both places are of one story.
 bool standsBefore(const StoryPlace& a, const StoryPlace& b);
