@@ -62,8 +62,10 @@ TEST(TextTool, ACaptionHasRoomBesideThePictureThatOtherTextRunsAround) {
   EXPECT_EQ(test.placed(other), "cccc dddd|");
 
   const FramePageId low = framePage(CreateFramePage(shownList(), {9000, 0, 10000, 60}))->id;
-  CreateTextOnPage(low);
-  EXPECT_TRUE(LocatePageObject(low)->as<TextData>()->wrapWord >> 8) << "the user may make it higher";
+  ASSERT_TRUE(CreateTextOnPage(low));
+  EXPECT_TRUE(editedText()->as<TextData>()->wrapWord >> 8) << "the user may make it higher";
+  test.TestTyping::press("aa");
+  EXPECT_EQ(test.shownText(), "aa_") << "though no line has room";
 }
 
 TEST(TextTool, ACaptionCloseBelowAPictureStandsAtTheTopOfItsFrame) {
