@@ -36,6 +36,11 @@ namespace fv {
 
 namespace {
 
+PageObject* textOf(PageObject* object) {
+  if (!object || object->isText()) return object;
+  return IsPageBox(object) ? FirstFrameOnPage(BoxPageId(object), FirstFrameFlags::First) : nullptr;
+}
+
 // ---- Into the window
 
 // Without its old text a saved story has no block that could stay as it is.
@@ -177,8 +182,8 @@ void recover() {
   const std::optional<SavedStory> saved = findSavedStory();
   if (!saved) return;
   GoToStoryOrPage({.object = saved->object, .page = saved->page});
-  const PageObject* text = loadedText(saved->object);  // what is selected may be the group around it
-  editStory(text && text->isText() ? text->id : NoObject, saved->state);
+  const PageObject* text = textOf(loadedText(saved->object));  // what is selected may be the group around it
+  editStory(text ? text->id : NoObject, saved->state);
 }
 
 bool hear(StoryTask task) {
@@ -192,13 +197,7 @@ bool hear(StoryTask task) {
 }  // namespace
 
 PageObject* textAtHand() {
-  if (openEditor()) {
-    PageObject* object = loadedText(openStory().object);
-    return object && object->isText() ? object : nullptr;
-  }
-  PageObject* object = editedText() ? editedText() : selectedRecord();
-  if (!object || object->isText()) return object;
-  return IsPageBox(object) ? FirstFrameOnPage(BoxPageId(object), FirstFrameFlags::First) : nullptr;
+  return textOf(openEditor() ? loadedText(openStory().object) : editedText() ? editedText() : selectedRecord());
 }
 
 void workInEditor(ObjectId text, const EditorWork& work) { editStory(text, {}, work); }
