@@ -104,6 +104,7 @@ struct FindFlags {
   bool wholeWord = false;
   bool matchCase = false;
   bool quiet = false;  // nothing is painted
+  friend bool operator==(const FindFlags&, const FindFlags&) = default;
 };
 
 // Numbers of menus, bars and keys.

@@ -60,6 +60,26 @@ TEST_F(FindAndReplaceTest, AllStoriesAreSearchedOnceFromTheOneAtHand) {
   EXPECT_FALSE(openEditor());
 }
 
+TEST_F(FindAndReplaceTest, OtherWordsAreLookedForEverywhereAgain) {
+  std::vector<ObjectId> seen;
+  Answers answers;
+  answers.dialog(searching(EveryStory)).dialog([&](Dialog dialog) {
+    click(dialog, FindNext);
+    for (const char* words : {"a", "cat"}) {  // the first one stands in front of the match
+      typeInto(dialog, Text, words);
+      click(dialog, FindNext);
+      seen.push_back(textAtHand()->id);
+    }
+    typeInto(dialog, Text, "dog");
+    answers.box(BoxAnswer::Ok);
+    click(dialog, FindNext);
+    clickItem(dialog, DialogCancel);
+  });
+  DispatchMenuCommand(CommandId::FindAndReplace);
+  EXPECT_EQ(seen, (std::vector{texts[2], texts[2]}));
+  EXPECT_EQ(answers.last().text, "Search text not found.");
+}
+
 TEST_F(FindAndReplaceTest, WhatIsReplacedInAllStoriesIsOneStep) {
   const std::string before = letters();
   Answers answers;

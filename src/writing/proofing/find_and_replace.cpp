@@ -29,8 +29,13 @@ enum Result { AtMatch = 3 };  // beside those of every dialog
 
 // As the dialog was last left.
 struct Search {
-  std::string text, by;  // UTF-8
-  FindFlags flags;
+  struct Wanted {
+    std::string text;  // UTF-8, as `by`
+    FindFlags flags;
+    friend bool operator==(const Wanted&, const Wanted&) = default;
+  };
+  Wanted wanted;
+  std::string by;
   CheckRange range;
   bool fromPage = false;  // it was begun there and goes on in the editor
   bool foundNothing = false;
@@ -54,10 +59,10 @@ class SearchDialog {
     inEditor && !last.fromPage ? offerParts(dialog_, PassRange::FromCaret) : offerStories(dialog_);
     if (last.fromPage) chooseRange(dialog_, last.range);
     if (inEditor && !last.fromPage && isAtMatch()) chooseRange(dialog_, {PassRange::FromCaret});
-    dialog_.item(Text).setText(last.text);
+    dialog_.item(Text).setText(last.wanted.text);
     dialog_.item(By).setText(last.by);
-    dialog_.item(WholeWord).check(last.flags.wholeWord);
-    dialog_.item(MatchCase).check(last.flags.matchCase);
+    dialog_.item(WholeWord).check(last.wanted.flags.wholeWord);
+    dialog_.item(MatchCase).check(last.wanted.flags.matchCase);
     dialog_.item(Text).selectText();
     dialog_.item(last.fromPage ? int(FindNext) : int(Text)).focus();
     showButtons();
@@ -77,7 +82,7 @@ class SearchDialog {
  private:
   // The selected text is what was looked for last, and not meant to be searched.
   static bool isAtMatch() {
-    return openEditor()->hasSelection() && sameText(utf8OfLatin(openEditor()->selectWord()), search().text);
+    return openEditor()->hasSelection() && sameText(utf8OfLatin(openEditor()->selectWord()), search().wanted.text);
   }
   std::string text() const { return lettersForStory(dialog_.item(Text).text()); }
 
@@ -89,10 +94,10 @@ class SearchDialog {
 
   void keep() {
     Search& kept = search();
-    kept.text = dialog_.item(Text).text();
+    kept.wanted = {dialog_.item(Text).text(),
+                   {.wholeWord = dialog_.item(WholeWord).checked() == 1,
+                    .matchCase = dialog_.item(MatchCase).checked() == 1}};
     kept.by = dialog_.item(By).text();
-    kept.flags = {.wholeWord = dialog_.item(WholeWord).checked() == 1,
-                  .matchCase = dialog_.item(MatchCase).checked() == 1};
     kept.range = chosenRange(dialog_);
   }
 
@@ -106,13 +111,18 @@ class SearchDialog {
   }
 
   bool findNext() {
-    const CheckRange before = search().range;
+    const Search before = search();
     keep();
-    if (!finding_.running || search().range != before) {
+    const bool isOther = search().wanted != before.wanted;
+    if (isOther) finding_.found = false;
+    const bool isWithinSelection = search().range.part == PassRange::Selection;  // in place of which a match is selected
+    if (!finding_.running || search().range != before.range || (isOther && !isWithinSelection)) {
       finding_.run.begin(search().range, PassUnit::Letters);
       finding_.running = true;
+    } else if (isOther) {
+      finding_.run.repeat();
     }
-    do finding_.atMatch = openEditor()->findNext(text(), search().flags);
+    do finding_.atMatch = openEditor()->findNext(text(), search().wanted.flags);
     while (!finding_.atMatch && finding_.run.goOn(dialog_));
     finding_.found |= finding_.atMatch;
     showButtons();
@@ -123,7 +133,7 @@ class SearchDialog {
   void replace() {
     const std::optional<std::string> by = lettersToPutIn(dialog_, By);
     if (!by) return;
-    openEditor()->replaceMatch(text(), *by, search().flags);
+    openEditor()->replaceMatch(text(), *by, search().wanted.flags);
     findNext();
   }
 
@@ -134,12 +144,12 @@ class SearchDialog {
     keep();
     if (search().range != before) {
       finding_.run.begin(search().range, PassUnit::Letters);
-      openEditor()->replaceMatch(text(), *by, search().flags);  // which may stand before that range
+      openEditor()->replaceMatch(text(), *by, search().wanted.flags);  // which may stand before that range
     }
     finding_.run.repeat();  // also what Find Next has passed over
     do {
       const BusyScope busy;
-      openEditor()->replaceAll(text(), *by, search().flags);
+      openEditor()->replaceAll(text(), *by, search().wanted.flags);
     } while (finding_.run.goOn(dialog_));
     end();
   }
@@ -156,6 +166,7 @@ class SearchDialog {
 
   void close() {
     keep();
+    search().foundNothing = false;
     if (finding_.running) {
       openEditor()->closePass();  // the match stays selected
       openEditor()->endPass();
