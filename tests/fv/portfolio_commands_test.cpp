@@ -4,6 +4,7 @@
 #include "docfile/undo/undo_steps.h"
 #include "exchange/files/portfolio_commands.h"
 #include "exchange/files/publication_dialogs.h"
+#include "frame/commands/menu_state.h"
 #include "frame/program/new_publication.h"
 #include "frame/program/recent_files.h"
 #include "fv/test_program.h"
@@ -57,6 +58,7 @@ TEST_F(PortfolioCommandsTest, DesignsAreSavedAndOpenedAgain) {
   DispatchMenuCommand(CommandId::NewPortfolio);  // saves it without a question
   EXPECT_EQ(designs(), 0);
   EXPECT_EQ(portfolioState().path, "");
+  EXPECT_TRUE(isCommandChecked(numberOf(CommandId::ShowPortfolio), {})) << "it was hidden";
   addDesign();
   answers.dialog(naming(two));
   DispatchMenuCommand(CommandId::SavePortfolioAs);
