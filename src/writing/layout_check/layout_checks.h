@@ -24,7 +24,6 @@ enum PaperProblem : int {
 std::vector<LayoutProblem> paperProblems(PageObject& object, const LayoutRequest& request);
 
 // These hold on the Web as well.
-bool leavesPages(const PageObject& object);       // also when it stands beside them; members of a group go with it
 bool endsWithTextLeft(const PageObject& object);  // a frame behind which a story has more
 std::vector<PageObject*> textsOfFrame(const PageObject& box);
 

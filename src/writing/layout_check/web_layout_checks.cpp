@@ -11,6 +11,7 @@
 #include "model/objects/object_queries.h"
 #include "model/publication.h"
 #include "model/stories/hyperlinks.h"
+#include "textedit/layout/page_edges.h"
 #include "textedit/looks/hyperlink_uses.h"
 #include "writing/layout_check/layout_checks.h"
 #include "writing/layout_check/web_text_defaults.h"
