@@ -106,13 +106,15 @@ static void removeUnchanged(const SiteFiles& files, const std::string& name, std
   if (checksum(asBytes(withoutList)) == sum) removeFile(path);
 }
 
-// All may be in one file now.
+// All may be in one file now, or have the other ending. Another home page's may be another site in the same folder.
 static void removeFormerPages(const SiteFiles& files) {
-  const SiteFiles pages{.baseName = files.baseName, .extension = files.extension, .onePerPage = true};
-  for (int page = 2; page <= MaxPages; ++page) {
-    const auto own = files.ownFiles.find(HtmlPageFileName(pages, page));
-    if (own != files.ownFiles.end() && !files.used.contains(own->first))
-      removeUnchanged(files, own->first, own->second);
+  for (const char* extension : {".htm", ".html"}) {
+    const SiteFiles pages{.baseName = files.baseName, .extension = extension, .onePerPage = true};
+    for (int page = 1; page <= MaxPages; ++page) {
+      const auto own = files.ownFiles.find(HtmlPageFileName(pages, page));
+      if (own != files.ownFiles.end() && !files.used.contains(own->first))
+        removeUnchanged(files, own->first, own->second);
+    }
   }
 }
 
