@@ -129,12 +129,12 @@ TEST_F(PortfolioCommandsTest, DesignsOutliveTheirPublication) {
   answers.box(BoxAnswer::Ok);
   EXPECT_TRUE(ResetToUntitledPublication(UnsavedChanges::Drop));
   EXPECT_EQ(portfolioState().path, "") << "or a save would replace what may still be rescued";
-  const std::string usual = joinPath(LocalConfigFolder(), ReadSetting("General", "PortfolioFile"));
-  std::ofstream(usual) << "damaged";
   answers.box(BoxAnswer::Ok);
-  LoadStartupPortfolio(shownPage());
+  LoadStartupPortfolio(shownPage());  // the same one
   EXPECT_EQ(portfolioState().path, "");
-  std::remove(usual.c_str());
+  std::remove(path.c_str());
+  LoadStartupPortfolio(shownPage());
+  EXPECT_EQ(portfolioState().path, joinPath(LocalConfigFolder(), "portfoli.fvl"));
 }
 
 TEST_F(PortfolioCommandsTest, StylesGoThroughAStylesheet) {

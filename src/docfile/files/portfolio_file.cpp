@@ -285,8 +285,16 @@ void saveChangedDesigns(ShownPage& shown) {
   if (state.modified && canBeSaved) writeDesigns(shown, state.path);
 }
 
+static std::string startupPortfolio() {
+  const std::string file = ReadSetting("General", "PortfolioFile");
+  return file.starts_with('/') ? file : joinPath(LocalConfigFolder(), file);
+}
+
+void openAtStart(const std::string& portfolio) { WriteSetting("General", "PortfolioFile", portfolio); }
+
 void LoadStartupPortfolio(ShownPage& shown) {
-  const std::string path = joinPath(LocalConfigFolder(), ReadSetting("General", "PortfolioFile"));
+  if (!fileExists(startupPortfolio())) DeleteSetting("General", "PortfolioFile");  // the usual one, which may be new
+  const std::string path = startupPortfolio();
   // Saving would put an empty Portfolio in place of one that could not be read.
   if (LoadPortfolioFile(shown, path)) portfolioState().path = path;
 }

@@ -33,6 +33,8 @@ bool portfolioWasChanged();
 // of the program. Without a sign or a word: a Portfolio that has no name, or that others have changed, waits for the
 // user.
 void saveChangedDesigns(ShownPage& shown);
+// The one that was open last.
+void openAtStart(const std::string& portfolio);
 void LoadStartupPortfolio(ShownPage& shown);
 
 }  // namespace fv

@@ -23,6 +23,11 @@
 
 namespace fv {
 
+static void noteOpenPortfolio(const std::string& path) {
+  noteRecentFile(RecentList::Portfolios, path);
+  openAtStart(path);
+}
+
 // ---- Saving
 
 static bool saveTo(const std::string& path) {
@@ -30,7 +35,7 @@ static bool saveTo(const std::string& path) {
     ShowMessageId(StringId::ErrorOccurredWhenTrying, BoxOk | BoxWarning);
     return false;
   }
-  noteRecentFile(RecentList::Portfolios, path);
+  noteOpenPortfolio(path);
   return true;
 }
 
@@ -115,7 +120,7 @@ bool OpenPortfolioFile(const std::string& path) {
     return false;
   }
   portfolioState().path = path;
-  noteRecentFile(RecentList::Portfolios, path);
+  noteOpenPortfolio(path);
   showPortfolio();
   return true;
 }
