@@ -4,7 +4,7 @@
 
 namespace fv {
 
-// All that goes upright goes along: margins, columns and ruler guides.
-void moveGuides(LayoutRecord& layout, int dx);
+// Margins, columns and ruler guides.
+void moveGuides(LayoutRecord& layout, int dx, int dy = 0);
 
 }  // namespace fv
