@@ -28,6 +28,7 @@ void changeStyle(const std::string& name, const Values& values) {
 std::vector<int> numbers(AttributeId id, const PageObject* text) {
   std::vector<int> all;
   for (const AttributeValue& value : valuesInRange(id, text)) all.push_back(asNumber(value));
+  if (all.empty()) all.push_back(asNumber(*getAttribute(id, text)));  // styles have no letters
   return all;
 }
 

@@ -46,8 +46,11 @@ TextAttributes shownAttributes(const PageObject* text) {
     CursorToTextStart(*reading);
   } else {
     CursorToWord(*reading, place);
-    while (editing == TextEditing::Selection && wordKind(reading->cursor.word) == WordKind::Code) {
-      ApplyCursorWord(*reading);
+    // In an index mark letters are hidden, as nothing is that is typed in their place.
+    const auto isSeen = [&reading] {
+      return GetStoryWordKind(*reading) != WordKind::Code && reading->cursor.attributes.condition == 0;
+    };
+    while (editing == TextEditing::Selection && !isSeen() && ApplyCursorWord(*reading) != WordKind::End) {
     }
   }
   TextAttributes& shown = reading->cursor.attributes;
@@ -178,10 +181,6 @@ bool changeRange(PageObject* text, StoryCode code, const std::function<TextAttri
   const StoryWords before = text->as<TextData>()->words;
   withStateOf(text, [&](TextState& state) {
     if (state.typedLook) state.typedLook = change(shownAttributes(text));
-    const auto stays = [&](const TextAttributes& now) {
-      return attributeArguments(change(now), code) == attributeArguments(now, code);
-    };
-    if (std::ranges::all_of(stretchesOfRange(state, code), stays)) return false;
     const auto becomes = [&](StoryCode written) {
       return changeStretches(state, written,
                              [&](const TextAttributes& now) { return attributeArguments(change(now), code); });
@@ -230,20 +229,18 @@ bool setTextAttribute(AttributeId id, ChangeMode mode, PageObject* object, const
 }  // namespace
 
 std::vector<AttributeValue> valuesInRange(AttributeId id, const PageObject* text) {
-  const TextState& edited = currentTextState();
-  const std::optional<StoryCode> code = codeOfAttribute(id);
   std::vector<AttributeValue> values;
-  if (!code || (edited.object == text && edited.editing == TextEditing::Caret)) {
-    if (const std::optional<AttributeValue> value = getAttribute(id, text)) values.push_back(*value);
-    return values;
+  if (const std::optional<StoryCode> code = codeOfAttribute(id)) {
+    CodeArguments last;
+    forEachLook(text, [&](const TextAttributes& look) {
+      const CodeArguments now = attributeArguments(look, *code);
+      if (values.empty() || now != last) values.push_back(*valueOf(id, look));
+      last = now;
+      return true;
+    });
+  } else if (const std::optional<AttributeValue> value = getAttribute(id, text)) {
+    values.push_back(*value);
   }
-  const TextReading reading(const_cast<PageObject*>(text));  // only read
-  if (edited.object == text) {
-    reading->editing = edited.editing;
-    reading->selectionStart = edited.selectionStart;
-    reading->selectionEnd = edited.selectionEnd;
-  }
-  for (const TextAttributes& each : stretchesOfRange(*reading, *code)) values.push_back(*valueOf(id, each));
   return values;
 }
 

@@ -21,14 +21,15 @@ DefaultText& defaultText(const PageObject* text);  // of its publication
 // Takes them from the publication's prototype; a font that is not there is replaced on wish.
 void InitDefaultTextAttributes(Publication& publication, bool replaceMissingFont);
 
-// What a text object shows where it is edited: at the caret, at the selection's first letter, else at its start.
+// What a text object shows where it is edited: at the caret, at the selection's start, else at its own. The look of an
+// empty paragraph stands in front of its end, as that of a letter in front of it.
 TextAttributes shownAttributes(const PageObject* text);
 void chooseTypedLook(LetterLook look);  // of what is typed at the caret next
 
-// The values that an attribute has in what is edited, or in the whole text: one where it is the same everywhere. At the
-// caret the one that is in force there.
+// The values that an attribute has on the letters of what is edited, or of the whole text: one where it is the same
+// everywhere. At the caret the one that is in force there.
 std::vector<AttributeValue> valuesInRange(AttributeId id, const PageObject* text);
-// Every look that is selected of the text, at the caret the one there, else all that it has; until an answer is false.
+// Every look that selected letters have, or all of the text, at the caret the one there; until an answer is false.
 void forEachLook(const PageObject* text, const std::function<bool(const TextAttributes& look)>& visit);
 std::optional<AttributeValue> valueInLook(AttributeId id, const TextAttributes& look);
 // Each of them becomes another one. False when nothing changed.

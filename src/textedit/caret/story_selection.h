@@ -46,9 +46,10 @@ bool standsBefore(const StoryPlace& a, const StoryPlace& b);
 void forEachSelectedText(const std::function<void(TextState& state)>& visit);
 bool haveSelectedTextsOneStyle();
 TextAttributes lookOfSelection();  // where it begins, whichever text is edited
-// One part, to look at its letters, for work that pauses between them: the first one stands at the selection's begin.
-// Gives the next; none behind the last.
-std::optional<StoryPlace> visitSelectedText(const StoryPlace& part, const std::function<void(TextState& state)>& visit);
+// One part with all that has a look, also the end of its last paragraph when the selection goes on or the story ends: the
+// first one stands at the selection's begin. Gives the next; none behind the last. Work may pause between them.
+std::optional<StoryPlace> visitSelectedLooks(const StoryPlace& part,
+                                             const std::function<void(TextState& state)>& visit);
 // The same for all texts in which the paragraphs go on that are selected, or that of the caret.
 void forEachTextOfParagraphs(const std::function<void(TextState& state)>& visit);
 
