@@ -266,7 +266,7 @@ void chooseNeighbor(int way) {
 void placeChosen() {
   const Design* design = chosenOne();
   if (!design || !shownList()) return;
-  const Rect size = GetObjectOuterRect(design->object, true), page = shownList()->pageRect();
+  const Rect size = GetObjectOuterRect(design->object, true), page = pageInSpread(shownPage().number);
   const Rect seen = ScreenToDocRect(GetVisibleArea()).intersected(page), room = seen.empty() ? page : seen;
   const auto start = [](int middle, int length, int from, int to) {
     return std::clamp(middle - length / 2, from, std::max(from, to - length));
