@@ -109,15 +109,27 @@ static void fitFrames(ObjectList& list, const LayoutBlocks& before) {
   }
 }
 
-// What is on the page keeps its distance from the upper left corner.
-static void takePaper(ObjectList& list, const PageShape& shape) {
-  const Point corner{shape.width / 2, shape.height / 2}, opposite{-corner.x, -corner.y}, before = list.pageTopLeft;
-  const Point way{opposite.x - before.x, opposite.y - before.y};
+// What is on the page keeps its distance from the upper left corner. What lies wholly in the right or the lower margin,
+// as thumb marks and footers do, keeps that from the edge there.
+static void takePaper(ObjectList& list, PageNumber number, const PageShape& shape) {
+  const Rect before = list.pageRect(), type = list.layout.margins;
+  const Point corner{shape.width / 2, shape.height / 2}, opposite{-corner.x, -corner.y};
+  const Point way{opposite.x - before.left, opposite.y - before.top};
+  const auto wayOf = [&](const PageObject& object) {
+    if (type.left == GuideUnused) return way;
+    const MasterView side = GetMasterPageSide(&object);
+    const bool isMirrored = side != MasterView::Page && side != masterOfPage(*openPublication(), number);
+    const int right = isMirrored ? before.left + before.right - type.left : type.right;
+    return Point{object.bounds.left >= right ? corner.x - before.right : way.x,
+                 object.bounds.top >= type.bottom ? corner.y - before.bottom : way.y};
+  };
+  std::vector<std::pair<PageObject*, Point>> ways;  // before one moves by which another is judged
   for (ObjectChain* chain : {&list.outlines, &list.objects}) {
     for (PageObject& object : *chain) {
-      if (!isOfPasteboard(object) && !isOfLibrary(object)) OffsetObject(&object, way.x, way.y);
+      if (!isOfPasteboard(object) && !isOfLibrary(object)) ways.emplace_back(&object, wayOf(*decidingObject(&object)));
     }
   }
+  for (const auto& [object, its] : ways) OffsetObject(object, its.x, its.y);
   moveGuides(list.layout, way.x, way.y);
   SetListDefaults(&list, &shape.code, &opposite, &corner);
 }
@@ -127,7 +139,7 @@ static void layOutPage(ObjectList& list, PageNumber number, const PageLayout& wa
   const bool hadMargins = list.layout.margins.left != GuideUnused;
   const PageMargins sides = wanted.margins ? mirroredOn(number, *wanted.margins) : marginsOf(list, list.pageRect());
   ColumnSettings columns = wanted.columns.value_or(columnsOf(list));
-  if (wanted.shape) takePaper(list, *wanted.shape);
+  if (wanted.shape) takePaper(list, number, *wanted.shape);
   if (!hadMargins && !wanted.margins) return;
   const LayoutBlocks before = layoutOf({&list});
   Margins margins{.right = std::uint32_t(sides.right),
