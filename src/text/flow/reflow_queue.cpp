@@ -210,10 +210,11 @@ ChangedColumns changedColumns(Publication& publication, StoryFlow& flow, const s
     const int start = flow.firstColumnOf(entry.page), end = flow.lastColumnOf(entry.page);
     const int from = std::min(start + entry.firstColumn, end);
     first = std::min(first, from);
-    changed.last = std::max(changed.last, std::min(start + entry.lastColumn, end));
     if (entry.surroundingsChanged) changed.surroundings = StoryFlow::Surroundings::Changed;
     const bool again = SetPageFlag(publication.frames, entry.page, FramePageFlags::LayoutPending);
     SetPageFlag(publication.frames, entry.page, FramePageFlags::LayoutPending, FlagOp::Clear);
+    // What stands below the frame hangs from its last column.
+    changed.last = std::max(changed.last, again ? end : std::min(start + entry.lastColumn, end));
     if (!entry.textChanged && !again) continue;
     for (int column = from; column <= end && column < flow.columnCount(); ++column) {
       for (PageObject* text : flow.textsOfColumn(column)) {
