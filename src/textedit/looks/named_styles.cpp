@@ -214,6 +214,10 @@ static void takeLook(PageObject& style, const PageObject& text) {
   look.rotation = usual.rotation;
   look.hyperlink = usual.hyperlink;
   look.condition = usual.condition;
+  if (TestFrameFlag(&text, FrameFlags::HeaderText | FrameFlags::FooterText)) {
+    const PageObject* before = FindNamedStyle(text.name);  // each of those that follow it has its own side of the page
+    look.alignment = before && before->isText() ? shownAttributes(before).alignment : usual.alignment;
+  }
   std::vector<StoryWord> words{StoryWords::StoryStart};
   const TextReading reading(const_cast<PageObject*>(&text));  // only read
   for (const auto& codes : {attributeChanges(&usual, look), tabCodes(*reading->textStart.tabs)}) {
