@@ -89,10 +89,10 @@ static std::string masterPageText() {
 
 void addPageCommands() {
   using enum CommandId;
-  const CommandRules onPage{.needs = [](const MenuFacts& facts) { return !facts.masterPage; }};
   addCommands({
-      {GoToPage, opensDialog(DialogId::Pages), onPage},
-      {Pages, opensDialog(DialogId::Pages), {.needs = onPage.needs, .leavesMasterPage = true}},
+      // A dialog that doesn't come leaves the number that is typed next to the text of the master page.
+      {GoToPage, opensDialog(DialogId::Pages), {.leavesMasterPage = true}},
+      {Pages, opensDialog(DialogId::Pages), {.leavesMasterPage = true}},
       {RemovePages, AddPagesAtEnd, opensDialog(DialogId::Pages)},
       {LeftMasterPage, [] { showMaster(MasterView::Left); }},
       {RightMasterPage, [] { showMaster(MasterView::Right); }},
