@@ -80,6 +80,22 @@ TEST_F(FindAndReplaceTest, OtherWordsAreLookedForEverywhereAgain) {
   EXPECT_EQ(answers.last().text, "Search text not found.");
 }
 
+TEST_F(FindAndReplaceTest, WithoutASelectionTheSearchBeginsOnThePageShown) {
+  InsertPageSlot(openPublication()->pages, NewObjectList(), PagePlace::Last);
+  ASSERT_TRUE(GoToObject(PageNumber(2), VisitMode::User));
+  ASSERT_TRUE(createFreeText({2000, 2000}, 6000));
+  writeText();
+  const ObjectId here = editedText()->id;
+  EndObjectEdit();
+  Answers answers;
+  answers.dialog(searching(EveryStory)).dialog([&](Dialog dialog) {
+    EXPECT_EQ(textAtHand()->id, here);
+    clickItem(dialog, DialogCancel);
+  });
+  player.wait(100).then([] { editorBars().press(CancelButton); });
+  DispatchMenuCommand(CommandId::FindAndReplace);
+}
+
 TEST_F(FindAndReplaceTest, WhatIsReplacedInAllStoriesIsOneStep) {
   const std::string before = letters();
   Answers answers;

@@ -35,10 +35,10 @@ Story storyOf(const PageObject& text, PageNumber page) {
 bool isSame(const Story& a, const Story& b) { return a.chain == b.chain && (isFrame(a.chain) || a.text == b.text); }
 
 // Members of groups and what belongs to master pages stand in these lists, too.
-std::vector<Story> storiesOfPages(bool onlyFirst) {
+std::vector<Story> storiesOfPages(PageNumber page, bool onlyFirst) {
   const BusyScope busy;
   std::vector<Story> stories;
-  for (PageNumber page{1}; const ObjectList* list = GetPageObjects(page); ++page) {
+  for (; const ObjectList* list = GetPageObjects(page); ++page) {
     for (const PageObject& object : list->objects) {
       if (!object.isText() || !hasLetters(object.as<TextData>()->words)) continue;
       const Story story = storyOf(object, page);
@@ -67,8 +67,10 @@ bool isStoryAtHand() {
 
 ObjectId firstStory() {
   if (isStoryAtHand()) return textAtHand()->id;
-  const std::vector<Story> stories = storiesOfPages(true);
-  if (!stories.empty()) return stories.front().text;
+  for (const PageNumber from : {shownPage().number, PageNumber(1)}) {
+    const std::vector<Story> stories = storiesOfPages(from, true);
+    if (!stories.empty()) return stories.front().text;
+  }
   ShowMessageId(StringId::AllStoriesPublicationChecked, BoxOk | BoxInformation);
   return NoObject;
 }
@@ -79,7 +81,7 @@ void beginStoryWalk() {
   const PageObject* open = textAtHand();
   if (!open) return;
   const Story first = storyOf(*open, NoPage);
-  stories = storiesOfPages(false);
+  stories = storiesOfPages(PageNumber(1), false);
   const auto here = std::ranges::find_if(stories, [&](const Story& story) { return isSame(story, first); });
   std::ranges::rotate(stories, here);
   if (here != stories.end()) stories.erase(stories.begin());
