@@ -13,7 +13,8 @@ Rect sheetOf(const PageObject& object);  // its page; a master page stands where
 bool isInside(const Rect& bounds, const Rect& around);
 bool leavesPages(const PageObject& object);  // also when it stands beside them
 
-// The pages may come apart or take another size. The user is told when that brought something over their edge.
+// The pages may come apart, get another one beside them or take another size. The user is told when that brought
+// something over their edge.
 std::vector<ObjectId> objectsWithinPages();
 void tellWhatLeftPages(const std::vector<ObjectId>& before);
 
