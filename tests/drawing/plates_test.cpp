@@ -123,7 +123,8 @@ TEST_F(PlatesTest, BlackTakesOverWhatThreeInksShare) {
   const auto inks = [](ColorValue color) {
     std::vector<int> inks;
     for (int code = ColorItem::Cyan; code <= ColorItem::Black; ++code) {
-      inks.push_back(255 - int(GetSeparationPlateColor(color, {code}) & 255));
+      const ObjectOnPlate plate({code}, false);
+      inks.push_back(255 - plate.onPlate(color, PatternCode::Solid, 100).value_or(White).red);
     }
     return inks;
   };

@@ -197,7 +197,7 @@ TEST_F(ToolsTest, TextIsTypedIntoAFrame) {
   SelectTool(Tool::Text);
   player.wait(1000).drag(view(), at(-3000, 2000), at(0, 2500)).type("free").run();
   EXPECT_EQ(typedText(), "free");
-  EXPECT_NEAR(GetObjectWidth(selectedRecord()), 3000, 15);
+  EXPECT_NEAR(selectedRecord()->bounds.width(), 3000, 15);
 }
 
 TEST_F(ToolsTest, NothingStaysOnTheScreenOfDeletedWords) {

@@ -50,12 +50,15 @@ TEST(TextObjectTest, ScalesWhileTextIsFitted) {
   frame.flags |= FramePageFlags::ScalesSizes;
   toolState().fittingText = true;
   const std::uint32_t sizes = FramePageFlags::ScalesSizes;
-  EXPECT_EQ(ScaledAttribute(text, 200, sizes, false), 205);
-  EXPECT_EQ(ScaledAttribute(text, 60, sizes, false), 80);
-  EXPECT_EQ(ScaledAttribute(text, 120, sizes, true), 145);
-  EXPECT_EQ(ScaledAttribute(text, 200, FramePageFlags::ScalesSpacing, false), 200);
+  const auto scaled = [text](int value, std::uint32_t group, bool percentage) {
+    return ScaleAttributeValue(value, fittingScale(text, group), group, percentage);
+  };
+  EXPECT_EQ(scaled(200, sizes, false), 205);
+  EXPECT_EQ(scaled(60, sizes, false), 80);
+  EXPECT_EQ(scaled(120, sizes, true), 145);
+  EXPECT_EQ(scaled(200, FramePageFlags::ScalesSpacing, false), 200);
   toolState().fittingText = false;
-  EXPECT_EQ(ScaledAttribute(text, 200, sizes, false), 200);
+  EXPECT_EQ(scaled(200, sizes, false), 200);
 }
 
 TEST(TextObjectTest, TakesLinesFromItsStyle) {

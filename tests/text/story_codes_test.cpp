@@ -70,7 +70,7 @@ TEST(StoryCodesTest, AnyWordsCanBeReadAndChanged) {
     EXPECT_EQ(reading->cursor.position, words.size() - 1);
     ComposeText(text);
     for (int line = int(textLines(text).lines.size()); line > 0; --line) PrepareLineDrawState(*reading, line);
-    while (StepCursorBack(*reading)) {
+    while (StepToPreviousChar(*reading)) {
     }
     reading->editing = TextEditing::Selection;
     reading->selectionStart = reading->textStart.position + 1;

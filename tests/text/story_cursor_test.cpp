@@ -33,8 +33,6 @@ TEST(StoryCursorTest, StepsPassCodesBlocksAndHiddenWords) {
   };
   EXPECT_EQ(walk(ApplyToNextChar, CursorToTextStart(*reading)), "ab .cde.");
   EXPECT_EQ(reading->cursor.attributes.size, 400);
-  EXPECT_EQ(walk(SkipToNextChar, CursorToTextStart(*reading)), "ab .cde.");
-  EXPECT_EQ(walk(SkipToNextTextChar, CursorToTextStart(*reading)), "ab cde");
   EXPECT_EQ(StepCursorForward(*reading), WordKind::End);
   reading->shownConditions = 2;
   EXPECT_EQ(walk(ApplyToNextChar, CursorToTextStart(*reading)), "ab .chid dende.");
@@ -52,32 +50,7 @@ TEST(StoryCursorTest, StepsBackFindTheWordAndItsAttributes) {
   }
   EXPECT_EQ(signs, ".c21ba");
   EXPECT_EQ(sizes, "224442");
-
-  CursorToStoryEnd(*reading);
-  signs.clear();
-  while (StepCursorBack(*reading)) signs += signOf(*reading);
-  EXPECT_EQ(signs, ".c##b#a#");  // the field is one
   EXPECT_TRUE(test.errors.empty());
-}
-
-TEST(StoryCursorTest, LinesBeginAtMarksAndBreaks) {
-  TestText test;
-  struct {
-    const char* text;
-    const char* starts;
-  } cases[] = {
-      {"One |two |three¶Four <61:5>five", "Ott..."},
-      {"¶a", "..."},  // an empty first line: the break that ends it begins the second too
-      {"<61:5>|b", "..b."},
-  };
-  for (const auto& each : cases) {
-    const TextReading reading(test.story(each.text));
-    CursorToTextStart(*reading);
-    std::string starts;
-    do starts += signOf(*reading);
-    while (CursorToNextLine(*reading));
-    EXPECT_EQ(starts, each.starts) << each.text;
-  }
 }
 
 TEST(StoryCursorTest, ADroppedCapitalTakesTheSignsBeforeIt) {

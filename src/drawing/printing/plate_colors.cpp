@@ -62,10 +62,6 @@ static int inkOfColor(ColorValue color, int tint, const Plate& plate, const InkR
   return inkOf(RgbToCmyk(TintColor(color, tint), rules), plate);
 }
 
-ColorValue GetSeparationPlateColor(ColorValue color, const Plate& plate) {
-  return grayOfInk(inkOfColor(color, 100, plate, inkRules())).value();
-}
-
 ObjectOnPlate::ObjectOnPlate(const Plate& plate, bool onBarePaper)
     : plate_(plate),
       rules_(inkRules()),

@@ -7,8 +7,6 @@
 
 namespace fv {
 
-ColorValue GetSeparationPlateColor(ColorValue color, const Plate& plate);
-
 // For one object. What has no ink here covers what lies below it with white.
 class ObjectOnPlate final : public PlateColors {
  public:

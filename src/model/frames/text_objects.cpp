@@ -232,9 +232,4 @@ int fittingScale(const PageObject* object, std::uint32_t group) {
   return chain && chain->textScale ? chain->textScale : 1000;
 }
 
-int ScaledAttribute(const PageObject* object, int value, std::uint32_t group, bool percentage) {
-  const int scale = fittingScale(object, group);
-  return scale == 1000 ? value : ScaleAttributeValue(value, scale, group, percentage);
-}
-
 }  // namespace fv

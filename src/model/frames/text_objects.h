@@ -53,7 +53,6 @@ bool CheckFrameFit(PageObject* text);
 
 // Values of the text as AutoFit and Shrink or Enlarge scale them, by the groups of FramePageFlags.
 int fittingScale(const PageObject* text, std::uint32_t group);  // in thousandths
-int ScaledAttribute(const PageObject* text, int value, std::uint32_t group, bool percentage);
 int ScaleAttributeValue(int value, int scale, std::uint32_t group, bool percentage);
 
 }  // namespace fv

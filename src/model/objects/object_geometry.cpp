@@ -181,7 +181,6 @@ Rect GetObjectOuterRect(const PageObject* object, bool withLine) {
 
 static Rect visiblePart(const PageObject* object) { return object ? objectRects(*object).visible : Rect(); }
 Point GetObjectVisibleTopLeft(const PageObject* object) { return {visiblePart(object).left, visiblePart(object).top}; }
-int GetObjectWidth(const PageObject* object) { return CopyObjectRect(object).width(); }
 
 void SetObjectRotation(ChangeMode mode, PageObject* object, int value) {
   if (!object) return;

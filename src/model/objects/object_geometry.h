@@ -21,7 +21,6 @@ Rect GetObjectBounds(const PageObject* object);
 Rect CopyObjectRect(const PageObject* object);
 Rect GetObjectOuterRect(const PageObject* object, bool withLine = false);
 Point GetObjectVisibleTopLeft(const PageObject* object);
-int GetObjectWidth(const PageObject* object);
 
 Point GetObjectOrigin(const PageObject* object);
 int GetObjectRotation(const PageObject* object);

@@ -36,29 +36,12 @@ WordKind SkipCursorWord(TextState& state) {
   return kind;
 }
 
-WordKind SkipToNextChar(TextState& state) {
-  WordKind kind;
-  do {
-    SkipCursorWord(state);
-    kind = GetStoryWordKind(state);
-  } while (!isChar(kind));
-  return kind;
-}
-
 WordKind ApplyToNextChar(TextState& state) {
   WordKind kind;
   do {
     StepCursorForward(state);
     kind = GetStoryWordKind(state);
   } while (!isChar(kind));
-  return kind;
-}
-
-WordKind SkipToNextTextChar(TextState& state) {
-  WordKind kind;
-  do {
-    kind = SkipToNextChar(state);
-  } while (kind == WordKind::Break);
   return kind;
 }
 
@@ -76,42 +59,13 @@ bool SkipToNextCode(TextState& state, StoryCode code) {
   return false;
 }
 
-// The last place before the cursor that serves; -1 without one. Words can only be told apart from the front.
-template <class Serves>
-static int lastPlaceBefore(const TextState& state, Serves serves) {
-  const StoryWords& words = state.text->words;
-  const int end = std::min(state.cursor.position, words.size());
-  int found = -1;
-  for (int i = state.textStart.position; i < end;) {
-    const int length = serves(i, end);
-    if (length == 0) {
-      i += itemLength(words[i]);
-    } else {
-      found = i;
-      i += length;
-    }
-  }
-  return found;
-}
-
-bool StepCursorBack(TextState& state) {
-  const StoryWords& words = state.text->words;
-  const int place = lastPlaceBefore(state, [&words](int i, int end) {
-    const int length = itemLength(words[i]);
-    const bool field = isCode(words[i], StoryCode::Field) && codeArguments(words[i]) > 0 && i + length < end;
-    const int withText = field ? length + words[i + 1] : length;
-    return i + withText <= end ? withText : length;
-  });
-  if (place <= state.textStart.position) return false;
-  CursorToWord(state, place);
-  return true;
-}
-
 bool StepToPreviousChar(TextState& state) {
   const StoryWords& words = state.text->words;
-  const int place = lastPlaceBefore(state, [&words](int i, int) {
-    return !(words[i] & 0x8000) || endsLine(breakAt(words, i)) ? itemLength(words[i]) : 0;
-  });
+  const int end = std::min(state.cursor.position, words.size());
+  int place = -1;  // words can only be told apart from the front
+  for (int i = state.textStart.position; i < end; i += itemLength(words[i])) {
+    if (!(words[i] & 0x8000) || endsLine(breakAt(words, i))) place = i;
+  }
   if (place < 0) return false;
   CursorToWord(state, place);
   return true;
@@ -122,7 +76,7 @@ bool StepToPreviousChar(TextState& state) {
 void CursorToStoryStart(TextState& state) {
   const StoryWord first = state.wordAt(0);  // in old files a break stands in front of the first code
   state.cursor.position = isCode(first, StoryCode::Break) ? itemLength(first) + 1 : 1;
-  ResetLineData(state);
+  state.cursor.line = {.number = state.cursor.line.number};
   ClassifyStoryWord(state);
 }
 
@@ -152,31 +106,6 @@ void CursorToWord(TextState& state, std::int32_t position) {
 WordKind CursorToCode103(TextState& state) {
   while (isSpaceWord(state.cursor.word) && !isTabWord(state.cursor.word)) ApplyToNextChar(state);
   return GetStoryWordKind(state);
-}
-
-// ---- Lines
-
-void ResetLineData(TextState& state) {
-  const std::int32_t number = state.cursor.line.number;
-  state.cursor.line = LineValues();
-  state.cursor.line.number = number;
-}
-
-WordKind CursorToNextBreak(TextState& state) {
-  // The first line may be empty: the break that ends it then begins the second line too.
-  WordKind kind = GetStoryWordKind(state);
-  if (kind == WordKind::Break && state.cursor.line.number == 1) return kind;
-  do {
-    kind = ApplyToNextChar(state);
-  } while (isText(kind) && !isLineStartWord(state.cursor.word));
-  return kind;
-}
-
-bool CursorToNextLine(TextState& state) {
-  if (CursorToNextBreak(state) == WordKind::End) return false;
-  ++state.cursor.line.number;
-  ResetLineData(state);
-  return true;
 }
 
 // ---- Questions

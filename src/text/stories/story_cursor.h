@@ -68,17 +68,13 @@ inline WordKind StepCursorForward(TextState& state) {
 // The same without applying codes, but for those that hide words.
 WordKind SkipCursorWord(TextState& state);
 
-// To the next letter, space, break or the end, without applying codes and with them.
-WordKind SkipToNextChar(TextState& state);
+// To the next letter, space, break or the end.
 WordKind ApplyToNextChar(TextState& state);
-WordKind SkipToNextTextChar(TextState& state);  // also over breaks
 // To the next code, or the next one of a kind; false at the end.
 bool SkipToNextCode(TextState& state);
 bool SkipToNextCode(TextState& state, StoryCode code);
 
-// To the word before, with the attributes in force there; a field counts as one. False at the start of the text.
-bool StepCursorBack(TextState& state);
-// To the letter, space or break before.
+// To the letter, space or break before, with the attributes in force there. False at the start of the text.
 bool StepToPreviousChar(TextState& state);
 
 // ---- Moves
@@ -93,14 +89,6 @@ void CursorToWord(TextState& state, std::int32_t position);
 
 // Over spaces that are not tabs.
 WordKind CursorToCode103(TextState& state);
-
-// ---- Lines. They begin at the start of the text, at marked words and at breaks.
-
-void ResetLineData(TextState& state);  // nothing on the line yet; its number stays
-// Forward from a line to where the next one starts; End when the story ends.
-WordKind CursorToNextBreak(TextState& state);
-// The same, counted; false when there is no further line.
-bool CursorToNextLine(TextState& state);
 
 // ---- Questions about the text at the cursor
 
