@@ -348,14 +348,14 @@ TEST_F(ClipboardCommandsTest, PastedParagraphsStandAsFarApartAsBefore) {
     ApplyNamedStyle("Heading");
     insertParagraphEnd();
   }
-  insertText("Three");  // goes on in the text of the second one
+  insertText("Three");
   const auto texts = [](FramePageId frame) {
     std::string all;
     for (const PageObject* text : StoryFlow(frame).texts())
       all += std::to_string(text->as<TextData>()->spaceAbove) + ": " + words(text);
     return all;
   };
-  const std::string before = "240: One\n240: Two\nThree\n";
+  const std::string before = "240: One\n240: Two\n240: Three\n";
   ASSERT_EQ(texts(story), before);
   selectWholeStory();
   DispatchMenuCommand(CommandId::Cut);

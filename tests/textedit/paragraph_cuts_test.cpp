@@ -55,6 +55,20 @@ TEST(ParagraphCuts, SpaceAboveBelongsToTheParagraphsThatAreSelected) {
   }
 }
 
+TEST(ParagraphCuts, AParagraphThatReturnBeginsHasTheSpaceToo) {
+  TestSpaces test(1, 20, 1);
+  test.write(test.frame, {"aaaa¶bbbb"});
+  setAttribute(AttributeId::SpaceAbove, StoryFlow(test.frame).texts().front(), 50);
+  test.select(4, 4);
+  insertParagraphEnd();
+  TextEditInsertChar('c');
+  EXPECT_EQ(test.spaced(), "^aaaa/^c/bbbb");
+  EXPECT_EQ(test.marked(), "aaaa/c_/bbbb");
+  UndoLastStep();
+  EXPECT_EQ(test.spaced(), "^aaaa/bbbb");
+  EXPECT_EQ(test.marked(), "aaaa_/bbbb");
+}
+
 TEST(ParagraphCuts, WhatStandsBehindDeletedTextKeepsItsPlace) {
   TestSpaces test(1, 20, 1);
   test.write(test.frame, {"aaaa", "bbbb¶cccc"});

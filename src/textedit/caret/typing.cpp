@@ -24,6 +24,7 @@
 #include "textedit/caret/story_steps.h"
 #include "textedit/caret/text_deletion.h"
 #include "textedit/edit_hooks.h"
+#include "textedit/looks/paragraph_cuts.h"
 
 namespace fv {
 
@@ -171,7 +172,7 @@ bool insertParagraphEnd() {
     endTypingStep();
     if (endList()) return true;
   }
-  return writeAtCaret(4, [](TextState& state) {
+  const bool written = writeAtCaret(4, [](TextState& state) {
     const std::int32_t place = state.cursor.position;
     CursorToWord(state, place);
     TextAttributes look = state.cursor.attributes;
@@ -183,6 +184,8 @@ bool insertParagraphEnd() {
     if (endsCapital) changeParagraph(state, paragraph, StoryCode::DropCap, look);
     CursorToWord(state, paragraph);
   });
+  if (written) takeSpaceAbove();
+  return written;
 }
 
 bool InsertLineBreak() {

@@ -24,6 +24,9 @@ std::int32_t paragraphEndBefore(const PageObject* text, std::int32_t place);  //
 // Those that the caret or the selection touches, in a frame; they are placed when they have changed.
 void changeEditedParagraphs(Parts parts, const std::function<void(const std::vector<PageObject*>& texts)>& change);
 
+// The paragraph of the caret was begun within a text: it becomes one of its own when that has space above.
+void takeSpaceAbove();
+
 // Above or below a text: its own, or that of its style.
 ParagraphLine shownLine(const PageObject& text, ParagraphLine TextData::*side);
 
