@@ -46,6 +46,7 @@ bool moveCaretBy(Editor& editor, EditorCommand command, bool extend) {
   const StoryText& story = editor.story;
   const Place caret = editor.caret;
   const Line line = editor.lines.lines()[std::size_t(editor.lines.lineOf(caret))];
+  const bool leaves = editor.hasSelection() && !extend;  // for its end on that side
   Place to = caret;
   bool keepsX = false;
   switch (command) {
@@ -60,10 +61,10 @@ bool moveCaretBy(Editor& editor, EditorCommand command, bool extend) {
       keepsX = true;
       break;
     case EditorCommand::Left:
-      to = story.before(caret);
+      to = leaves ? editor.selection().start : story.before(caret);
       break;
     case EditorCommand::Right:
-      to = story.behind(caret);
+      to = leaves ? editor.selection().end : story.behind(caret);
       break;
     case EditorCommand::LineStart:
       to = line.place();

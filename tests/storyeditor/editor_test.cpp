@@ -460,12 +460,15 @@ TEST_F(StoryEditorTest, RandomEditsAgreeWithAPlainText) {
           break;
         case 5:
           runCommand(tested, Left, true, false);
-          plain.put(plain.caret > 0 ? plain.caret - 1 : 0);
+          plain.put(plain.caret != plain.anchor ? plain.first() : plain.caret > 0 ? plain.caret - 1 : 0);
           break;
-        case 6:
-          runCommand(tested, Right, true, true);
-          plain.caret = std::min(plain.caret + 1, plain.text.size() - 1);
+        case 6: {
+          const bool extends = upTo(1), leaves = !extends && plain.caret != plain.anchor;
+          runCommand(tested, Right, true, extends);
+          plain.caret = leaves ? plain.last() : std::min(plain.caret + 1, plain.text.size() - 1);
+          if (!extends) plain.put(plain.caret);
           break;
+        }
         case 7:  // lines are the editor's own
           runCommand(tested, motions[upTo(7)], true, upTo(1));
           plain.caret = plainOf(tested).caret;
