@@ -1,17 +1,17 @@
 #include "textedit/caret/story_steps.h"
 
+#include <algorithm>
 #include <utility>
-#include <vector>
 
 #include "model/doors.h"
 #include "model/frames/text_objects.h"
+#include "model/objects/object_queries.h"
 #include "model/pages/page_visits.h"
 #include "model/publication.h"
 #include "text/flow/frame_text_walks.h"
 #include "text/flow/reflow_queue.h"
-#include "text/stories/story_cursor.h"
-#include "text/stories/story_writing.h"
 #include "textedit/edit_step.h"
+#include "textedit/guides/guide_layouts.h"
 
 namespace fv {
 
@@ -26,29 +26,43 @@ bool turnPage(PageNumber page) {
   return true;
 }
 
-static PageObject* turnTo(ObjectId id, PageNumber page) {
+PageObject* turnToText(PageObject* text) {
+  if (!text || isLeftOver(text)) return nullptr;
+  const ObjectId id = text->id;
+  const PageNumber page = GetObjectPage(text);
   const bool visited = shownPage().visit == PageVisit::Command && shownPage().userPage != page;
   if (PageObject* here = visited ? nullptr : FindPageObject(id)) return here;
   return turnPage(page) ? FindPageObject(id) : nullptr;
 }
 
-PageObject* turnToText(PageObject* text) {
-  if (!text || !text->isText() || TestFrameFlag(text, FrameFlags::Overflow)) return nullptr;
-  return turnTo(text->id, GetObjectPage(text));
+bool isLeftOver(const PageObject* text) { return TestFrameFlag(text, FrameFlags::Overflow); }
+
+PageObject* outermostText(FramePageId frame, StoryEnd end) {
+  const bool last = end == StoryEnd::Last;
+  std::vector<FramePageId> frames = chainOf(frame);
+  if (last) std::ranges::reverse(frames);
+  const auto shown = std::ranges::find_if(frames, [](FramePageId each) { return framePage(each)->frameCount > 0; });
+  const int which = (last ? FirstFrameFlags::Last : FirstFrameFlags::First) | FirstFrameFlags::SearchItsPage;
+  return shown == frames.end() ? nullptr : FirstFrameOnPage(*shown, which);
 }
 
-PageObject* turnToBox(FramePageId id) {
-  const FramePage* frame = framePage(id);
-  return frame ? turnTo(frame->boxId, PageNumberFromIndex(openPublication()->pages, frame->pageSlot)) : nullptr;
+std::vector<PageObject*> storyInView(FramePageId frame) {
+  std::vector<PageObject*> texts;
+  for (ObjectList* page : spreadLists()) {
+    for (PageObject& object : page->objects) {
+      if (IsPageTextFrame(&object) && PageMasterId(framePageOf(&object)) == PageMasterId(frame))
+        texts.push_back(&object);
+    }
+  }
+  return texts;
 }
 
 void passColumnOn(PageObject* text) {
   PageObject* behind = textBehind(text);
   if (!behind) return;
   const bool sameFrame = behind->as<TextData>()->framePageId == text->as<TextData>()->framePageId;
-  if (sameFrame && TestFrameFlag(text, FrameFlags::FirstInColumn) && !TestFrameFlag(behind, FrameFlags::Overflow)) {
+  if (sameFrame && TestFrameFlag(text, FrameFlags::FirstInColumn) && !isLeftOver(behind))
     SetFrameFlag(behind, FrameFlags::FirstInColumn);
-  }
   QueueFrameReflow(behind);
 }
 

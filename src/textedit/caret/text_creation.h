@@ -24,7 +24,4 @@ OwnedObject newText(int width, const PageObject* style = nullptr);
 // One that an edit leaves empty. When nothing was done since it was made, there is nothing to take back either.
 void deleteEmptyText(PageObject* text);
 
-// A frame that other frames continue: asks whether it is to stand alone. True when it may take a new text.
-bool ConfirmUnlinkPageFrame(FramePageId frame);
-
 }  // namespace fv
