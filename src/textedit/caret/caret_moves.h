@@ -24,10 +24,10 @@ enum class CaretMove {
 // Of an arrow key, Home, End, Page Up or Page Down; none for others.
 std::optional<CaretMove> caretMoveOf(Key key, bool control);
 
-// False when there is no further place. The selection may grow or shrink; else it ends, and the caret may go on in the
-// next text of the story.
+// The selection may grow or shrink; else it ends, and the caret may go on in the next text of the story. It comes in
+// sight, also where there is no further place.
 enum class MoveWith { Caret, Selection };
-bool NavigateKey(CaretMove move, MoveWith with = MoveWith::Caret);
+void NavigateKey(CaretMove move, MoveWith with = MoveWith::Caret);
 
 enum class DeleteKey { Backspace, Delete };
 // The selection, or one step of the caret. False when nothing was there.
