@@ -241,6 +241,23 @@ TEST_F(PageDialogsTest, WhatIsOnAPageKeepsItsDistanceFromTheCornerOfOtherPaper) 
   }
 }
 
+TEST_F(PageDialogsTest, HeadsOfBothMasterPagesFollowTheMarginsOfTheirSide) {
+  use(CommandId::Pages, 100, {{104, "2"}});
+  layOutPages({.margins = PageMargins{2000, 800, 1400, 1400}, .twoMasters = true});
+  const auto headOf = [](int page) {
+    const Rect type = margins(page);
+    return Rect{type.left, type.top - 900, type.right, type.top - 400};
+  };
+  std::vector<FrameIndex> heads;
+  for (const auto& [command, page] : {std::pair(CommandId::LeftMasterPage, 2), {CommandId::RightMasterPage, 3}}) {
+    DispatchMenuCommand(command);
+    heads.push_back(CreateFramePage(shownList(), headOf(page)));
+  }
+  layOutPages({.shape = PageShape{.width = 9000, .height = 12000}});
+  EXPECT_EQ(framePage(heads[0])->box(), headOf(2));
+  EXPECT_EQ(framePage(heads[1])->box(), headOf(3));
+}
+
 TEST_F(PageDialogsTest, FrameSetupSizesTheSelectedFrame) {
   const Rect box{0, 0, 5003, 5001};  // no round number of any unit
   const FramePageId id = framePage(CreateFramePage(shownList(), box))->id;

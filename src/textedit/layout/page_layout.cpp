@@ -88,7 +88,20 @@ static void fitBetween(int& start, int& end, const MovedLines& starts, const Mov
   end = to;
 }
 
-static void fitFrames(ObjectList& list, const LayoutBlocks& before) {
+// The margins of a master page are those of its side, whichever page carries its objects.
+static bool hasMirroredMargins(const PageObject* object, PageNumber page) {
+  const MasterView side = GetMasterPageSide(object);
+  return side != MasterView::Page && side != masterOfPage(*openPublication(), page);
+}
+
+// Twice the middle of the page that the lines were on; now it is at zero.
+static MovedLines mirrored(const MovedLines& lines, int middle) {
+  MovedLines others;
+  for (const auto& [from, to] : lines) others.emplace(middle - from, -to);
+  return others;
+}
+
+static void fitFrames(ObjectList& list, PageNumber number, const LayoutBlocks& before, int middle) {
   const LayoutBlocks after = layoutOf({&list});
   const Rect &old = before.margins, &now = after.margins;
   MovedLines left{{old.left, now.left}}, right{{old.right, now.right}};
@@ -101,7 +114,9 @@ static void fitFrames(ObjectList& list, const LayoutBlocks& before) {
     if (TestObjectLockFlag(object) || enclosingGroup(object)) continue;
     const int column = columnArea(*framePage(frame.frame), 0).width();
     Rect box = layoutOf(frame).margins;
-    fitBetween(box.left, box.right, left, right);
+    const bool isMirrored = hasMirroredMargins(object, number);
+    fitBetween(box.left, box.right, isMirrored ? mirrored(right, middle) : left,
+               isMirrored ? mirrored(left, middle) : right);
     fitBetween(box.top, box.bottom, {{old.top, now.top}}, {{old.bottom, now.bottom}});
     ApplyPageBoxChange(frame.frame, box);
     if (framePage(frame.frame)->flags & (FramePageFlags::ContentsPage | FramePageFlags::IndexPage))
@@ -117,9 +132,7 @@ static void takePaper(ObjectList& list, PageNumber number, const PageShape& shap
   const Point way{opposite.x - before.left, opposite.y - before.top};
   const auto wayOf = [&](const PageObject& object) {
     if (type.left == GuideUnused) return way;
-    const MasterView side = GetMasterPageSide(&object);
-    const bool isMirrored = side != MasterView::Page && side != masterOfPage(*openPublication(), number);
-    const int right = isMirrored ? before.left + before.right - type.left : type.right;
+    const int right = hasMirroredMargins(&object, number) ? -type.left : type.right;
     return Point{object.bounds.left >= right ? corner.x - before.right : way.x,
                  object.bounds.top >= type.bottom ? corner.y - before.bottom : way.y};
   };
@@ -139,6 +152,7 @@ static void layOutPage(ObjectList& list, PageNumber number, const PageLayout& wa
   const bool hadMargins = list.layout.margins.left != GuideUnused;
   const PageMargins sides = wanted.margins ? mirroredOn(number, *wanted.margins) : marginsOf(list, list.pageRect());
   ColumnSettings columns = wanted.columns.value_or(columnsOf(list));
+  const int width = list.pageRect().width();
   if (wanted.shape) takePaper(list, number, *wanted.shape);
   if (!hadMargins && !wanted.margins) return;
   const LayoutBlocks before = layoutOf({&list});
@@ -154,7 +168,7 @@ static void layOutPage(ObjectList& list, PageNumber number, const PageLayout& wa
                  page.bottom - int(margins.bottom));
     LayOutEqualColumns(&columns, false);
   }
-  fitFrames(list, before);
+  fitFrames(list, number, before, width - page.width());
 }
 
 // ---- All pages
