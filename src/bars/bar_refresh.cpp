@@ -13,6 +13,7 @@
 #include "bars/fields/value_fields.h"
 #include "bars/floating.h"
 #include "bars/item_sizes.h"
+#include "drawing/view/view_area.h"
 #include "drawing/view/view_mapping.h"
 #include "frame/page/spoken_page.h"
 #include "frame/window/status_line.h"
@@ -44,6 +45,7 @@ struct Seen {
   bool selects = false;
   PageNumber page;
   int zoom = 0;
+  Point rulerOrigin;
   friend bool operator==(const Seen&, const Seen&) = default;
 };
 
@@ -108,7 +110,7 @@ void refreshHint() {
 }
 
 static bool somethingMoved() {
-  Seen seen{.page = shownPage().number, .zoom = viewMapping().zoom};
+  Seen seen{.page = shownPage().number, .zoom = viewMapping().zoom, .rulerOrigin = viewArea().rulerOrigin};
   if (hasTextCaret()) {
     seen.text = editedText();
     seen.caret = currentTextState().selectionStart;
