@@ -9,6 +9,7 @@
 #include "frame/window/window_title.h"
 #include "model/edit_state.h"
 #include "model/objects/groups.h"
+#include "model/objects/object_queries.h"
 #include "model/objects/outlines.h"
 #include "model/publication.h"
 #include "model/shown_page.h"
@@ -78,6 +79,7 @@ static std::string idlePrompt() {
   const Tool tool = toolState().currentTool;
   const PageObject* selected = selectedRecord();
   if (const auto why = whyNothingHappens(tool, selected)) return std::string(LoadStringRes(*why));
+  if (tool == Tool::Pointer && TestObjectLockFlag(selected)) return std::string(LoadStringRes(StringId::LockedPrompt));
   if (tool == Tool::Pointer && GetCurrentObject()) {
     const bool outlined = FindObjectReferencing(shownList(), selected);
     const bool grouped = selected && selected->isGroup() && GetGroupMembers(selected);
