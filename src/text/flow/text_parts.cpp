@@ -257,8 +257,8 @@ static PageObject* addPart(PageObject* text, std::optional<TextPart> rest) {
 
 void splitText(PageObject* text, int size) { addPart(text, cutToSize(text, size)); }
 
-PageObject* splitBehind(PageObject* text, std::int32_t paragraphEnd) {
-  return paragraphEnd < 0 ? nullptr : addPart(text, cutWords(text, paragraphEnd, nullptr, {}, {}));
+PageObject* splitBehind(PageObject* text, std::int32_t place) {
+  return place < 0 ? nullptr : addPart(text, cutWords(text, place, nullptr, {}, {}));
 }
 
 namespace {

@@ -41,8 +41,9 @@ int roomForPart(const PageObject* text, const PageObject* next);
 std::optional<TextPart> cutToSize(PageObject* text, int size);
 // What stands behind the first words becomes a further part, behind the text in its list. Nothing when no cut serves.
 void splitText(PageObject* text, int size);
-// The same behind the end of a paragraph. Gives that part; none when nothing stands there.
-PageObject* splitBehind(PageObject* text, std::int32_t paragraphEnd);
+// The same behind a place; one in front of the end of a paragraph counts as behind that. Gives that part; none when
+// nothing stands there.
+PageObject* splitBehind(PageObject* text, std::int32_t place);
 // The next one is freed then.
 bool JoinText(PageObject* text, PageObject* next);
 // Before a part is freed whose text went elsewhere.

@@ -23,12 +23,6 @@ class StyleChange {
     StoryCode code;
     std::function<CodeArguments(const TextAttributes& now)> becomes;
   };
-  // Of the width, the leading or the space below: the code that names its unit and the one that has its value.
-  struct MeasureChange {
-    StoryCode mode;
-    StoryCode before;
-    StoryCode after;
-  };
   struct GraphicChange {
     AttributeId id;
     std::int32_t before;
@@ -44,14 +38,12 @@ class StyleChange {
   void compareTexts(const TextStyle& before, const TextStyle& after);
   void compareGraphics(const PageObject& before, const PageObject& after);
   bool changeCodes(PageObject& text, bool& moves) const;
-  bool changeMeasure(PageObject& text, const MeasureChange& change) const;
   bool changeBlock(TextData& text) const;
   bool applyToText(PageObject& text) const;
   bool applyToGraphic(PageObject& object) const;
 
   bool ofText_ = false;
   std::vector<CodeChange> codes_;
-  std::vector<MeasureChange> measures_;  // whose unit changed
   std::vector<GraphicChange> graphics_;
   std::array<CornerRecord, 4> cornersBefore_{}, cornersAfter_{};
   std::vector<TextStyle> texts_;  // before and after
