@@ -187,15 +187,15 @@ int ReplaceFieldText(TextState& state, std::string_view text) {
   if (!isCode(state.cursor.word, StoryCode::Field)) return 0;
   const std::vector<StoryWord> letters = wordsOfField(text);
   const std::int32_t code = state.cursor.position, first = code + itemLength(state.cursor.word);
-  const int before = state.argument(0), growth = int(letters.size()) - before;
-  if (showsLetters(state.text->words, code, letters) || growth > storyRoom(state)) return 0;
+  const int before = state.argument(0), count = int(letters.size());
+  if (showsLetters(state.text->words, code, letters) || count > storyRoom(state)) return 0;
   state.cursor.position = first;
-  RemoveStoryWords(state, first, before);
-  insertWords(state, letters);
+  insertWords(state, letters);  // first, so that a caret behind the field stays there
+  RemoveStoryWords(state, first + count, before);
   state.text->words.set(code + 1, StoryWord(letters.size()));
   state.cursor.position = code;
   ClassifyStoryWord(state);
-  return growth;
+  return count - before;
 }
 
 // ---- Removal
