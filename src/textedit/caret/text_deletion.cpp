@@ -32,13 +32,6 @@
 
 namespace fv {
 
-static bool hasCodes(const StoryWords& words, std::int32_t first, std::int32_t end) {
-  for (std::int32_t i = first; i < end; ++i) {
-    if (words[i] & 0x8000) return true;
-  }
-  return false;
-}
-
 // Behind the opening of the next paragraph; the end of the text without one.
 static std::int32_t nextParagraph(const StoryWords& words, std::int32_t from) {
   for (std::int32_t i = from; i < words.size() - 1; i += itemLength(words[i])) {
@@ -108,7 +101,8 @@ std::int32_t DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t
   const StoryWords& words = state.text->words;
   end = std::min(end, words.size() - 1);
   if (first >= end) return first;
-  if (!hasCodes(words, first, end)) {
+  const auto isLetter = [](StoryWord word) { return !(word & 0x8000); };
+  if (std::all_of(words.begin() + first, words.begin() + end, isLetter)) {
     RemoveStoryWords(state, first, end - first);
     return tidyCodes(state, first);
   }
@@ -274,15 +268,12 @@ static void append(std::vector<StoryWord>& words, std::span<const StoryWord> mor
 
 // As one text, told from the look of its first letter on; the end of a column leaves no trace.
 static std::vector<StoryWord> selectedWords() {
-  static constexpr StoryWord ParagraphEnd[] = {codeWord(int(StoryCode::Break), 1), StoryWord(BreakKind::ParagraphEnd),
-                                               codeWord(int(StoryCode::Break), 1),
-                                               StoryWord(BreakKind::ParagraphStart)};
   std::vector<StoryWord> words;
   TextAttributes before = lookOfSelection();
   bool first = true;
   forEachSelectedText([&](TextState& state) {
     const bool opens = !std::exchange(first, false) && !continuesParagraph(state.object);
-    if (opens) append(words, ParagraphEnd);
+    if (opens) append(words, wordsOfText("\n"));
     append(words, changesOf(before, attributesAt(state, state.selectionStart), opens ? Codes::All : Codes::OfLetters));
     append(words, {state.text->words.data() + state.selectionStart, state.text->words.data() + state.selectionEnd});
     before = attributesAt(state, state.selectionEnd);
