@@ -398,6 +398,19 @@ TEST(Typing, IndexMarksStandHiddenInTheText) {
   EXPECT_EQ(textsUnderCondition(editedText(), 1), std::vector<std::string>{"main/sub"});
 }
 
+TEST(Typing, WhatIsPastedInFrontOfAnIndexMarkWithoutRoomIsNotHiddenWithIt) {
+  TestTyping test;
+  const FramePageId frame = test.frame(1, 1);
+  test.write(frame, {"aaaa<61:5><159:1>main<159:0>cccc"});
+  RunPendingReflow(ViewUpdate::Now);
+  test.enter(StoryFlow(frame).texts().front(), "aaaa_");
+  test.press("End");
+  ASSERT_TRUE(insertWords(wordsOfText("bb")));
+  EndObjectEdit();
+  RunPendingReflow(ViewUpdate::Now);
+  EXPECT_EQ(textsUnderCondition(StoryFlow(frame).texts().back(), 1), std::vector<std::string>{"main"});
+}
+
 TEST(Typing, TextKeepsItsLook) {
   const struct {
     std::string before;

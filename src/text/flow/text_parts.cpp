@@ -72,13 +72,16 @@ struct CutPlaces {
 
 std::optional<CutPlaces> findCut(const StoryWords& words, std::int32_t word) {
   const auto isEnd = [&](std::int32_t i) { return i >= words.size() - 1 || isCode(words[i], StoryCode::StoryEnd); };
+  // An index mark begins with the code that hides it, and is never parted from it.
+  const auto hides = [&](std::int32_t i) { return isCode(words[i], StoryCode::Condition) && words[i + 1] != 0; };
   const auto skipCodes = [&](std::int32_t i) {
-    while (!isEnd(i) && words[i] & 0x8000 && breakAt(words, i) == BreakKind() && !isCode(words[i], StoryCode::Field)) {
+    while (!isEnd(i) && words[i] & 0x8000 && breakAt(words, i) == BreakKind() && !isCode(words[i], StoryCode::Field) &&
+           !hides(i)) {
       i += itemLength(words[i]);
     }
     return i;
   };
-  std::int32_t i = skipCodes(word);
+  std::int32_t i = skipCodes(word >= 2 && hides(word - 2) ? word - 2 : word);
   if (isEnd(i)) return std::nullopt;
   CutPlaces cut;
   const BreakKind kind = breakAt(words, i);
