@@ -126,8 +126,8 @@ static void fitFrames(ObjectList& list, PageNumber number, const LayoutBlocks& b
 
 // What is on the page keeps its distance from the upper left corner. What lies wholly in the right or the lower margin,
 // as thumb marks and footers do, keeps that from the edge there.
-static void takePaper(ObjectList& list, PageNumber number, const PageShape& shape) {
-  const Rect before = list.pageRect(), type = list.layout.margins;
+static void takePaper(ObjectList& list, PageNumber number, const PageShape& shape, const Rect& before) {
+  const Rect type = list.layout.margins;
   const Point corner{shape.width / 2, shape.height / 2}, opposite{-corner.x, -corner.y};
   const Point way{opposite.x - before.left, opposite.y - before.top};
   const auto wayOf = [&](const PageObject& object) {
@@ -148,12 +148,11 @@ static void takePaper(ObjectList& list, PageNumber number, const PageShape& shap
 }
 
 // While the pages stand alone.
-static void layOutPage(ObjectList& list, PageNumber number, const PageLayout& wanted) {
+static void layOutPage(ObjectList& list, PageNumber number, const PageLayout& wanted, const Rect& sheetBefore) {
   const bool hadMargins = list.layout.margins.left != GuideUnused;
-  const PageMargins sides = wanted.margins ? mirroredOn(number, *wanted.margins) : marginsOf(list, list.pageRect());
+  const PageMargins sides = wanted.margins ? mirroredOn(number, *wanted.margins) : marginsOf(list, sheetBefore);
   ColumnSettings columns = wanted.columns.value_or(columnsOf(list));
-  const int width = list.pageRect().width();
-  if (wanted.shape) takePaper(list, number, *wanted.shape);
+  if (wanted.shape) takePaper(list, number, *wanted.shape, sheetBefore);
   if (!hadMargins && !wanted.margins) return;
   const LayoutBlocks before = layoutOf({&list});
   Margins margins{.right = std::uint32_t(sides.right),
@@ -168,7 +167,7 @@ static void layOutPage(ObjectList& list, PageNumber number, const PageLayout& wa
                  page.bottom - int(margins.bottom));
     LayOutEqualColumns(&columns, false);
   }
-  fitFrames(list, number, before, width - page.width());
+  fitFrames(list, number, before, sheetBefore.width() - page.width());
 }
 
 // ---- All pages
@@ -248,10 +247,12 @@ void layOutPages(const PageLayout& wanted) {
     if (wanted.numbering) setNumbering(*wanted.numbering);
     sides.turnPages();
     putPageLevelInForce();
+    // A page that is read once the first one is laid out has the new size already.
+    const Rect sheetBefore = GetListDefaults(publication.pages).rect();
     for (PageNumber page = first; page <= last; ++page) {
       ObjectList* list = GetPageObjects(page);
       if (!list) continue;
-      layOutPage(*list, page, wanted);
+      layOutPage(*list, page, wanted, sheetBefore);
       if (!list->outlines.empty()) queueFramesOf(*list);
     }
     for (PageNumber page = inView.first; wanted.withoutRulerGuides && page <= inView.last; ++page) {
