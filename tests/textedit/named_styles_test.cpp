@@ -88,6 +88,41 @@ TEST(NamedStyles, BelongToTheParagraphsThatAreSelected) {
   }
 }
 
+// Also where the paragraph comes into a heading by Delete.
+TEST(NamedStyles, AWordThatIsItalicByHandTakesTheBoldOfItsHeading) {
+  enum { Plain = 0, Bold = TextStyleFlags::Bold, Italic = TextStyleFlags::Italic };
+  const struct {
+    int before, byHand, ofHeading, after;
+  } cases[] = {
+      {Plain, Italic, Bold, Bold | Italic},
+      {Bold, Plain, Italic, Italic},
+      {Bold, Bold | Italic, Plain, Italic},
+  };
+  for (const auto& each : cases) {
+    for (const bool joins : {false, true}) {
+      SCOPED_TRACE(std::to_string(each.byHand) + (joins ? " joined" : ""));
+      TestStorySelection test(1, 20, 1);
+      setAttribute(AttributeId::TextStyle, AddStyle(ObjectKindCode::Text, "Heading"), each.ofHeading);
+      const auto code = [](int style) { return "<112:" + std::to_string(style) + ">"; };
+      const std::string words = code(each.before) + "aaaa " + code(each.byHand) + "b" + code(each.before) + " cccc";
+      if (joins) test.append(test.frame, "dd");
+      test.append(test.frame, words);
+      test.select(joins ? 2 : 0, joins ? 2 : 0);
+      ApplyNamedStyle("Heading");
+      if (joins) test.press("Delete");
+      const PageObject* text = editedText();
+      EndObjectEdit();
+      std::vector<int> styles;
+      forEachLook(text, [&](const TextAttributes& look) {
+        if (styles.empty() || styles.back() != look.style) styles.push_back(look.style);
+        return true;
+      });
+      EXPECT_EQ(styles, each.after == each.ofHeading ? std::vector<int>{each.after}
+                                                     : (std::vector<int>{each.ofHeading, each.after, each.ofHeading}));
+    }
+  }
+}
+
 TEST(NamedStyles, KeysGoOnInAParagraphThatHasNoRoomThen) {
   TestStyles test(1, 2, 1);
   test.select(17, 17);

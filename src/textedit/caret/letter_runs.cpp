@@ -32,6 +32,12 @@ static std::int32_t placeOfLetter(const StoryWords& words, int letter) {
   return i;
 }
 
+TextAttributes lookNow(const LetterRun& run) {
+  const TextReading reading(run.text);
+  CursorToWord(*reading, placeOfLetter(reading->text->words, run.first));
+  return reading->cursor.attributes;
+}
+
 void setOnLetters(const LetterRun& run, StoryCode code, const CodeArguments& value) {
   const TextReading reading(run.text);
   const StoryWords& words = reading->text->words;

@@ -17,6 +17,7 @@ struct LetterRun {
 };
 std::vector<LetterRun> letterRuns(PageObject* text);
 
+TextAttributes lookNow(const LetterRun& run);  // of its first letter
 void setOnLetters(const LetterRun& run, StoryCode code, const CodeArguments& value);
 
 }  // namespace fv

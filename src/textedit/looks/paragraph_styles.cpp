@@ -39,6 +39,7 @@ struct OwnLook {
   LetterRun letters;
   StoryCode code{};
   CodeArguments value;
+  CodeArguments usual;  // in its paragraph
 };
 }  // namespace
 
@@ -60,7 +61,7 @@ static void addOwnLooks(const std::vector<LetterRun>& paragraph, std::vector<Own
     const CodeArguments usual = std::ranges::max_element(values, {}, &std::pair<CodeArguments, int>::second)->first;
     for (const LetterRun& run : paragraph) {
       const CodeArguments value = attributeArguments(run.attributes, code);
-      if (!(value == usual)) looks.push_back({run, code, value});
+      if (!(value == usual)) looks.push_back({run, code, value, usual});
     }
   }
 }
@@ -81,7 +82,14 @@ static std::vector<OwnLook> ownLooks(const std::vector<PageObject*>& texts) {
   return looks;
 }
 
-static void putBack(const OwnLook& look) { setOnLetters(look.letters, look.code, look.value); }
+static void putBack(const OwnLook& look) {
+  CodeArguments value = look.value;
+  if (look.code == StoryCode::Style) {  // who made a word italic chose nothing about bold
+    const int chosen = value.words[0] ^ look.usual.words[0];
+    value.words[0] = StoryWord((value.words[0] & chosen) | (lookNow(look.letters).style & ~chosen));
+  }
+  setOnLetters(look.letters, look.code, value);
+}
 
 // ---- Texts
 
