@@ -8,14 +8,11 @@
 
 namespace fv::storyeditor {
 
-static Place startPlace(const StoryText& story, const StoryToEdit& toEdit) {
-  Place place = story.clamped({std::max(0, toEdit.startBlock), 0});
-  const std::string& letters = story[place.block].letters;
-  for (int ends = toEdit.startParagraph; ends > 0; --ends) {
-    const std::size_t next = letters.find(sign::ParagraphEnd, std::size_t(place.at)) + 1;
-    if (next == 0 || next >= letters.size()) break;
-    place.at = int(next);
-  }
+// Index marks are no letters on the page.
+static Place placeBehind(const StoryText& story, int letters) {
+  Place place = story.start();
+  for (; letters > 0 && place < story.end(); place = story.behind(place))
+    letters -= story.letterAt(place) != sign::IndexMark;
   return place;
 }
 
@@ -39,7 +36,7 @@ Editor::Editor(StoryEditorHost& toAsk, const StoryToEdit& toEdit)
     modified = true;
   } else {
     story = readStory(toEdit.text, looks);
-    caret = anchor = startPlace(story, toEdit);
+    caret = anchor = placeBehind(story, toEdit.caret);
     for (int i = 0; i < story.size(); ++i) given.push_back(headText(story[i], *looks));
   }
   lines.markText = [this](const Look& look, char mark) { return textOfMark(*this, look, mark); };

@@ -48,8 +48,7 @@ struct StoryToEdit {
   std::string text;
   std::string caption;  // what is being done, UTF-8
   std::string title;    // UTF-8
-  int startBlock = 0;
-  int startParagraph = 0;  // in that block
+  int caret = 0;        // letters of the story before it, as caretPlace() tells
   bool recovered = false;  // the text is one that savedState() gave
   StoryView view;
 };

@@ -89,6 +89,15 @@ struct ReturnedStory : TestTyping {
 
 }  // namespace
 
+TEST(StoryTransfer, TheCaretIsFoundAgain) {
+  ReturnedStory test;
+  PageObject* first = FirstFrameOnPage(test.place, FirstFrameFlags::First);
+  for (int letters = 0; letters <= 29; ++letters) {
+    const TextPlace caret = findPlace(placeBehind(first, letters));
+    EXPECT_EQ(giveStory(caret.text, caret.word).lettersToCaret, letters);
+  }
+}
+
 TEST(StoryReturn, ChangedBlocksTakeTheirPlaces) {
   struct Case {
     std::function<void(ReturnedStory&)> edit;

@@ -15,8 +15,7 @@ struct GivenStory {
   std::string text;
   std::vector<StoryPlace> blocks;  // the first text object of each
   StoryPlace caret;                // at the end of what is shown when no frame has room for it
-  int blockOfCaret = 0;
-  int paragraphOfCaret = 0;  // in that block
+  int lettersToCaret = 0;          // as placeBehind counts them
 };
 
 // The whole story to which the text belongs, through all its frames. What is hidden and what no frame has room for goes

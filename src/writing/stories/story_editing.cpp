@@ -58,8 +58,7 @@ StoryToEdit storyToEdit(const OpenStory& open, const PageObject* text, const std
   StoryToEdit toEdit;
   toEdit.text = recovered.empty() ? open.given.text : text ? recovered : asNewBlocks(recovered);
   toEdit.recovered = !recovered.empty();
-  toEdit.startBlock = open.given.blockOfCaret;
-  toEdit.startParagraph = open.given.paragraphOfCaret;
+  toEdit.caret = open.given.lettersToCaret;
   toEdit.caption = LoadStringRes(!text   ? StringId::CreatingNewStory
                                  : chain ? StringId::EditingStory
                                          : StringId::EditingFreeText);
