@@ -31,9 +31,9 @@ class StoryEditorTest : public testing::Test, protected TestApplication {
     if (editor) CloseEdit(editor);
   }
 
-  void open(const std::string& text) {
+  void open(const std::string& text, int caret = 0) {
     if (editor) CloseEdit(editor);
-    editor = CreateEdit(window.content(), host, {.text = coded(text)});
+    editor = CreateEdit(window.content(), host, {.text = coded(text), .caret = caret});
     editor->focus();
     handleWaitingEvents();
   }
@@ -94,6 +94,13 @@ TEST_F(StoryEditorTest, UndoNeverLosesWhatWasTyped) {
   player.key(Key::Home).key(Key::Backspace).run();  // takes nothing away, so there is nothing new to take back
   editor->run(EditorCommand::Undo);
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x|"}));
+}
+
+TEST_F(StoryEditorTest, WritingGoesOnAtTheCaretAndWordsGoWithControl) {
+  open("{b\"A\" 1,1}{e}one|{b\"A\" 1,2}{e}two three four|", 8);
+  EXPECT_EQ(editor->caretPlace(), 8);
+  player.type("x").key(Key::Backspace, {.control = true}).key(Key::Delete, {.control = true}).run();
+  EXPECT_EQ(returned()[1], "C {b\"A\" 1,2}{e}two four|");
 }
 
 TEST_F(StoryEditorTest, AStyleReachesTheTouchedParagraphsAlone) {

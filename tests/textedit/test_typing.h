@@ -92,7 +92,7 @@ struct TestTyping : TestStory {
     } else if (key == "Enter") {
       shift ? InsertLineBreak() : insertParagraphEnd();
     } else if (key == "Backspace" || key == "Delete") {
-      DeleteCharKey(key == "Delete" ? DeleteKey::Delete : DeleteKey::Backspace);
+      (control ? deleteWord : DeleteCharKey)(key == "Delete" ? DeleteKey::Delete : DeleteKey::Backspace);
     } else if (key == "Space") {
       TextEditInsertChar(' ');
     } else if (key == "Undo") {

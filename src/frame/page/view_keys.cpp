@@ -48,10 +48,10 @@
 
 namespace fv {
 
-static bool deleteByKey(DeleteKey key) {
+static bool deleteByKey(DeleteKey key, bool control) {
   if (editedText()) {
     endSelectionTyping();
-    DeleteCharKey(key);
+    control ? deleteWord(key) : DeleteCharKey(key);
     return true;
   }
   if (deleteOutlinePoint()) return true;
@@ -241,9 +241,9 @@ static bool keyDown(const KeyEvent& event) {
     case Key::Space:
       return event.modifiers.control && !editedText() && toggleReachedObject();
     case Key::Backspace:
-      return deleteByKey(DeleteKey::Backspace);
+      return deleteByKey(DeleteKey::Backspace, event.modifiers.control);
     case Key::Delete:
-      return deleteByKey(DeleteKey::Delete);
+      return deleteByKey(DeleteKey::Delete, event.modifiers.control);
     case Key::Enter:
       return enterByKey(event);
     case Key::Shift:

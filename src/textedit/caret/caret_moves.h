@@ -32,6 +32,7 @@ void NavigateKey(CaretMove move, MoveWith with = MoveWith::Caret);
 enum class DeleteKey { Backspace, Delete };
 // The selection, or one step of the caret. False when nothing was there.
 bool DeleteCharKey(DeleteKey key);
+bool deleteWord(DeleteKey key);  // from the caret to where it begins or ends
 
 // By how much the letters around the caret stand apart, or closer when it is negative; none where there are not two.
 // It is held to its limits.
