@@ -23,6 +23,7 @@
 #include "shared/system_services.h"
 #include "storyeditor/story_editor.h"
 #include "textedit/stories/story_transfer.h"
+#include "writing/stories/open_story.h"
 #include "writing/stories/story_window.h"
 
 namespace fv {
@@ -152,8 +153,14 @@ bool runStoryCommand(int command) {
   StoryEditor* editor = openEditor();
   if (!editor || activeWindow() != editorWindow()) return false;
   if (command == numberOf(CommandId::HelpContents)) return ShowHelpTopic(HelpCommand::Topic, helpTopic());
-  if (std::ranges::none_of(ToolItems, isThis)) return false;
+  const bool saves = command == numberOf(CommandId::Save);
+  if (!saves && std::ranges::none_of(ToolItems, isThis)) return false;
   editor->cancelDrag();
+  if (saves) {
+    openStory().savesNext = true;
+    endWriting();
+    return true;
+  }
   runCommand(command);
   return true;
 }
