@@ -126,8 +126,8 @@ static void fitFrames(ObjectList& list, PageNumber number, const LayoutBlocks& b
 
 // What is on the page keeps its distance from the upper left corner. What lies wholly in the right or the lower margin,
 // as thumb marks and footers do, keeps that from the edge there.
-static void takePaper(ObjectList& list, PageNumber number, const PageShape& shape, const Rect& before) {
-  const Rect type = list.layout.margins;
+static void takePaper(ObjectList& list, PageNumber number, const PageShape& shape) {
+  const Rect before = list.pageRect(), type = list.layout.margins;
   const Point corner{shape.width / 2, shape.height / 2}, opposite{-corner.x, -corner.y};
   const Point way{opposite.x - before.left, opposite.y - before.top};
   const auto wayOf = [&](const PageObject& object) {
@@ -148,11 +148,12 @@ static void takePaper(ObjectList& list, PageNumber number, const PageShape& shap
 }
 
 // While the pages stand alone.
-static void layOutPage(ObjectList& list, PageNumber number, const PageLayout& wanted, const Rect& sheetBefore) {
+static void layOutPage(ObjectList& list, PageNumber number, const PageLayout& wanted) {
   const bool hadMargins = list.layout.margins.left != GuideUnused;
-  const PageMargins sides = wanted.margins ? mirroredOn(number, *wanted.margins) : marginsOf(list, sheetBefore);
+  const PageMargins sides = wanted.margins ? mirroredOn(number, *wanted.margins) : marginsOf(list, list.pageRect());
   ColumnSettings columns = wanted.columns.value_or(columnsOf(list));
-  if (wanted.shape) takePaper(list, number, *wanted.shape, sheetBefore);
+  const int width = list.pageRect().width();
+  if (wanted.shape) takePaper(list, number, *wanted.shape);
   if (!hadMargins && !wanted.margins) return;
   const LayoutBlocks before = layoutOf({&list});
   Margins margins{.right = std::uint32_t(sides.right),
@@ -167,7 +168,7 @@ static void layOutPage(ObjectList& list, PageNumber number, const PageLayout& wa
                  page.bottom - int(margins.bottom));
     LayOutEqualColumns(&columns, false);
   }
-  fitFrames(list, number, before, sheetBefore.width() - page.width());
+  fitFrames(list, number, before, width - page.width());
 }
 
 // ---- All pages
@@ -247,12 +248,13 @@ void layOutPages(const PageLayout& wanted) {
     if (wanted.numbering) setNumbering(*wanted.numbering);
     sides.turnPages();
     putPageLevelInForce();
-    // A page that is read once the first one is laid out has the new size already.
-    const Rect sheetBefore = GetListDefaults(publication.pages).rect();
+    const ListDefaults before = GetListDefaults(publication.pages);
     for (PageNumber page = first; page <= last; ++page) {
       ObjectList* list = GetPageObjects(page);
       if (!list) continue;
-      layOutPage(*list, page, wanted, sheetBefore);
+      // One that is read once the page shown is laid out has the new size already, with all where it was.
+      SetListDefaults(list, nullptr, &before.paperCode, &before.topLeft, &before.bottomRight);
+      layOutPage(*list, page, wanted);
       if (!list->outlines.empty()) queueFramesOf(*list);
     }
     for (PageNumber page = inView.first; wanted.withoutRulerGuides && page <= inView.last; ++page) {
