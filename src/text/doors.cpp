@@ -106,6 +106,10 @@ void forgetPosition(TrackedPosition position) {
   whenOpen([=](Publication& publication) { forgetPosition(publication, position); });
 }
 
+void bringBack(const StoryPlace& place) {
+  whenOpen([&](Publication& publication) { bringBack(publication, place); });
+}
+
 DefaultText& defaultText() { return defaultText(nullptr); }
 
 void InitDefaultTextAttributes(bool replaceMissingFont) {

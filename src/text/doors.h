@@ -42,6 +42,7 @@ TrackedPosition TrackPosition(const StoryPlace& place);
 StoryPlace trackedPlace(TrackedPosition position);
 TextPlace PositionOf(TrackedPosition position);
 void forgetPosition(TrackedPosition position);
+void bringBack(const StoryPlace& place);
 DefaultText& defaultText();
 void InitDefaultTextAttributes(bool replaceMissingFont);
 TaggedLine ParseAttributeLine(std::string_view line);

@@ -472,6 +472,13 @@ bool FlowTextIntoFrames(PageObject* text, int column, bool complete, ViewUpdate 
   return room;
 }
 
+void bringBack(Publication& publication, const StoryPlace& place) {
+  const RunningScope running(publication);
+  StoryFlow flow(publication, place.frame);
+  flow.bringBack(place);
+  if (flow.statusChanged()) announce(ModelEvent::FrameStatusChanged);
+}
+
 // ---- Free text
 
 // Gives the pen below it.

@@ -414,7 +414,8 @@ void StoryFlow::place(int first, int lastChanged, Surroundings surroundings) {
   first = std::clamp(first, 0, columnCount() - 1);
   if (!visit(columns_[std::size_t(first)].frame)) return;
   numbers_ = numbersBefore(first);
-  if (const std::vector<PageObject*> left = overflow(); isEdited && !left.empty()) {
+  const bool isKnown = leftOver_ != TrackedPosition();
+  if (const std::vector<PageObject*> left = overflow(); isEdited && !isKnown && !left.empty()) {
     leftOver_ = TrackPosition(publication_, placeIn(left.front(), 0));
     cutsParagraph_ = continuesParagraph(left.front());
   }
@@ -451,6 +452,17 @@ void StoryFlow::place(int first, int lastChanged, Surroundings surroundings) {
   for (int i = 0; i < int(frames_.size()); ++i) leave(i);
   forgetPosition(publication_, std::exchange(leftOver_, {}));
   statusChanged_ |= overflowed != hasOverflow();
+}
+
+void StoryFlow::bringBack(const StoryPlace& place) {
+  isEdited = true;
+  for (PageObject* text : overflow()) {  // all up to there stay as if they stood in the frame
+    text->as<TextData>()->frameFlags &= ~std::uint32_t(FrameFlags::Overflow);
+    if (text->id == place.text) break;
+  }
+  leftOver_ = TrackPosition(publication_, {place.text, place.frame, place.word + 1});
+  this->place(columnCount() - 1, columnCount() - 1);
+  for (PageObject* text : overflow()) text->as<TextData>()->frameFlags |= FrameFlags::Overflow;  // what is cut off
 }
 
 }  // namespace fv

@@ -38,6 +38,8 @@ class StoryFlow {
   enum class Surroundings { AsBefore, Changed };  // of the columns up to the last changed one
   // Places the text from one column on, at least as far as the last changed one.
   void place(int first, int lastChanged, Surroundings surroundings = Surroundings::AsBefore);
+  // Who writes on at a place that was left over has it in sight again, as below.
+  void bringBack(const StoryPlace& place);
 
   // Then the last column has no foot: what stands in the frames stays in sight below it, and its frame remembers that
   // it is to be placed again. Only text that was left over before needs room.
