@@ -1,9 +1,13 @@
 #include "model/objects/attributes.h"
+#include "model/objects/object_kinds.h"
+#include "model/standard_objects.h"
 #include "shared/attribute_ids.h"
 #include "test_story_selection.h"
 #include "text/flow/text_parts.h"
 #include "text/lines/column_heights.h"
+#include "textedit/looks/named_styles.h"
 #include "textedit/looks/selection_bracket.h"
+#include "textedit/looks/style_followers.h"
 
 namespace fv {
 
@@ -67,6 +71,35 @@ TEST(ParagraphCuts, AParagraphThatReturnBeginsHasTheSpaceToo) {
   UndoLastStep();
   EXPECT_EQ(test.spaced(), "^aaaa/bbbb");
   EXPECT_EQ(test.marked(), "aaaa_/bbbb");
+}
+
+TEST(ParagraphCuts, AStyleGivesItsSpaceToEachParagraph) {
+  const auto giveSpace = [] {
+    std::vector<StyleDraft> drafts(1);
+    drafts[0] = {"Heading", duplicateObject(*FindNamedStyle("Heading"))};
+    setAttribute(AttributeId::SpaceAbove, drafts[0].style.get(), 50);
+    commitStyles(std::move(drafts));
+  };
+  for (const bool spaceComesLater : {false, true}) {
+    for (const int lines : {20, 2}) {
+      TestSpaces test(2, lines, 9);
+      AddStyle(ObjectKindCode::Text, "Heading");
+      if (!spaceComesLater) giveSpace();
+      test.write(test.frame, {"aaaa¶bbbb cccc dddd¶eeee¶ffff"});
+      test.select(7, 22);
+      ApplyNamedStyle("Heading");
+      if (spaceComesLater) giveSpace();
+      RunPendingReflow(ViewUpdate::Now);
+      EXPECT_EQ(test.spaced(), "aaaa/^bbbb cccc dddd/^eeee/ffff");
+      UndoLastStep();
+      EndObjectEdit();
+      EditTextObject(PageBoxItem(test.frame));
+      ApplyNamedStyle("Heading");
+      if (spaceComesLater) giveSpace();
+      RunPendingReflow(ViewUpdate::Now);
+      EXPECT_EQ(test.spaced(), "^aaaa/^bbbb cccc dddd/^eeee/^ffff");
+    }
+  }
 }
 
 TEST(ParagraphCuts, WhatStandsBehindDeletedTextKeepsItsPlace) {

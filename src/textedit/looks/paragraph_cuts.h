@@ -16,14 +16,18 @@ enum class Parts {
   Single,  // each paragraph by itself
   Together,
   Restyled,  // together; a line around all of them closes around each side, as it belongs to a style
+  RestyledSingle,
 };
 // In text order. The story keeps its pages in memory.
 std::vector<PageObject*> cutOut(StoryFlow& story, const StoryRange& paragraphs, Parts parts);
+std::vector<PageObject*> cutAll(StoryFlow& story, Parts parts);
 std::int32_t paragraphEndBefore(const PageObject* text, std::int32_t place);  // -1 without one
 
 // Those that the caret or the selection touches, in a frame; they are placed when they have changed.
 void changeEditedParagraphs(Parts parts, const std::function<void(const std::vector<PageObject*>& texts)>& change);
 
+bool hasSpaceAbove(const PageObject& text);
+PageObject* cutFirstParagraph(PageObject* text);  // gives what follows it in the text; none: nothing does
 // The paragraph of the caret was begun within a text: it becomes one of its own when that has space above.
 void takeSpaceAbove();
 

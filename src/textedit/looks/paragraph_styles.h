@@ -17,6 +17,7 @@ namespace fv {
 // on from text to text.
 void styleTexts(const std::vector<PageObject*>& texts, const PageObject* style);
 
+void styleStory(FramePageId frame, const PageObject* style);
 // The paragraphs that the caret or the selection touches become texts of their own and follow the style.
 void styleEditedParagraphs(const PageObject* style);
 

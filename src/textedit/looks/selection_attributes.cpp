@@ -124,7 +124,7 @@ static void forEachHolder(AttributeId id, PageObject* object, Purpose purpose, c
       for (PageObject* text : textsInFrame(*object)) use(text);
     } else {
       StoryFlow story(BoxPageId(object));  // keeps its pages in memory
-      for (PageObject* text : story.texts()) use(text);
+      for (PageObject* text : parts ? cutAll(story, *parts) : story.texts()) use(text);
     }
   }
 }
