@@ -121,6 +121,7 @@ void UnlinkFrame(PageObject* text, Unlink what) {
   TextData& data = *text->as<TextData>();
   PageObject* next = frameOf(text) ? textBehind(text) : neighbour(text, &TextData::nextFrame);
   if (next && continuesBlock(next)) {
+    saveForUndo(next);  // it may stand on another page
     if (!continuesBlock(text)) {  // it is the head of a block of its own now
       SetFrameFlag(next, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);
     }
