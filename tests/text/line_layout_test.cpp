@@ -176,6 +176,22 @@ TEST_F(LineLayoutTest, LinesGiveWayToObjects) {
   EXPECT_EQ(textLines(text).lines[2].movedDown, 240);
 }
 
+// Pages that come to lie side by side move as a whole, and nobody places their texts anew.
+TEST_F(LineLayoutTest, AnObjectLeavesTheSameRoomWhereverOnThePageItStandsWithTheText) {
+  const Standoffs none{0, 0, 0, 0};
+  PageObject* text = story("aaa", "<118:3000>");
+  for (int left = 0; left < 3000; left += 101) {
+    PageObject* object = box({left + 1005, 1000, left + 2025, 2000});  // edges in the middle of cells
+    ChangeObjectWrap(object, WrapCommand::Outside, false, &none);
+    const std::optional<WrapMask> mask = BuildWrapMask(&page(), text, {left, 1000, left + 3000, 2000});
+    ASSERT_TRUE(mask);
+    EXPECT_EQ(ComputeWrapLineCells(*mask, {left, 1200, left + 3000, 1400}),
+              (std::vector<FreeRun>{{0, 990}, {2040, 3000}}))
+        << left;
+    FreePageObject(object);
+  }
+}
+
 TEST_F(LineLayoutTest, AListBesideAnObjectKeepsItsIndentsAndTabs) {
   const Standoffs none{0, 0, 0, 0};
   const Rect column{1000, 1000, 4000, 3000};

@@ -156,9 +156,14 @@ std::optional<WrapMask> BuildWrapMask(ObjectList* list, const PageObject* text, 
   free.fill(White);
   const Point corner{column.left, column.top + firstRow * WrapMask::Cell};
 
+  // In whole twips from there: an edge in the middle of a cell would be rounded otherwise elsewhere on the page.
+  for (WrapArea& area : areas) {
+    for (Point& point : area.points) point = offsetPoint(point, -corner.x, -corner.y);
+    area.bounds = offsetRect(area.bounds, -corner.x, -corner.y);
+  }
+
   const auto surface = makeImageSurface(free);
-  surface->setMapping(
-      Matrix::translation(-corner.x, -corner.y).then(Matrix::scaling(1.0 / WrapMask::Cell, 1.0 / WrapMask::Cell)));
+  surface->setMapping(Matrix::scaling(1.0 / WrapMask::Cell, 1.0 / WrapMask::Cell));
   const auto fill = [&](WrapMode mode, Color color, const Pen& pen) {
     for (const WrapArea& area : areas) {
       if (area.mode != mode) continue;
@@ -168,9 +173,9 @@ std::optional<WrapMask> BuildWrapMask(ObjectList* list, const PageObject* text, 
   };
   for (const WrapArea& area : areas) {
     if (area.mode != WrapMode::Inside) continue;
-    surface->fillRect(RectF(double(column.left) - WrapMask::Cell, area.bounds.top,
-                            double(column.right) + WrapMask::Cell, area.bounds.bottom),
-                      Brush::solid(Black));
+    surface->fillRect(
+        RectF(-WrapMask::Cell, area.bounds.top, column.width() + WrapMask::Cell, area.bounds.bottom),
+        Brush::solid(Black));
   }
   fill(WrapMode::Inside, White, Pen::none());
   fill(WrapMode::Outside, Black, Pen());  // every pixel that it touches
