@@ -18,6 +18,21 @@
 
 namespace fv {
 
+// A text without a frame may grow out of it.
+static int footInReach() {
+  int foot = PasteboardLimit;
+  if (!shownList()) return foot;
+  for (const PageObject& object : shownList()->objects) {
+    if (object.isText()) foot = std::max(foot, object.bounds.bottom);
+  }
+  return foot;
+}
+
+Point inReach(Point origin) {
+  return {std::clamp(origin.x, -PasteboardLimit, PasteboardLimit),
+          std::clamp(origin.y, -PasteboardLimit, footInReach())};
+}
+
 Point onPasteboard(Point origin) {
   return {std::clamp(origin.x, -PasteboardLimit, PasteboardLimit),
           std::clamp(origin.y, -PasteboardLimit, PasteboardLimit)};
@@ -38,7 +53,7 @@ static std::optional<int> wholePixels(std::int64_t length, double scale) {
 
 bool ScrollViewTo(Point origin) {
   ViewMapping& mapping = viewMapping();
-  const Point to = onPasteboard(origin), from = std::exchange(mapping.origin, to);
+  const Point to = inReach(origin), from = std::exchange(mapping.origin, to);
   if (to == from) return false;
   const auto x = wholePixels(std::int64_t(from.x) - to.x, mapping.scaleX());
   const auto y = wholePixels(std::int64_t(from.y) - to.y, mapping.scaleY());
@@ -91,11 +106,11 @@ void UpdateScrollBars() {
     return;
   }
   const Rect visible = ScreenToDocRect(GetVisibleArea());
-  const auto range = [](int length, int pixel) {
-    return ScrollRange{-PasteboardLimit, PasteboardLimit, length, std::max(pixel, length / 20)};
+  const auto range = [](int end, int length, int pixel) {
+    return ScrollRange{-PasteboardLimit, end, length, std::max(pixel, length / 20)};
   };
-  view.setScrollBar(true, range(visible.width(), ScreenToDocLength(1)), visible.left);
-  view.setScrollBar(false, range(visible.height(), ScreenToDocLengthY(1)), visible.top);
+  view.setScrollBar(true, range(PasteboardLimit, visible.width(), ScreenToDocLength(1)), visible.left);
+  view.setScrollBar(false, range(footInReach(), visible.height(), ScreenToDocLengthY(1)), visible.top);
 }
 
 // The smallest move that brings a stretch into a longer one; of one that is too long, its start.

@@ -7,6 +7,7 @@
 namespace fv {
 
 Point onPasteboard(Point point);  // or the nearest place on it
+Point inReach(Point origin);      // the nearest one to which the view can go
 
 // Whether the view moved.
 bool ScrollViewBy(int pixelsX, int pixelsY);

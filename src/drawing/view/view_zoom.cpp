@@ -16,7 +16,7 @@ void SetZoom(int percent, Point origin) {
   ViewMapping& mapping = viewMapping();
   const int before = mapping.zoom;
   mapping.zoom = std::clamp(percent, ZoomMin, ZoomMax);
-  mapping.origin = onPasteboard(origin);
+  mapping.origin = inReach(origin);
   if (mapping.zoom != before) ReleaseSpreadCaches();
   viewMoved();
   RefreshPageView(ViewRefresh::Later);

@@ -296,7 +296,8 @@ void scrollToCaret() {
     return !isFrame(frame->next) && last.left == editedText()->as<TextData>()->origin.x;
   };
   if (frame && corners[0].y >= frame->box().bottom && !isLastColumn()) return;
-  AutoScrollPageView(corners[0], corners[3].y - corners[0].y);
+  const bool wasOutside = AutoScrollPageView(corners[0], corners[3].y - corners[0].y);
+  if (wasOutside) scrollToRect(cornerBounds(corners), ScrollUntil::AllSeen);  // further than one step
 }
 
 void keepSelectionInView() {
@@ -314,7 +315,9 @@ void keepSelectionInView() {
 static DeferredNext breakFurther() {
   TextState& state = currentTextState();
   if (!state.reflowPending || !editedText()) return DeferredNext::Done;
-  return ReflowTextObject(state) == WordKind::End ? DeferredNext::Done : DeferredNext::AtOnce;
+  if (ReflowTextObject(state) != WordKind::End) return DeferredNext::AtOnce;
+  scrollToCaret();  // the view goes no further than the text, which reaches down to it only now
+  return DeferredNext::Done;
 }
 
 // Nothing brings back what an undo took, so it never takes more than was typed in one go.

@@ -208,7 +208,7 @@ static std::int32_t deleteUpTo(TextState& state, std::int32_t start, const Story
 // Blocks that are selected from their start go as a whole, and what is left of the last one stays as it is.
 static bool staysInLastText(const StoryRange& range) {
   const PageObject *first = findPlace(range.start).text, *last = findPlace(range.end).text;
-  if (!first || !last || continuesBlock(first) || TestFrameFlag(last, FrameFlags::Overflow)) return false;
+  if (!first || !last || continuesBlock(first) || isLeftOver(last)) return false;
   return itemsAround(*first->as<TextData>(), range.start.word).before.kind == TextItem::None &&
          itemsAround(*last->as<TextData>(), range.end.word).behind.kind != TextItem::TextEnd;
 }
