@@ -139,7 +139,7 @@ static void takePaper(ObjectList& list, PageNumber number, const PageShape& shap
   std::vector<std::pair<PageObject*, Point>> ways;  // before one moves by which another is judged
   for (ObjectChain* chain : {&list.outlines, &list.objects}) {
     for (PageObject& object : *chain) {
-      if (!isOfPasteboard(object) && !isOfLibrary(object)) ways.emplace_back(&object, wayOf(*decidingObject(&object)));
+      if (!isOfLibrary(object)) ways.emplace_back(&object, wayOf(*decidingObject(&object)));
     }
   }
   for (const auto& [object, its] : ways) OffsetObject(object, its.x, its.y);
