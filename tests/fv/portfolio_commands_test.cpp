@@ -135,6 +135,9 @@ TEST_F(PortfolioCommandsTest, DesignsOutliveTheirPublication) {
   std::remove(path.c_str());
   LoadStartupPortfolio(shownPage());
   EXPECT_EQ(portfolioState().path, joinPath(LocalConfigFolder(), "portfoli.fvl"));
+  EXPECT_TRUE(SavePortfolio(shownPage(), path));
+  LoadStartupPortfolio(shownPage());
+  EXPECT_EQ(portfolioState().path, path) << "its disk is there again";
 }
 
 TEST_F(PortfolioCommandsTest, StylesGoThroughAStylesheet) {

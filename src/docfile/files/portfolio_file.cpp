@@ -285,16 +285,12 @@ void saveChangedDesigns(ShownPage& shown) {
   if (state.modified && canBeSaved) writeDesigns(shown, state.path);
 }
 
-static std::string startupPortfolio() {
-  const std::string file = ReadSetting("General", "PortfolioFile");
-  return file.starts_with('/') ? file : joinPath(LocalConfigFolder(), file);
-}
-
-void openAtStart(const std::string& portfolio) { WriteSetting("General", "PortfolioFile", portfolio); }
+void openAtStart(const std::string& portfolio) { WriteSetting("General", "LastPortfolio", portfolio); }
 
 void LoadStartupPortfolio(ShownPage& shown) {
-  if (!fileExists(startupPortfolio())) DeleteSetting("General", "PortfolioFile");  // the usual one, which may be new
-  const std::string path = startupPortfolio();
+  const std::string last = ReadSetting("General", "LastPortfolio");  // its disk may be away for today
+  const std::string usual = joinPath(LocalConfigFolder(), ReadSetting("General", "PortfolioFile"));
+  const std::string path = fileExists(last) ? last : usual;
   // Saving would put an empty Portfolio in place of one that could not be read.
   if (LoadPortfolioFile(shown, path)) portfolioState().path = path;
 }
