@@ -198,6 +198,8 @@ PageObject* nearestText(std::span<PageObject* const> texts, Point point) {
     // Of two frames that overlap the later one, which a press finds, also where its text has ended.
     const bool isOfNearest = nearest && framePageOf(text) == framePageOf(nearest);
     if (nearest && (isOfNearest ? away > least : away[0] > least[0])) continue;
+    // Large letters reach over a small line above or below them, as within one text.
+    if (isOfNearest && away == least && lineHeightAt(text, point) > lineHeightAt(nearest, point)) continue;
     least = away;
     nearest = text;
   }

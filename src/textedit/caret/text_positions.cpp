@@ -261,11 +261,21 @@ TextPosition PickColumn(PageObject* text, int line, std::int32_t x) {
   return lineSide(text, line, LineSide::End);
 }
 
-TextPosition PointToTextPosition(PageObject* text, Point point) {
-  PositionObjectOnPage(text, {&point, 1}, false);
+static Point fromOrigin(const PageObject* text, Point document) {
+  PositionObjectOnPage(text, {&document, 1}, false);
   const Point origin = text->as<TextData>()->origin;
-  const Point inText{ClampCoord(std::int64_t(point.x) - origin.x), ClampCoord(std::int64_t(point.y) - origin.y)};
+  return {ClampCoord(std::int64_t(document.x) - origin.x), ClampCoord(std::int64_t(document.y) - origin.y)};
+}
+
+TextPosition PointToTextPosition(PageObject* text, Point document) {
+  const Point inText = fromOrigin(text, document);
   return PickColumn(text, PickLine(text, inText), inText.x);
+}
+
+int lineHeightAt(PageObject* text, Point document) {
+  const int line = PickLine(text, fromOrigin(text, document));
+  const std::vector<FrameLine> lines = frameLines(text);
+  return lines.empty() ? 0 : lines[std::size_t(line) - 1].ascent + lines[std::size_t(line) - 1].descent;
 }
 
 Corners lineBand(PageObject* text, const FrameLine& line, std::int32_t left, std::int32_t right) {

@@ -55,6 +55,7 @@ CaretSpot WordToTextPosition(PageObject* text, TextPosition position);
 // The nearest place for the caret to a point on the page, also in turned text.
 TextPosition PointToTextPosition(PageObject* text, Point document);
 int PickLine(PageObject* text, Point fromOrigin);
+int lineHeightAt(PageObject* text, Point document);  // of the nearest line
 TextPosition PickColumn(PageObject* text, int line, std::int32_t x);
 
 enum class LineSide { Start, End };
