@@ -32,17 +32,20 @@ struct TextAndObjects : TestTyping {
   }
 };
 
-TEST(ObjectsAndText, TextComesBackIntoAFrameThatWasCovered) {
+TEST(ObjectsAndText, TextComesBackIntoColumnsThatWereCovered) {
   TextAndObjects test;
-  const FramePageId id = test.frame(1, 3);
-  test.write(id, {"aaaa bbbb cccc dddd eeee"});
+  const FramePageId id = test.frame(3, 2);
+  test.write(id, {"aaaa bbbb cccc dddd eeee ffff gggg hhhh iiii jjjj"});
   const std::string before = test.placed(id);
-  PageObject* cover = test.box({-500, -500, 5000, 5000});
-  for (const WrapCommand wrap : {WrapCommand::Outside, WrapCommand::Off}) {
-    const WrapPlaces places(cover);
-    ChangeObjectWrap(cover, wrap, false);
-    RewrapAroundObject(cover, places);
-    EXPECT_EQ(test.placed(id) == before, wrap == WrapCommand::Off) << test.placed(id);
+  const auto column = [id](int index) { return columnArea(*framePage(id), index); };
+  for (const Rect& covered : {Rect{-500, -500, 9000, 5000}, column(0), column(1), column(2)}) {
+    PageObject* cover = test.box(covered);
+    for (const WrapCommand wrap : {WrapCommand::Outside, WrapCommand::Off}) {
+      const WrapPlaces places(cover);
+      ChangeObjectWrap(cover, wrap, false);
+      RewrapAroundObject(cover, places);
+      EXPECT_EQ(test.placed(id) == before, wrap == WrapCommand::Off) << covered << test.placed(id);
+    }
   }
 }
 
