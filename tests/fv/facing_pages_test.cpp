@@ -290,7 +290,7 @@ TEST_F(FacingPagesTest, WhatLiesBesideAPageOrMasterPageComesOntoNoOther) {
   turnTo(1);
   Answers answers;
   answers.box(BoxAnswer::Ok);
-  layOutPages({.shape = PageShape{.width = paper.width() - 4000, .height = paper.height()}});  // the green one falls off
+  layOutPages({.shape = PageShape{.width = paper.width() - 4000, .height = paper.height()}});
   DispatchMenuCommand(CommandId::FacingPages);
   turnTo(3);
   EXPECT_EQ(seenAt(500, {1000, 5000}) + seenAt(2500, {1000}), "---");

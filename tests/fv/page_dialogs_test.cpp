@@ -224,10 +224,12 @@ TEST_F(PageDialogsTest, WhatIsOnAPageKeepsItsDistanceFromTheCornerOfOtherPaper) 
   SelectTool(Tool::Box);
   player.drag(view(), {200, 200}, {300, 280}).run();
   const ObjectId box = selectedRecord()->id;
+  DispatchMenuCommand(CommandId::GoToMasterPage);
   player.wait(1000).drag(view(), DocToScreenPoint({0, margins(1).bottom + 200}),
                          DocToScreenPoint({1000, margins(1).bottom + 600}));
   player.run();
   const ObjectId footer = selectedRecord()->id;
+  DispatchMenuCommand(CommandId::GoToMasterPage);
   shownList()->layout.horizontalGuides[0] = 1000;
   const auto distances = [box, footer] {
     const Rect place = FindPageObject(box)->bounds, below = FindPageObject(footer)->bounds;
@@ -235,7 +237,14 @@ TEST_F(PageDialogsTest, WhatIsOnAPageKeepsItsDistanceFromTheCornerOfOtherPaper) 
                       paper(1).bottom - below.bottom, shownList()->layout.horizontalGuides[0] - paper(1).top};
   };
   const auto before = distances();
-  for (const PageShape& shape : {PageShape{.width = 14000, .height = 12000}, PageShape{.width = 9000, .height = 15000}}) {
+  const PageShape own{.width = paper(1).width(), .height = paper(1).height()};
+  answers.box(BoxAnswer::Ok);
+  layOutPages({.shape = PageShape{.width = 4000, .height = 5000}});  // too small for all of it
+  layOutPages({.shape = own});
+  EXPECT_EQ(distances(), before);
+  EXPECT_EQ(framePage(frame)->box(), secondColumn());
+  for (const PageShape& shape :
+       {PageShape{.width = 14000, .height = 12000}, PageShape{.width = 9000, .height = 15000}}) {
     layOutPages({.shape = shape});
     EXPECT_EQ(paper(1).width(), shape.width);
     EXPECT_EQ(distances(), before);
