@@ -51,6 +51,13 @@ static void addStyles(Pages& pages) {
                     {size(42, 46), below(10), color("Sand"), aligned(TextAlignment::Centered)});
   pages.defineStyle("Invitation Text", "Lead", {color("Sunrise"), aligned(TextAlignment::Centered)});
   pages.defineStyle("Quote", "Lead", {size(23, 29), aligned(TextAlignment::Centered)});
+
+  // Of the lists that the program makes; it knows them by these names.
+  for (const char* title : {"Contents-Title", "Index-Title"}) pages.defineStyle(title, "Headline", {});
+  for (const char* entry : {"Contents-1st", "Index-Main"}) pages.defineStyle(entry, "Notice", {below(0)});
+  for (const char* entry : {"Contents-2nd", "Index-Sub"})
+    pages.defineStyle(entry, "Notice", {below(0), {{AttributeId::LeftIndent, twips(12)}}});
+  pages.defineStyle("Index-Separator", "Notice", {color("Coral"), letters(Bold), above(8), below(0)});
 }
 
 static void layOutFront(Pages& pages, const TemplateSources& sources) {
