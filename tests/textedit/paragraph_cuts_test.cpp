@@ -73,6 +73,26 @@ TEST(ParagraphCuts, AParagraphThatReturnBeginsHasTheSpaceToo) {
   EXPECT_EQ(test.marked(), "aaaa_/bbbb");
 }
 
+TEST(ParagraphCuts, ReturnInsteadOfWordsAtTheEndOfAColumnBeginsOneParagraph) {
+  const struct {
+    int start, end;
+    const char* after;
+  } cases[] = {
+      {7, 10, "^aaaa bb/^cccc dddd eeee ffff gggg hhhh iiii jjjj"},
+      {3, 27, "^aaa/^ff gggg hhhh iiii jjjj"},
+      {28, 40, "^aaaa bbbb cccc dddd eeee fff/^iiii jjjj"},
+  };
+  for (const auto& each : cases) {
+    TestSpaces test(3, 2, 9);
+    test.write(test.frame, {"aaaa bbbb cccc dddd eeee ffff gggg hhhh iiii jjjj"});
+    test.select(0, 0);
+    changeSelection(AttributeId::SpaceAbove, 50);
+    test.select(each.start, each.end);
+    insertParagraphEnd();
+    EXPECT_EQ(test.spaced(), each.after);
+  }
+}
+
 TEST(ParagraphCuts, AStyleGivesItsSpaceToEachParagraph) {
   const auto giveSpace = [] {
     std::vector<StyleDraft> drafts(1);

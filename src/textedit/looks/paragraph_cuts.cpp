@@ -116,7 +116,8 @@ void takeSpaceAbove() {
   const PageObject* rest = textBehind(text);
   if (rest && continuesParagraph(rest) && TestFrameFlag(rest, FrameFlags::Overflow)) return;
   KeepCursorVisible(KeepCursor::Remember);
-  PageObject* begun = cutBehind(text, paragraphEndBefore(text, currentTextState().selectionStart));
+  const std::int32_t end = paragraphEndBefore(text, currentTextState().selectionStart);
+  PageObject* begun = end >= 0 ? cutBehind(text, end) : text;  // the caret went to the next part
   if (beginBlock(begun)) {
     forEachPart(begun, [&](PageObject& part) {
       part.as<TextData>()->spaceAbove = length;
