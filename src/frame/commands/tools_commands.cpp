@@ -60,7 +60,10 @@ static bool isMenuLevel(int command) { return menuLevel() == command - numberOf(
 static std::function<void()> listsPages(int wizard) {
   return [wizard] {
     const std::vector<PageNumber> all = allPages(openPublication()->pages.pageCount(), PagesOf::All);
-    if (userAcceptsTextWithoutRoom(pagesWithoutRoom(all))) RunPropertySheet(wizard, 0);
+    if (!userAcceptsTextWithoutRoom(pagesWithoutRoom(all))) return;
+    const UserSelection before = userSelection();
+    RunPropertySheet(wizard, 0);
+    goOnWith(before);
   };
 }
 

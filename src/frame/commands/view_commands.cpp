@@ -15,6 +15,7 @@
 #include "shared/dialog_ids.h"
 #include "shared/number_of.h"
 #include "shared/program_hub.h"
+#include "textedit/objects/object_editing.h"
 
 namespace fv {
 
@@ -24,11 +25,13 @@ struct ViewBefore {
   int zoomCommand = WholeSpread;
   int zoom = 100;
   Point origin;
+  UserSelection selection;
 };
 
 static void beginPrintPreview() {
+  const UserSelection selection = userSelection();
   endInteraction();
-  session().part<ViewBefore>() = {viewArea().currentZoomCommand, viewMapping().zoom, viewMapping().origin};
+  session().part<ViewBefore>() = {viewArea().currentZoomCommand, viewMapping().zoom, viewMapping().origin, selection};
   viewWords().viewModes |= ViewModeBits::PrintPreview;
   barHost().cleanUp();
   ZoomToFit();
@@ -44,6 +47,7 @@ void EndPrintPreview() {
   SetZoom(before.zoom, before.origin);
   RefreshStatusItem(501);
   RefreshPageView(ViewRefresh::Now);
+  goOnWith(before.selection);
 }
 
 static void flipPrintPreview() {

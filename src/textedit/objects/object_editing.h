@@ -28,6 +28,16 @@ bool groupSelection();
 
 void EndObjectEdit();  // nothing is selected afterwards
 
+// What a command or the preview puts aside. Afterwards the user goes on with it, also with writing, unless something
+// else is selected or another page shown by then.
+struct UserSelection {
+  PageSlot page;
+  std::vector<ObjectId> objects;
+  bool writes = false;
+};
+UserSelection userSelection();
+void goOnWith(const UserSelection& before);
+
 // The record in the page's list that stands for the selection, also during a drag; a group for several objects.
 PageObject* selectedRecord();
 
