@@ -135,16 +135,17 @@ class GuideDrawer {
     }
   }
 
-  // What lies on the frame's own edge is left to the edge.
+  // What lies on the frame's own edge is left to the edge. The border of a thin frame may have pushed it out.
   void columns() {
     const Rect& box = layout_.margins;
+    const auto isWithin = [&box](int y) { return y > box.top && y < box.bottom; };
     if (layout_.leftColumnEdge != box.left) draw({GuideKind::LeftColumnEdge, -1, owner_, layout_.leftColumnEdge});
     gutters();
     if (layout_.rightColumnEdge != box.right) draw({GuideKind::RightColumnEdge, -1, owner_, layout_.rightColumnEdge});
     for (int i = 0; i < countColumns(layout_); ++i) {
       const ColumnEntry& column = layout_.columns[i];
-      if (column.top != box.top) draw({GuideKind::ColumnTop, i, owner_, column.top});
-      if (column.bottom != box.bottom) draw({GuideKind::ColumnBottom, i, owner_, column.bottom});
+      if (isWithin(column.top)) draw({GuideKind::ColumnTop, i, owner_, column.top});
+      if (isWithin(column.bottom)) draw({GuideKind::ColumnBottom, i, owner_, column.bottom});
     }
   }
 
