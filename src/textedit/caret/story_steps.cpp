@@ -8,8 +8,10 @@
 #include "model/objects/object_queries.h"
 #include "model/pages/page_visits.h"
 #include "model/publication.h"
+#include "text/doors.h"
 #include "text/flow/frame_text_walks.h"
 #include "text/flow/reflow_queue.h"
+#include "text/flow/text_places.h"
 #include "textedit/edit_step.h"
 #include "textedit/guides/guide_layouts.h"
 
@@ -28,11 +30,15 @@ bool turnPage(PageNumber page) {
 
 PageObject* turnToText(PageObject* text) {
   if (!text || isLeftOver(text)) return nullptr;
-  const ObjectId id = text->id;
   const PageNumber page = GetObjectPage(text);
   const bool visited = shownPage().visit == PageVisit::Command && shownPage().userPage != page;
-  if (PageObject* here = visited ? nullptr : FindPageObject(id)) return here;
-  return turnPage(page) ? FindPageObject(id) : nullptr;
+  if (PageObject* here = visited ? nullptr : FindPageObject(text->id)) return here;
+  // Turning the page ends the editing, and what waits is placed then: another text object may hold this one's words.
+  const TrackedPosition start = TrackPosition(text, 0);
+  const bool turned = turnPage(page);
+  const PageObject* found = PositionOf(start).text;
+  forgetPosition(start);
+  return turned && found ? FindPageObject(found->id) : nullptr;
 }
 
 bool isLeftOver(const PageObject* text) { return TestFrameFlag(text, FrameFlags::Overflow); }
