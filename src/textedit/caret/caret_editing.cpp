@@ -136,6 +136,7 @@ bool wasLeftIn(const PageObject* object) {
 
 bool resumeEditing() {
   TextPlace left = PositionOf(editedPlaces().left);
+  if (!left.text) return beginAgain(trackedPlace(editedPlaces().left).text);
   const ValueScope inSight(storyInSight(), PageMasterId(framePageOf(left.text)));
   if (isLeftOver(left.text)) {  // it stood below its frame
     bringBack(placeIn(left.text, caretWord(*left.text->as<TextData>(), left.word)));

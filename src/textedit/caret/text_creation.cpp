@@ -69,6 +69,11 @@ struct LastCreation {
   ObjectId text;
   std::uint32_t undoStep = 0;
 };
+struct LastEmptied {
+  ObjectId text;
+  FramePageId frame;
+  Rect place;  // of free text
+};
 }  // namespace
 
 // With what is typed at once it is a single step.
@@ -82,6 +87,7 @@ static PageObject* beginNewText(PageObject* text) {
 void deleteEmptyText(PageObject* text) {
   const LastCreation& last = openParts().part<LastCreation>();
   const bool nothingElse = last.text == text->id && !toolState().undoing;
+  openParts().part<LastEmptied>() = {text->id, framePageOf(text), text->bounds};
   deleteObject(text);
   if (!nothingElse) return;
   dropUndoStep(last.undoStep);
@@ -103,6 +109,13 @@ PageObject* createFreeText(Point corner, int width) {
   MeasureFrameText(text);
   step.finish();
   return beginNewText(text);
+}
+
+PageObject* beginAgain(ObjectId deleted) {
+  const LastEmptied last = openParts().part<LastEmptied>();
+  if (!deleted || last.text != deleted) return nullptr;
+  if (isFrame(last.frame)) return CreateTextOnPage(last.frame);
+  return createFreeText({last.place.left, last.place.top}, last.place.width());
 }
 
 // Nobody would see text that stands there.

@@ -23,5 +23,7 @@ OwnedObject newText(int width, const PageObject* style = nullptr);
 
 // One that an edit leaves empty. When nothing was done since it was made, there is nothing to take back either.
 void deleteEmptyText(PageObject* text);
+// Who then writes on has one in its place. None when the text went in another way.
+PageObject* beginAgain(ObjectId deleted);
 
 }  // namespace fv
