@@ -573,6 +573,18 @@ TEST_F(ClipboardCommandsTest, PastedParagraphsHaveRoomOnAPageWithAPictureInItsMi
   EXPECT_LT(framePage(made)->box().height(), 2000);
 }
 
+TEST_F(ClipboardCommandsTest, WhoWritesOnBelowAFullFrameIsNotAskedForOthersByAPaste) {
+  CreateTextOnPage(framePage(CreateFramePage(shownList(), {0, 0, 2000, 500}))->id);
+  for (int i = 0; i < 20; ++i) insertText("letters ");
+  handleWaitingEvents();
+  const Answers none;
+  NavigateKey(CaretMove::WordLeft, MoveWith::Selection);
+  DispatchMenuCommand(CommandId::Cut);
+  DispatchMenuCommand(CommandId::Paste);
+  insertText("x");
+  EXPECT_TRUE(words(editedText()).ends_with("letters letters x\n")) << words(editedText());
+}
+
 TEST_F(ClipboardCommandsTest, SelectedTextStaysWhenNothingComesInItsPlace) {
   createFreeText({0, 0}, 4000);
   insertText("letters");

@@ -284,12 +284,12 @@ bool importText(const TextSource& source, const ImportPlace& wanted) {
   return true;
 }
 
-void placeInsertedText() {
+void placeInsertedText(FurtherFrames frames) {
   endTypingStep();
   PageObject* text = editedText();
   if (text && IsPageTextFrame(text)) {
     KeepCursorVisible(KeepCursor::Remember);
-    const bool room = FlowTextIntoFrames(text, 0, false, ViewUpdate::Later, FlowTextFlags::MayAutoflow);
+    const bool room = FlowTextIntoFrames(text, 0, false, ViewUpdate::Later, int(frames));
     KeepCursorVisible(room ? KeepCursor::Restore : KeepCursor::RestoreQuietly);
   }
   RunPendingReflow(ViewUpdate::Now);
