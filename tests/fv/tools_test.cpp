@@ -162,6 +162,9 @@ TEST_F(ToolsTest, KeysMoveAndDelete) {
 
 TEST_F(ToolsTest, TextIsTypedIntoAFrame) {
   draw(Tool::Frame, {-3000, -3000, 3000, 0});
+  SelectTool(Tool::Frame);
+  player.wait(1000).click(view(), at(0, -1500)).run();
+  EXPECT_TRUE(IsPageBox(selectedRecord())) << "for who clicks into it and writes";
   SelectTool(Tool::Text);
   player.click(view(), at(0, -1500)).type("Harbour \"Lane\"").run();
   ASSERT_TRUE(editedText());

@@ -159,7 +159,9 @@ void startFrameDrawing() {
   session().part<FrameBefore>() = {.frame = before, .leadsOn = linked != NoFramePage};
   EndObjectEdit();
   const auto end = [](const Rect& area) {
-    if (!isTooSmallToDraw(area)) makeFrame(area);
+    if (!isTooSmallToDraw(area)) return makeFrame(area);
+    // Who clicks into a frame means to write there.
+    if (PageObject* frame = PickObjectAtPointer(Tool::Pointer); frame && IsPageBox(frame)) EditTextObject(frame);
   };
   startAreaDrag(end, AreaSnap::Yes);
 }

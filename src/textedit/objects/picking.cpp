@@ -204,7 +204,8 @@ void ClickReleased() {
   }
   PageObject* selected = selectedRecord();
   if (!std::exchange(picking().onSelected, false) || !selected || selectionMarkAt(toolState().currentPoint)) return;
-  PageObject* below = PickObjectAtPointer(toolState().currentTool, PickFrom::BelowSelection);
+  if (toolState().currentTool != Tool::Pointer) return;  // who crops or turns it clicks it first
+  PageObject* below = PickObjectAtPointer(Tool::Pointer, PickFrom::BelowSelection);
   if (!below && isMultipleSelection(selected)) return EndObjectEdit();  // between them
   if (!below || below == selected) return;
   picking().above = selected->id;
