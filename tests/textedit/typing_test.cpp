@@ -324,6 +324,17 @@ TEST(Typing, WritingGoesOnBehindPastedTextThatHasNoRoom) {
   EXPECT_EQ(test.placed(frame), "aaaa bbbb/cccc dddd|eeee ffff ggggx;");
 }
 
+TEST(Typing, ControlEndReachesTextThatIsLeftOver) {
+  TestTyping test;
+  const FramePageId frame = test.frame(1, 2);
+  test.write(frame, {"aaaa bbbb cccc dddd eeee ffff gggg"});
+  test.enter(FirstFrameOnPage(frame, FirstFrameFlags::First), "a_");
+  test.press("Control+End Control+End x");
+  EXPECT_EQ(test.shownText(), "aaaa bbbb cccc dddd eeee ffff ggggx_");
+  EndObjectEdit();
+  EXPECT_EQ(test.placed(frame), "aaaa bbbb/cccc dddd|eeee ffff ggggx;");
+}
+
 TEST(Typing, WhatStandsBelowAFullFrameIsLeftOverInTheEndAlsoWhenATextBeforeItIsChanged) {
   TestTyping test;
   const FramePageId frame = test.frame(1, 1);

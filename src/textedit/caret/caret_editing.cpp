@@ -146,6 +146,16 @@ bool resumeEditing() {
   return text && EnterTextAtWord(text, left.word);
 }
 
+bool enterLeftOver(FramePageId frame) {
+  const PageObject* last = lastTextOfStory(frame);
+  if (!isLeftOver(last)) return false;
+  const TrackedPosition end = TrackPosition(last, last->as<TextData>()->words.size());
+  EndObjectEdit();
+  forgetPosition(editedPlaces().left);
+  editedPlaces().left = end;
+  return resumeEditing();
+}
+
 void showUndoneText() {
   const std::optional<EditedPlace> place = takeUndonePlace();
   PageObject* text = place ? turnToText(findPlace(place->range.start).text) : nullptr;

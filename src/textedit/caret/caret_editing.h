@@ -60,6 +60,7 @@ void typeWithinNewestStep();                     // what is typed next belongs t
 void resumeAfterUndo(PageObject* text);
 // The caret comes back to where the last edit ended.
 bool resumeEditing();
+bool enterLeftOver(FramePageId frame);     // to the end of its story, which is shown below the last frame
 bool wasLeftIn(const PageObject* object);  // that place is in this text or frame
 // After a step was taken back while another page was shown: turns to the text that was changed.
 void showUndoneText();

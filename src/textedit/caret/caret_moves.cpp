@@ -200,6 +200,7 @@ void NavigateKey(CaretMove move, MoveWith with) {
   std::optional<StorySpot> to = moved(text, move, from);
   if (!to) to = movedOn(text, move);
   if (!to && extends) return;
+  if (!to && move == CaretMove::TextEnd && enterLeftOver(framePageOf(text))) return scrollToCaret();
   if (!to) to = StorySpot{text, from};
   const bool isAtEnd = to->text == text && to->position.word == endOf(text);
   if (isAtEnd && goesByLetters(move) && !goesBack(move) && IsPageTextFrame(text)) {
