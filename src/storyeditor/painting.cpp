@@ -161,11 +161,13 @@ void paintLine(Editor& editor, Surface& surface, int number) {
   if (editor.view.spelling) {
     for (const Range& word : misspeltWords(editor, line)) paintWave(editor, surface, line, word);
   }
-  if (editor.view.styleNames && line.start == 0) {
+  const Block& block = editor.story[line.block];
+  const bool beginsParagraph = line.start == 0 || block.letters[std::size_t(line.start) - 1] == sign::ParagraphEnd;
+  if (editor.view.styleNames && beginsParagraph) {
     // On the text's baseline, above which the middle of a label lies by some third of its size.
     const int middle = lineTop(editor, line) + line.ascent - theme().fontSize / 3;
     surface.label({4, middle - line.height / 2, styleColumnRight(editor) - NameGap, middle + line.height / 2},
-                  utf8OfLatin(editor.story[line.block].styleName()), theme()[Role::TextSoft],
+                  utf8OfLatin(block.styleName()), theme()[Role::TextSoft],
                   {.align = LabelAlign::Right, .sizeStep = -1});
   }
 }

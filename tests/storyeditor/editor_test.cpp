@@ -126,6 +126,16 @@ TEST_F(StoryEditorTest, AStyleReachesTheTouchedParagraphsAlone) {
   EXPECT_EQ(returned()[0], "C {b\"B\" 1,1}{p300*}{e}plain and {s8}bold{e} words|");
 }
 
+TEST_F(StoryEditorTest, TheStyleStandsBesideEachParagraphWhereverItWasTyped) {
+  const auto picture = [this](const std::string& text) {
+    open(text);
+    editor->setView({.styleNames = true});
+    handleWaitingEvents();
+    return pictureOf(window);
+  };
+  EXPECT_TRUE(picture("{b\"A\" 1,1}{e}one|two|") == picture("{b\"A\" 1,1}{e}one|{b\"A\" 1,2}{e}two|"));
+}
+
 TEST_F(StoryEditorTest, LooksGoToTheSelectionOrToWhatIsTypedNext) {
   open("{b\"A\" 1,1}{e}one two|");
   editor->run(EditorCommand::LineEnd);
