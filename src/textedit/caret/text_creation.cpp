@@ -194,11 +194,12 @@ static bool pressOnFrame(FramePageId frame) {
   return mayBeginText(frame) && CreateTextOnPage(frame);
 }
 
-// For a click that draws no width: up to the right margin of the page, or the side of what the text stands on.
+// For a click that draws no width: up to the right margin of the page, or the side of what the text stands on; left of
+// the page up to that.
 static int roomAt(Point point) {
   static constexpr int LeastRoom = 1440;
-  const int margin = shownList()->layout.margins.right;
-  int right = margin;
+  const int margin = shownList()->layout.margins.right, page = shownList()->pageRect().left;
+  int right = point.x < page ? page : margin;
   for (const PageObject& object : shownList()->objects) {
     if (hidesWhatIsBelow(object, point)) right = std::min(margin, object.bounds.right);  // the uppermost comes last
   }
