@@ -323,6 +323,16 @@ TEST(Importing, UndoGivesBackAParagraphThatGoesOnOverThePage) {
   EXPECT_EQ(test.all(), before);
 }
 
+TEST(Importing, AsksForFurtherFramesAlsoWhenTheStoryEndsOnAnotherPage) {
+  TestStorySelection test(1, 1, 2);
+  test.write(test.frame, {"aaaa bbbb cccc dddd"});
+  test.publication().autoflowOptions = 1;
+  Answers answers;
+  answers.box(BoxAnswer::Yes);  // new pages?
+  ASSERT_TRUE(importText(fromStoryWords(wordsOfText("eeee ffff gggg hhhh")), {.frame = test.frame}));
+  EXPECT_EQ(chainOf(test.frame).size(), 3u);
+}
+
 TEST(Autoflow, LeavesTheTextWhenTheUserDeclines) {
   TestFrames test;
   const FramePageId a = test.frameAt(0, 1);

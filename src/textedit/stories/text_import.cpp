@@ -266,7 +266,7 @@ bool importText(const TextSource& source, const ImportPlace& wanted) {
   } else {
     const ProgressScope progress(StringId::LoadingText, 100);
     const int asking = place.asks ? FlowTextFlags::MayAutoflow | FlowTextFlags::FromFile : 0;
-    FlowTextIntoFrames(ObjectItemOf(first), 0, true, ViewUpdate::Later, asking | FlowTextFlags::AllChanged);
+    FlowTextIntoFrames(loadedText(first), 0, true, ViewUpdate::Later, asking | FlowTextFlags::AllChanged);
     turnPage(page);
     if (place.fits) fitNewFrame(place.frame);
   }
