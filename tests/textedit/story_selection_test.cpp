@@ -184,6 +184,16 @@ TEST(StorySelection, AClickSelectsNothingWhereASmallLineStandsWithinALargeOne) {
   EXPECT_EQ(test.marked(), "A/bbbb/C/dd_dd/eeE");
 }
 
+TEST(StorySelection, UpToTextWithoutRoomStaysThatLongWhateverLookItGets) {
+  TestStorySelection test(1, 1, 1);
+  test.write(test.frame, {"aaaa bbbb cc^cc ddd^ddddddd eeeee"});
+  test.select(5, 15);
+  for (const int style : {8, 16, 8}) {
+    EXPECT_TRUE(changeSelection(AttributeId::BoldItalic, style));
+    EXPECT_EQ(test.marked(), "aaaa [bbbb cccc ]dddddddddd eeeee");
+  }
+}
+
 TEST(StorySelection, TakesAnAttributeInOneStep) {
   TestStorySelection test(2, 1, 4);
   test.write(test.frame, {"aaaa bbbb cccc <112:8>dddd eeee"});

@@ -60,7 +60,9 @@ static StoryPlace visiblePlace(TrackedPosition position) {
   const auto [text, word] = PositionOf(position);
   const bool isCut = isLeftOver(text) && continuesParagraph(text) && word <= caretWord(*text->as<TextData>(), 0);
   const PageObject* before = isCut ? textBefore(text) : nullptr;
-  return before ? placeIn(before, before->as<TextData>()->words.size()) : trackedPlace(position);
+  if (!before) return trackedPlace(position);
+  const TextData& data = *before->as<TextData>();
+  return placeIn(before, caretWord(data, data.words.size()));  // further on it would come behind what is joined to it
 }
 
 static void restore(bool told) {
