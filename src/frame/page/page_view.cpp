@@ -69,12 +69,15 @@ void PaintPageView(const PaintRequest& request) {
   DrawPasteboard(context, request.region.bounds());
   if (shownList()) {
     paintPages(context);
+    const int whole = context.surface.save();
+    if (viewWords().showsPagesAlone()) context.surface.clipRect(DocToScreenRect(GetSpreadBounds()));
     if (request.whole) {
       DrawPageLists(context, request.region);
     } else {
       PaintPause pause;
       InvalidateView(DrawPageLists(context, request.region, [&pause] { return pause(); }));
     }
+    context.surface.restore(whole);
     paintAids(context);
   }
   pageViewParts().floatingItems(context);
