@@ -4,6 +4,7 @@
 
 #include "docfile/doors.h"
 #include "docfile/files/save_publication.h"
+#include "docfile/proof_language.h"
 #include "docfile/undo/undo_steps.h"
 #include "drawing/page_marks.h"
 #include "drawing/view/view_area.h"
@@ -270,6 +271,26 @@ TEST_F(FrameButtonsTest, TextThatWasSavedWhileItHadNoRoomIsLeftOverWhenItIsOpene
     EXPECT_LE(FirstFrameOnPage(frame, FirstFrameFlags::Last)->bounds.bottom, framePage(frame)->box().bottom) << file;
     EXPECT_FALSE(hasUnsavedWork(*openPublication())) << file;
   }
+}
+
+TEST_F(FrameButtonsTest, TextWithoutRoomKeepsItsHyphensWhenItIsOpened) {
+  const TestFolder files;
+  const FramePageId frame = draw({-3000, -3000, 0, -2000});
+  SelectTool(Tool::Text);
+  player.wait(1000).click(view(), at(-1500, -2500)).run();
+  for (int i = 0; i < 8; ++i) player.type("A representative visitor remembers. ");
+  player.run();
+  ASSERT_TRUE(SavePublication(files / "visitors.fvp", SaveMode::User));
+  EndObjectEdit();
+  const auto lettersWithRoom = [frame] {
+    return FirstFrameOnPage(frame, FirstFrameFlags::First)->as<TextData>()->words.size();
+  };
+  const auto before = lettersWithRoom();
+  Publication unknown;
+  unknown.proofLanguage = languageWord("xx");
+  hyphenateAs(unknown);  // as at a start no dictionary is there
+  ASSERT_TRUE(OpenPublicationFile(files / "visitors.fvp"));
+  EXPECT_EQ(lettersWithRoom(), before);
 }
 
 TEST_F(FrameButtonsTest, LeavingTextWithoutRoomIsNoChange) {
