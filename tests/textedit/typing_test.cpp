@@ -324,15 +324,17 @@ TEST(Typing, WritingGoesOnBehindPastedTextThatHasNoRoom) {
   EXPECT_EQ(test.placed(frame), "aaaa bbbb/cccc dddd|eeee ffff ggggx;");
 }
 
-TEST(Typing, ControlEndReachesTextThatIsLeftOver) {
-  TestTyping test;
-  const FramePageId frame = test.frame(1, 2);
-  test.write(frame, {"aaaa bbbb cccc dddd eeee ffff gggg"});
-  test.enter(FirstFrameOnPage(frame, FirstFrameFlags::First), "a_");
-  test.press("Control+End Control+End x");
-  EXPECT_EQ(test.shownText(), "aaaa bbbb cccc dddd eeee ffff ggggx_");
-  EndObjectEdit();
-  EXPECT_EQ(test.placed(frame), "aaaa bbbb/cccc dddd|eeee ffff ggggx;");
+TEST(Typing, TheEndOfAStoryIsReachedAlsoWhereItIsLeftOver) {
+  for (const char* keys : {"Control+End Control+End x", "Shift+Control+End Shift+Control+End Right x"}) {
+    TestTyping test;
+    const FramePageId frame = test.frame(1, 1);
+    test.linkedFrame(frame, 1, 1);
+    test.write(frame, {"aaaa bbbb cccc dddd eeee ffff gggg"});
+    test.enter(FirstFrameOnPage(frame, FirstFrameFlags::First), "a_");
+    test.press(keys);
+    EndObjectEdit();
+    EXPECT_EQ(test.placed(frame), "aaaa bbbb|cccc dddd|eeee ffff ggggx;") << keys;
+  }
 }
 
 TEST(Typing, WhatStandsBelowAFullFrameIsLeftOverInTheEndAlsoWhenATextBeforeItIsChanged) {

@@ -194,13 +194,16 @@ void NavigateKey(CaretMove move, MoveWith with) {
   PageObject* text = editedText();
   const TextPosition from{place.word, !selected && textEdit().atLineEnd};
   if (!keepsColumn(move)) textEdit().column.reset();
-  if (selected && !extends && (move == CaretMove::Left || move == CaretMove::Right))
+  const auto goesToLeftOver = [text] { return enterLeftOver(framePageOf(text)); };
+  if (selected && !extends && (move == CaretMove::Left || move == CaretMove::Right)) {
+    if (fromEnd && isLeftOver(findPlace(range.end).text) && goesToLeftOver()) return scrollToCaret();
     return goTo({text, from}, with, fixed);
+  }
 
   std::optional<StorySpot> to = moved(text, move, from);
+  if (!to && !extends && move == CaretMove::TextEnd && goesToLeftOver()) return scrollToCaret();
   if (!to) to = movedOn(text, move);
   if (!to && extends) return;
-  if (!to && move == CaretMove::TextEnd && enterLeftOver(framePageOf(text))) return scrollToCaret();
   if (!to) to = StorySpot{text, from};
   const bool isAtEnd = to->text == text && to->position.word == endOf(text);
   if (isAtEnd && goesByLetters(move) && !goesBack(move) && IsPageTextFrame(text)) {
