@@ -173,13 +173,6 @@ bool handleKey(Editor& editor, const KeyEvent& event) {
   }
   if (!event.down) return false;
   if (event.key == Key::Tab && event.modifiers == Modifiers{true}) return true;  // which else leads out of the text
-  const bool deletes = event.key == Key::Delete, deletesWord = deletes || event.key == Key::Backspace;
-  if (deletesWord && event.modifiers == Control) {
-    if (!editor.hasSelection())
-      moveCaretBy(editor, deletes ? EditorCommand::NextWord : EditorCommand::PreviousWord, true);
-    if (deletes) typeDelete(editor);
-    return deletes;  // Backspace comes as a character, too
-  }
   const auto fits = [&](const Shortcut& shortcut, bool withoutShift) {
     Modifiers with = event.modifiers;
     if (withoutShift) with.shift = false;

@@ -96,11 +96,11 @@ TEST_F(StoryEditorTest, UndoNeverLosesWhatWasTyped) {
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x|"}));
 }
 
-TEST_F(StoryEditorTest, WritingGoesOnAtTheCaretAndWordsGoWithControl) {
+TEST_F(StoryEditorTest, WritingGoesOnAtTheCaret) {
   open("{b\"A\" 1,1}{e}one|{b\"A\" 1,2}{e}two three four|", 8);
   EXPECT_EQ(editor->caretPlace(), 8);
-  player.type("x").key(Key::Backspace, {.control = true}).key(Key::Delete, {.control = true}).run();
-  EXPECT_EQ(returned()[1], "C {b\"A\" 1,2}{e}two four|");
+  player.type("x").run();
+  EXPECT_EQ(returned()[1], "C {b\"A\" 1,2}{e}two xthree four|");
 }
 
 TEST_F(StoryEditorTest, AStyleReachesTheTouchedParagraphsAlone) {
