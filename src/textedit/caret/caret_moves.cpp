@@ -205,8 +205,8 @@ void NavigateKey(CaretMove move, MoveWith with) {
   if (!to) to = movedOn(text, move);
   if (!to && extends) return;
   if (!to) to = StorySpot{text, from};
-  const bool isAtEnd = to->text == text && to->position.word == endOf(text);
-  if (isAtEnd && goesByLetters(move) && !goesBack(move) && IsPageTextFrame(text)) {
+  const bool goesOnInFrame = goesByLetters(move) && !goesBack(move) && IsPageTextFrame(text);
+  if (goesOnInFrame && to->text == text && to->position.word == endOf(text)) {
     PageObject* behind = NextLinkedFrame(text);
     if (behind && continuesParagraph(behind)) to = StorySpot{behind, {startOf(behind)}};
   }
