@@ -96,7 +96,9 @@ void MarkShape::draw(Surface& surface) const {
 
 void MarkShape::clipOut(Surface& surface) const {
   onPixels(surface, [&](const std::vector<Part>& parts) {
-    for (const Part& part : parts) surface.clipRect(RectF(part.rect), ClipMode::Exclude);
+    Path all;  // in one step, as each takes a mask of the whole view
+    for (const Part& part : parts) all.addRect(part.rect);
+    surface.clipPath(all, FillRule::Winding, ClipMode::Exclude);
   });
 }
 
