@@ -154,10 +154,10 @@ std::optional<StoryPlace> visitSelectedLooks(const StoryPlace& part, const TextV
   const StoryRange range = selectedRange();
   const PageObject* next = IsPageTextFrame(text) ? textBehind(text) : nullptr;
   const TextData& data = *text->as<TextData>();
-  const std::int32_t first = firstSelected(text, range);
-  std::int32_t end = endSelected(text, range);
+  const std::int32_t first = firstSelected(text, range), closing = data.words.size() - 1;
   const bool goesOn = text->id != range.end.text;
-  if (goesOn || (!next && itemsAround(data, end).behind.kind == TextItem::TextEnd)) end = data.words.size() - 1;
+  std::int32_t end = goesOn ? closing : endSelected(text, range);
+  if (!next && itemsAround(data, end).behind.kind == TextItem::TextEnd) end = closing;
   if (first < end) visitPart(text, first, end, visit);
   return goesOn && next ? std::optional(placeIn(next, 0)) : std::nullopt;
 }
