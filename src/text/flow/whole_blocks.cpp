@@ -54,11 +54,16 @@ bool beginBlock(PageObject* text) {
   if (!text || !continuesBlock(text)) return false;
   if (ObjectList* list = listOf(text)) flowHost().saveForUndo(*list);
   SetFrameFlag(text, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);
-  forEachPart(text, [](PageObject& part) {
-    SetFrameFlag(&part, FrameFlags::StartsColumn | FrameFlags::StartsFrame, FlagOp::Clear);
-    part.as<TextData>()->spaceAbove = 0;
-    part.as<TextData>()->spaceAbovePercent = 0;
-  });
+  constexpr std::uint32_t Starts = FrameFlags::StartsColumn | FrameFlags::StartsFrame;
+  const TextData& data = *text->as<TextData>();
+  // All parts have the same, and there may be one on each page.
+  if (TestFrameFlag(text, Starts) || data.spaceAbove != 0 || data.spaceAbovePercent != 0) {
+    forEachPart(text, [](PageObject& part) {
+      SetFrameFlag(&part, Starts, FlagOp::Clear);
+      part.as<TextData>()->spaceAbove = 0;
+      part.as<TextData>()->spaceAbovePercent = 0;
+    });
+  }
   QueueFrameReflow(text);
   return true;
 }

@@ -185,34 +185,6 @@ static std::int32_t joinParagraphs(TextState& state, PageObject* next) {
   return between.kind == TextItem::ParagraphEnd ? DeleteStoryRange(state, between.first, between.end) : place;
 }
 
-// What is left of the last text comes behind the text that is left of the first one.
-static std::int32_t deleteUpTo(TextState& state, std::int32_t start, const StoryPlace& end) {
-  PageObject* text = state.object;
-  if (!findPlace(end).text) return start;
-  const PageLock lock = lockPageOf(text);
-  PageObject* next = textBehind(text);
-  for (; next && next->id != end.text; next = textBehind(text)) freeText(next);
-  if (!next) return start;
-  const PageLock nextLock = lockPageOf(next);
-  noteChangeOf(next);
-  {
-    const TextReading rest(next);
-    const std::int32_t closing = itemsAround(*rest->text, rest->text->words.size()).behind.first;  // stays in any case
-    DeleteStoryRange(*rest, caretWord(*rest->text, 0), std::min(end.word, closing));
-  }
-  return joinParagraphs(state, next);
-}
-
-// ---- The selection
-
-// Blocks that are selected from their start go as a whole, and what is left of the last one stays as it is.
-static bool staysInLastText(const StoryRange& range) {
-  const PageObject *first = findPlace(range.start).text, *last = findPlace(range.end).text;
-  if (!first || !last || continuesBlock(first) || isLeftOver(last)) return false;
-  return itemsAround(*first->as<TextData>(), range.start.word).before.kind == TextItem::None &&
-         itemsAround(*last->as<TextData>(), range.end.word).behind.kind != TextItem::TextEnd;
-}
-
 static void deleteTextsBefore(const PageObject* last, StoryPlace place) {
   const PageLock lock = lockPageOf(last);
   while (place.text != last->id) {
@@ -224,6 +196,32 @@ static void deleteTextsBefore(const PageObject* last, StoryPlace place) {
     place = placeIn(next, 0);
     freeText(text);
   }
+}
+
+// What is left of the last text comes behind the text that is left of the first one.
+static std::int32_t deleteUpTo(TextState& state, std::int32_t start, const StoryPlace& end) {
+  const PageLock lock = lockPageOf(state.object);
+  PageObject* last = findPlace(end).text;
+  if (!last) return start;
+  const PageLock lastLock = lockPageOf(last);
+  if (const PageObject* next = textBehind(state.object)) deleteTextsBefore(last, placeIn(next, 0));
+  noteChangeOf(last);
+  {
+    const TextReading rest(last);
+    const std::int32_t closing = itemsAround(*rest->text, rest->text->words.size()).behind.first;  // stays in any case
+    DeleteStoryRange(*rest, caretWord(*rest->text, 0), std::min(end.word, closing));
+  }
+  return joinParagraphs(state, last);
+}
+
+// ---- The selection
+
+// Blocks that are selected from their start go as a whole, and what is left of the last one stays as it is.
+static bool staysInLastText(const StoryRange& range) {
+  const PageObject *first = findPlace(range.start).text, *last = findPlace(range.end).text;
+  if (!first || !last || continuesBlock(first) || isLeftOver(last)) return false;
+  return itemsAround(*first->as<TextData>(), range.start.word).before.kind == TextItem::None &&
+         itemsAround(*last->as<TextData>(), range.end.word).behind.kind != TextItem::TextEnd;
 }
 
 // They stand behind the last letter of their word, where no selection ends.
