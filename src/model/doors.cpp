@@ -99,11 +99,6 @@ PageObject* ResolveObjectHandle(ObjectId id) {
   return id && copy && copy->id == id ? copy : FindPageObject(id);
 }
 
-PageObject* ObjectItemOf(ObjectId id) {
-  PageObject* object = ResolveObjectHandle(id);
-  return object && object->isText() ? object : nullptr;
-}
-
 Rect GetObjectBounds(ObjectRef object) {
   if (object.pseudo() == PseudoObject::Page) return GetListDefaults(shownList()).rect();
   if (object.pseudo() != PseudoObject::MultipleSelection) return GetObjectBounds(object.get());

@@ -57,7 +57,6 @@ bool showsTwoPages(PageNumber page);
 PageObject* FindPageObject(ObjectId id);
 PageObject* FindPageObject(const PageObject* object);
 PageObject* ResolveObjectHandle(ObjectId id);  // the working copy of the edited one
-PageObject* ObjectItemOf(ObjectId id);         // the same for texts
 Rect GetObjectBounds(ObjectRef object);
 ObjectId NextObjectId();
 void AssignObjectId(PageObject* object);

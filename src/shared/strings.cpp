@@ -137,6 +137,10 @@ bool sameText(std::string_view a, std::string_view b) {
   return std::ranges::equal(charactersOfUtf8(a), charactersOfUtf8(b), {}, withoutCase, withoutCase);
 }
 
+bool sortsBefore(std::string_view a, std::string_view b) {
+  return std::ranges::lexicographical_compare(charactersOfUtf8(a), charactersOfUtf8(b), {}, withoutCase, withoutCase);
+}
+
 std::string latinOfUtf8(std::string_view text, char substitute) {
   return nearestText(charactersOfUtf8(text), {&substitute, 1}).codes;
 }

@@ -39,6 +39,7 @@ std::string fillPattern(std::string_view pattern, std::initializer_list<TextValu
 
 // Without regard to case, of all letters of the code page.
 bool sameText(std::string_view a, std::string_view b);
+bool sortsBefore(std::string_view a, std::string_view b);
 
 // "Name#Description" in two; without "#" the second part is empty.
 std::string_view textBeforeHash(std::string_view text);

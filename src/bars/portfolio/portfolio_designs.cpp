@@ -76,11 +76,7 @@ std::vector<Design> portfolioDesigns() {
     const bool isDesign = object.portfolioNumber && object.objectFlags & ObjectFlags::Portfolio;
     if (isDesign) designs.push_back({nameOf(object.portfolioNumber), object.portfolioNumber, &object});
   }
-  std::ranges::sort(designs, [](const Design& a, const Design& b) {
-    return std::ranges::lexicographical_compare(
-        a.name, b.name, {}, [](char c) { return std::tolower(std::uint8_t(c)); },
-        [](char c) { return std::tolower(std::uint8_t(c)); });
-  });
+  std::ranges::sort(designs, sortsBefore, &Design::name);
   return designs;
 }
 

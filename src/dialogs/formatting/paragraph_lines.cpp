@@ -116,7 +116,7 @@ static void apply(const Dialog& dialog) {
     if (!readLine(dialog, i, lines.*Sides[i].line)) return;
   }
   dialog.close(DialogOk);
-  if (areEqual(selectionAttribute(AttributeId::ParagraphLines), lines)) return;
+  if (selectionAttribute(AttributeId::ParagraphLines) == AttributeValue(lines)) return;
   const SelectionChange step(AttributeId::ParagraphLines);
   ApplySelectionAttribute(AttributeId::ParagraphLines, lines);
 }

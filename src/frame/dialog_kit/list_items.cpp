@@ -69,9 +69,7 @@ void listFonts(const Control& control, FontsListed which) {
   for (const FontEntry& font : fontTable().entries) {
     if (which == FontsListed::OfPrinters ? font.device != 0 : font.available()) fonts.push_back(&font);
   }
-  std::ranges::stable_sort(fonts, [](const FontEntry* a, const FontEntry* b) {
-    return std::ranges::lexicographical_compare(a->name, b->name, {}, ::tolower, ::tolower);
-  });
+  std::ranges::stable_sort(fonts, sortsBefore, &FontEntry::name);
   control.clear();
   const FontEntry* kept = nullptr;
   for (const FontEntry* font : fonts) {

@@ -34,6 +34,9 @@ enum FlipValue : std::int32_t { Flipped = 3, NotFlipped = 4 };  // of a picture
 struct ParagraphLines {
   ParagraphLine above;
   ParagraphLine below;
+  friend bool operator==(const ParagraphLines& a, const ParagraphLines& b) {
+    return sameLine(a.above, b.above) && sameLine(a.below, b.below);
+  }
 };
 
 using AttributeValue = std::variant<std::int32_t, BulletFormat, DropCapFormat, ParagraphLines>;

@@ -2,8 +2,9 @@
 
 namespace fv {
 
+bool sameLine(const ParagraphLine& a, const ParagraphLine& b) { return a == b || (a && b && *a == *b); }
+
 bool operator==(const TextData& a, const TextData& b) {
-  const auto sameLine = [](const ParagraphLine& x, const ParagraphLine& y) { return x == y || (x && y && *x == *y); };
   return a.words == b.words && a.origin == b.origin && a.corners == b.corners && a.fullRect == b.fullRect &&
          a.visibleRect == b.visibleRect && sameLine(a.lineAbove, b.lineAbove) && sameLine(a.lineBelow, b.lineBelow) &&
          a.drawMode == b.drawMode && a.backgroundMode == b.backgroundMode && a.wrapWord == b.wrapWord &&

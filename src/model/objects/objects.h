@@ -202,6 +202,7 @@ struct ParagraphLineBlock {
   }
 };
 using ParagraphLine = std::shared_ptr<const ParagraphLineBlock>;
+bool sameLine(const ParagraphLine& a, const ParagraphLine& b);  // by what they show
 
 struct LineRetry {
   std::uint16_t line = 0;     // from 1

@@ -54,11 +54,7 @@ std::vector<std::string> styleNames(StyleClass which) {
   for (const PageObject& object : openPublication()->standardObjects) {
     if (object.isStyle && !isFromPortfolio(object) && isOfClass(object, which)) names.push_back(object.name);
   }
-  std::ranges::sort(names, {}, [](const std::string& name) {
-    std::string lower = name;
-    for (char& letter : lower) letter = char(std::tolower(static_cast<unsigned char>(letter)));
-    return lower;
-  });
+  std::ranges::sort(names, sortsBefore);
   return names;
 }
 
