@@ -46,6 +46,13 @@ static bool turnsCropped(const PageObject& object) {
          type == PictureTypeCode::BmpFile || type == PictureTypeCode::EpsWithMetafile;
 }
 
+// Text frames stay upright. A group that is turned already may be put straight.
+static bool keepsUpright(const PageObject& object) {
+  if (IsPageBox(&object) || IsPageTextFrame(&object)) return true;
+  return object.isGroup() && !IsObjectRotated(&object) &&
+         std::ranges::any_of(CollectGroupMembers(&object, true), IsPageBox);
+}
+
 bool CanToolActOnObject(const PageObject* object, Tool tool, ToolUse use) {
   if (!object || object->isOutline() || object->state == ObjectState::Deleted) return false;
   if (IsObjectOffPage(object, OffPage::Library) || HasLinkedObject(object)) return false;
@@ -61,7 +68,7 @@ bool CanToolActOnObject(const PageObject* object, Tool tool, ToolUse use) {
       return IsPageBox(object) || (object->isText() && !IsObjectCropped(object));
     case Tool::Rotate:
       if (!dragging) return true;
-      if (ofFrame || isMultipleSelection(object) || !IsStaticObject(object)) return false;
+      if (keepsUpright(*object) || isMultipleSelection(object) || !IsStaticObject(object)) return false;
       return !IsObjectCropped(object) || turnsCropped(*object);
     case Tool::Crop:
       return !dragging || !(IsObjectRotated(object) || ofFrame || object->isGroup() || !IsStaticObject(object));
