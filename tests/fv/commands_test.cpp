@@ -181,6 +181,25 @@ TEST_F(CommandsTest, MenusOpenWhileACopyOfAFrameHangsOnThePointer) {
   player.key(Key::Escape).run();
 }
 
+TEST_F(CommandsTest, AKeyPutsDownTheCopyThatHangsOnThePointer) {
+  const Rect place{0, 0, 3000, 2000};
+  EditTextObject(PageBoxItem(framePage(CreateFramePage(shownList(), place))->id));
+  view().focus();
+  const auto copyThen = [&](Key key, Modifiers modifiers = {}) {
+    DispatchMenuCommand(Duplicate);
+    player.key(key, modifiers).run();
+    EXPECT_FALSE(runningDrag());
+  };
+  copyThen(Key::Escape);
+  EXPECT_EQ(shownList()->objects.size(), 1);
+  copyThen(Key::Enter);
+  EXPECT_EQ(shownList()->objects.size(), 2);
+  EXPECT_FALSE(editedText()) << "Enter has done its work";
+  EXPECT_NE(selectedRecord()->bounds, place) << "it would hide the original";
+  copyThen(keyOf('A'), {.control = true});
+  EXPECT_EQ(selectedObjects().size(), 3u);
+}
+
 TEST_F(CommandsTest, OptionsFlipWithTheirTick) {
   for (const CommandId option : {ShowRulers, ShowGuides, ShowDotGrid, ShowFrames, ShowPageHints, Snapping, LockGuides,
                                  LockFrames, LockRulers, ShowScrollbars, FacingPages, MasterObjects}) {

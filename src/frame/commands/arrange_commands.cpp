@@ -1,7 +1,10 @@
 #include <numeric>
 
+#include "drawing/view/drag.h"
+#include "drawing/view/view_mapping.h"
 #include "frame/commands/command_families.h"
 #include "frame/commands/command_table.h"
+#include "model/objects/geometry.h"
 #include "model/tool_state.h"
 #include "shared/command_ids.h"
 #include "textedit/caret/caret_editing.h"
@@ -29,13 +32,16 @@ static void sizeByPointer() {
   if (const PageObject* object = selectedRecord()) startSize(PickHandleAtPointer(object));
 }
 
-// The copy hangs on the pointer by its middle until a click.
+// The copy hangs on the pointer by its middle until a click or a key. Until the pointer moves it is seen beside the
+// original, farther away than that could attract it.
 static void duplicate() {
   const PageObject* object = selectedRecord();
   if (!object) return;
   const Rect& bounds = object->bounds;
   toolState().pressPoint = {std::midpoint(bounds.left, bounds.right), std::midpoint(bounds.top, bounds.bottom)};
-  startCopyDrag();
+  static constexpr int Pixels = 30;
+  const int aside = ScreenToDocLength(Pixels);
+  if (startCopyDrag()) stepDrag(offsetPoint(toolState().pressPoint, aside, aside));
 }
 
 void addArrangeCommands() {
