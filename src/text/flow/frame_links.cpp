@@ -121,7 +121,7 @@ void UnlinkFrame(PageObject* text, Unlink what) {
   TextData& data = *text->as<TextData>();
   PageObject* next = frameOf(text) ? textBehind(text) : neighbour(text, &TextData::nextFrame);
   if (next && continuesBlock(next)) {
-    saveForUndo(next);  // it may stand on another page
+    saveForUndo(next);            // it may stand on another page
     if (!continuesBlock(text)) {  // it is the head of a block of its own now
       SetFrameFlag(next, FrameFlags::Continues | FrameFlags::BeginsWithParagraph, FlagOp::Clear);
     }
@@ -170,6 +170,14 @@ void moveTextOn(Publication& publication, FramePageId id) {
   QueuePageReflow(publication, heir);
 }
 
+static void linkBehind(Publication& publication, FramePageId before, FramePageId target) {
+  FrameTable& frames = publication.frames;
+  LinkFramePages(frames, frames.find(before), frames.find(target));
+  ShiftPageFrames(publication, before, -1);
+  ShiftPageFrames(publication, target, 0);
+  RunPendingReflow(publication, ViewUpdate::Now);
+}
+
 bool LinkFrames(Publication& publication, FramePageId source, FramePageId target) {
   FrameTable& frames = publication.frames;
   const FramePage* page = frames.at(target);
@@ -178,10 +186,7 @@ bool LinkFrames(Publication& publication, FramePageId source, FramePageId target
       page->next != NoFramePage || page->previous != NoFramePage || source == target) {
     return false;
   }
-  LinkFramePages(frames, frames.find(chain.back()), frames.find(target));
-  ShiftPageFrames(publication, chain.back(), -1);
-  ShiftPageFrames(publication, target, 0);
-  RunPendingReflow(publication, ViewUpdate::Now);
+  linkBehind(publication, chain.back(), target);
   return true;
 }
 
@@ -195,6 +200,21 @@ void UnlinkFrames(Publication& publication, FramePageId id) {
   frames.at(index)->chainKey = key;
   FindMasterPage(frames, key);
   InvalidatePage(index);
+  RunPendingReflow(publication, ViewUpdate::Now);
+}
+
+void returnToStory(Publication& publication, FramePageId id, FramePageId previous, FramePageId next) {
+  FrameTable& frames = publication.frames;
+  const FramePage *before = frames.at(previous), *behind = frames.at(next);
+  const bool isFree = (!before || before->next == next) && (!behind || behind->previous == previous);
+  if (!isFree || (!before && !behind)) return;
+  if (before) return linkBehind(publication, previous, id);
+  FramePageId last = id;
+  for (const FramePageId each : chainOf(frames, next)) {
+    LinkFramePages(frames, frames.find(last), frames.find(each));
+    last = each;
+  }
+  moveTextOn(publication, next);
   RunPendingReflow(publication, ViewUpdate::Now);
 }
 
