@@ -186,21 +186,26 @@ TextAttributes lookOfSelection() {
   return look ? *look : shownAttributes(editedText());
 }
 
-// Behind the last end of a paragraph before a place; the text's start without one.
-static std::int32_t paragraphStart(const PageObject* text, std::int32_t place) {
-  std::int32_t start = 0;
-  for (const TextItem& item : textItems(*text->as<TextData>())) {
-    if (item.kind == TextItem::ParagraphEnd && item.end <= place) start = item.end;
-  }
-  return start;
-}
-
 std::int32_t paragraphEnd(const PageObject* text, std::int32_t from) {
   const StoryWords& words = text->as<TextData>()->words;
   for (std::int32_t i = 0; i < words.size() - 1; i += itemLength(words[i])) {
     if (i >= from && breakAt(words, i) == BreakKind::ParagraphEnd) return i;
   }
   return -1;
+}
+
+std::int32_t paragraphEndBefore(const PageObject* text, std::int32_t place) {
+  const StoryWords& words = text->as<TextData>()->words;
+  std::int32_t last = -1;
+  for (std::int32_t i = 0; i < std::min(place, words.size() - 1); i += itemLength(words[i])) {
+    if (breakAt(words, i) == BreakKind::ParagraphEnd) last = i;
+  }
+  return last;
+}
+
+std::int32_t paragraphStart(const PageObject* text, std::int32_t place) {
+  const std::int32_t end = paragraphEndBefore(text, place);
+  return end < 0 ? 0 : itemsAround(*text->as<TextData>(), end).behind.end;
 }
 
 bool isParagraphStart(const PageObject* text, std::int32_t place) {

@@ -36,6 +36,8 @@ bool selectEndOfParagraphs();
 void forgetSelectedBeyond();  // what is selected in the edited text stays
 
 std::int32_t paragraphEnd(const PageObject* text, std::int32_t from);  // the next one; -1 without one
+std::int32_t paragraphEndBefore(const PageObject* text, std::int32_t place);
+std::int32_t paragraphStart(const PageObject* text, std::int32_t place);  // behind that; the text's start without one
 bool isParagraphStart(const PageObject* text, std::int32_t place);     // false also where one goes on from before
 
 // In text order; both places are of one story.

@@ -46,15 +46,6 @@ static PageObject* cutBehind(PageObject* text, std::int32_t paragraphEnd) {
   return rest ? rest : textBehind(text);
 }
 
-std::int32_t paragraphEndBefore(const PageObject* text, std::int32_t place) {
-  const StoryWords& words = text->as<TextData>()->words;
-  std::int32_t last = -1;
-  for (std::int32_t i = 0; i < std::min(place, words.size() - 1); i += itemLength(words[i])) {
-    if (breakAt(words, i) == BreakKind::ParagraphEnd) last = i;
-  }
-  return last;
-}
-
 std::vector<PageObject*> cutOut(StoryFlow& story, const StoryRange& paragraphs, Parts parts) {
   story.texts();
   auto [last, word] = findPlace(paragraphs.end);

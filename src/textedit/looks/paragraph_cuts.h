@@ -21,7 +21,6 @@ enum class Parts {
 // In text order. The story keeps its pages in memory.
 std::vector<PageObject*> cutOut(StoryFlow& story, const StoryRange& paragraphs, Parts parts);
 std::vector<PageObject*> cutAll(StoryFlow& story, Parts parts);
-std::int32_t paragraphEndBefore(const PageObject* text, std::int32_t place);  // -1 without one
 
 // Those that the caret or the selection touches, in a frame; they are placed when they have changed.
 void changeEditedParagraphs(Parts parts, const std::function<void(const std::vector<PageObject*>& texts)>& change);
