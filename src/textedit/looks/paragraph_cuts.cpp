@@ -33,7 +33,7 @@ static void hideLine(PageObject* text, ParagraphLine TextData::*side) {
 }
 
 static void separate(PageObject* text, Parts parts) {
-  if (!beginBlock(text) || parts == Parts::Restyled || parts == Parts::RestyledSingle) return;
+  if (!beginBlock(text) || parts.restyled) return;
   hideLine(text, &TextData::lineAbove);
   hideLine(textBefore(text), &TextData::lineBelow);
 }
@@ -69,7 +69,7 @@ std::vector<PageObject*> cutOut(StoryFlow& story, const StoryRange& paragraphs, 
 
   std::vector<PageObject*> texts;
   for (PageObject* text = first; text && text != behind; text = textBehind(text)) {
-    if (parts == Parts::Single || parts == Parts::RestyledSingle) {
+    if (parts.single) {
       if (!continuesParagraph(text)) separate(text, parts);
       cutBehind(text, paragraphEnd(text, 0));
     }
@@ -89,12 +89,10 @@ bool hasSpaceAbove(const PageObject& text) {
   return (data.spaceAboveMode == 1 ? data.spaceAbove : data.spaceAbovePercent) != 0;
 }
 
-PageObject* cutFirstParagraph(PageObject* text) {
+void cutFirstParagraph(PageObject* text) {
   const PageLock lock = lockPageOf(text);  // its parts may stand on other ones
   if (!continuesParagraph(text)) beginBlock(text);
-  PageObject* rest = splitBehind(text, paragraphEnd(text, 0));
-  beginBlock(rest);
-  return rest;
+  splitBehind(text, paragraphEnd(text, 0));
 }
 
 void takeSpaceAbove() {

@@ -12,11 +12,9 @@ namespace fv {
 
 class StoryFlow;
 
-enum class Parts {
-  Single,  // each paragraph by itself
-  Together,
-  Restyled,  // together; a line around all of them closes around each side, as it belongs to a style
-  RestyledSingle,
+struct Parts {
+  bool single = false;    // each paragraph by itself
+  bool restyled = false;  // a line around all of them closes around each side, as it belongs to a style
 };
 // In text order. The story keeps its pages in memory.
 std::vector<PageObject*> cutOut(StoryFlow& story, const StoryRange& paragraphs, Parts parts);
@@ -26,7 +24,7 @@ std::vector<PageObject*> cutAll(StoryFlow& story, Parts parts);
 void changeEditedParagraphs(Parts parts, const std::function<void(const std::vector<PageObject*>& texts)>& change);
 
 bool hasSpaceAbove(const PageObject& text);
-PageObject* cutFirstParagraph(PageObject* text);  // gives what follows it in the text; none: nothing does
+void cutFirstParagraph(PageObject* text);  // what follows it is the next text
 // The paragraph of the caret was begun within a text: it becomes one of its own when that has space above.
 void takeSpaceAbove();
 

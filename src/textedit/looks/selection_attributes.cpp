@@ -75,8 +75,7 @@ static std::optional<Parts> partsFor(AttributeId id) {
   const AttributeReflowRow* row = findReflowRow(id);
   if (!row || row->storyCode >= 0 || row->rule != ReflowRule::Yes) return std::nullopt;
   using enum AttributeId;
-  const bool together = id == TabStop || id == NeverSplit || id == StartNewFrame || id == StartNewColumn;
-  return together ? Parts::Together : Parts::Single;
+  return Parts{.single = id != TabStop && id != NeverSplit && id != StartNewFrame && id != StartNewColumn};
 }
 
 // The whole story is changed, on whatever pages it lies; it looks as it does in the selected frame.

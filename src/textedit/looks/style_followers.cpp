@@ -49,17 +49,14 @@ class Followers {
 
   void change(ObjectChain& objects, EditStep& step) const {
     bool noted = false;
-    for (PageObject& object : objects) {
-      const ChangedStyle* style = object.isStyle ? nullptr : styleOf(object);
+    for (PageObject* object = objects.first(); object; object = object->next()) {
+      const ChangedStyle* style = object->isStyle ? nullptr : styleOf(*object);
       if (!style) continue;
-      if (!std::exchange(noted, true)) EditStep::touchPage(listOf(&object));
-      if (movesOthers(object)) step.touch(object);
-      const bool cuts = style->bringsSpaceAbove && IsPageTextFrame(&object);
-      for (PageObject *part = &object, *rest = nullptr; part; part = rest) {
-        rest = cuts ? cutFirstParagraph(part) : nullptr;
-        style->change.applyTo(*part);
-        part->name = style->after;
-      }
+      if (!std::exchange(noted, true)) EditStep::touchPage(listOf(object));
+      if (movesOthers(*object)) step.touch(*object);
+      if (style->bringsSpaceAbove && IsPageTextFrame(object)) cutFirstParagraph(object);
+      style->change.applyTo(*object);
+      object->name = style->after;
     }
   }
 
