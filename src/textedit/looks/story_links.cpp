@@ -171,12 +171,10 @@ static void placeAgain(PageObject* text) {
   if (isDivided(text)) QueueReflowIfAuto(text);
 }
 
-static bool hasLetters(const TextState& state) {
-  const bool whole = state.editing == TextEditing::None;
-  const std::int32_t last = state.text->words.size() - 1, end = whole ? last : std::min(state.selectionEnd, last);
-  std::int32_t i = whole ? 0 : state.selectionStart;
-  while (i < end && state.text->words[i] & 0x8000) i += itemLength(state.text->words[i]);
-  return i < end;
+static bool hasLetters(TextState& state) {
+  bool found = false;
+  forEachLook(state, [&found](const TextAttributes&) { return !(found = true); });
+  return found;
 }
 
 bool LinkSelectedText(EditStep& step, const HyperlinkRecord& link) {
