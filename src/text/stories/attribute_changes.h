@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <compare>
 #include <span>
 #include <vector>
 
@@ -13,7 +14,7 @@ struct CodeArguments {
   std::array<StoryWord, 6> words{};
   int count = 0;
   operator std::span<const StoryWord>() const { return {words.data(), std::size_t(count)}; }
-  friend bool operator==(const CodeArguments&, const CodeArguments&) = default;
+  friend auto operator<=>(const CodeArguments&, const CodeArguments&) = default;
 };
 
 // The codes that hold attributes, in the order in which they are written.
