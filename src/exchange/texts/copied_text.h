@@ -7,7 +7,7 @@
 
 #include "platform/desktop/windows/clipboard.h"
 #include "text/stories/text_state.h"
-#include "textedit/looks/paragraph_styles.h"
+#include "textedit/looks/pasted_paragraphs.h"
 #include "textedit/objects/paste_buffer.h"
 
 namespace fv {
