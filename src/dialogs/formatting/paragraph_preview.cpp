@@ -42,7 +42,7 @@ constexpr ColorValue Grey = 0xC0C0C0;
 // What stands in the paragraph that is edited, or the first one of the selected text; nothing for a style.
 std::string ownWords() {
   static constexpr std::size_t MostLetters = 400;
-  PageObject* text = attributeTargets().draft() ? nullptr : GetSelectionAttributes(AttributeId::Alignment);
+  PageObject* text = attributeTargets().draft ? nullptr : GetSelectionAttributes(AttributeId::Alignment);
   if (!text || !text->isText()) return {};
   const StoryWords& words = text->as<TextData>()->words;
   const std::int32_t caret = text == editedText() ? currentTextState().selectionStart : 0;

@@ -8,30 +8,13 @@
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/program_hub.h"
+#include "shared/value_scope.h"
 #include "textedit/looks/named_styles.h"
 #include "textedit/looks/selection_attributes.h"
 
 namespace fv {
 
 namespace {
-
-// The dialogs see the style, and the kind of its attributes, as long as it lives.
-class EditedStyle {
- public:
-  EditedStyle(PageObject* style, ObjectKindCode kind)
-      : styleBefore_(std::exchange(attributeTargets().styleEdit, style)),
-        kindBefore_(std::exchange(toolState().attributeTargetKind, kind)) {}
-  ~EditedStyle() {
-    attributeTargets().styleEdit = styleBefore_;
-    toolState().attributeTargetKind = kindBefore_;
-  }
-  EditedStyle(const EditedStyle&) = delete;
-  EditedStyle& operator=(const EditedStyle&) = delete;
-
- private:
-  PageObject* styleBefore_;
-  ObjectKindCode kindBefore_;
-};
 
 CommandId commandOf(StyleButton button) {
   switch (button) {
@@ -70,10 +53,10 @@ bool EditStyleAttributes(OwnedObject& draft, StyleButton button) {
       button == StyleButton::Fill && draft->as<LineData>() ? boxWithLineOf(*draft) : duplicateObject(*draft);
   OwnedObject edited = duplicateObject(*before);
   {
-    const ObjectKindCode kind = draft->isText()               ? ObjectKindCode::Text
-                                : button == StyleButton::Line ? ObjectKindCode::Line
-                                                              : ObjectKindCode::RoundedBox;
-    const EditedStyle target(edited.get(), kind);
+    const ValueScope target(attributeTargets().draft, edited.get());
+    const ValueScope kind(toolState().attributeTargetKind, draft->isText()               ? ObjectKindCode::Text
+                                                           : button == StyleButton::Line ? ObjectKindCode::Line
+                                                                                         : ObjectKindCode::RoundedBox);
     runDialogOf(button, *edited);
   }
   if (sameContent(*edited, *before)) return false;

@@ -87,7 +87,7 @@ static void fillNumbers(const Control& control, const NumberList& list) {
 
 // What the dialog edits, else the selected object.
 static const PageObject* targetOr(const ObjectRef& selected) {
-  const PageObject* draft = attributeTargets().draft();
+  const PageObject* draft = attributeTargets().draft;
   return draft ? draft : selected.get();
 }
 

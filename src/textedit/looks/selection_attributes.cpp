@@ -32,8 +32,6 @@ namespace fv {
 
 AttributeTargets& attributeTargets() { return session().part<AttributeTargets>(); }
 
-static constexpr int AppliesStyleToMember = 5150;
-
 // ---- Whose they are
 
 static const AttributeRow* rowFor(AttributeId id, const PageObject* object) {
@@ -182,9 +180,8 @@ static PageObject* commonHolder(AttributeId id, PageObject* object) {
 }
 
 static PageObject* selectedTarget() {
-  const AttributeTargets& targets = attributeTargets();
-  if (toolState().currentCommandId == AppliesStyleToMember) return nullptr;
-  return targets.draft() ? targets.draft() : GetCurrentObject().get();
+  PageObject* draft = attributeTargets().draft;
+  return draft ? draft : GetCurrentObject().get();
 }
 
 PageObject* GetSelectionAttributes(AttributeId id) {
@@ -320,9 +317,7 @@ static bool applyTo(AttributeId id, PageObject* object, const ValueChange& chang
 }
 
 static PageObject* writeTarget(AttributeId id) {
-  const AttributeTargets& targets = attributeTargets();
-  if (targets.applyObject) return targets.applyObject;
-  if (targets.draft()) return GetSelectionAttributes(id);
+  if (attributeTargets().draft) return GetSelectionAttributes(id);
   PageObject* selected = GetCurrentObject().get();
   return editedText() || !TestObjectLockFlag(selected) ? selected : nullptr;
 }
