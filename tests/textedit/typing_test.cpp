@@ -325,7 +325,7 @@ TEST(Typing, WritingGoesOnBehindPastedTextThatHasNoRoom) {
 }
 
 TEST(Typing, TheEndOfAStoryIsReachedAlsoWhereItIsLeftOver) {
-  for (const char* keys : {"Control+End Control+End x", "Shift+Control+End Shift+Control+End Right x"}) {
+  for (const char* keys : {"Control+End x", "Shift+Control+End Right x"}) {
     TestTyping test;
     const FramePageId frame = test.frame(1, 1);
     test.linkedFrame(frame, 1, 1);

@@ -84,19 +84,19 @@ static std::int32_t endOf(const PageObject* text) {
   return caretWord(*text->as<TextData>(), text->as<TextData>()->words.size());
 }
 
-// The first or last text of a column or a frame, which may hold several.
-static PageObject* outermostInFrame(PageObject* text, CaretMove move) {
+// The first or last text of a column, which may hold several.
+static PageObject* outermostInColumn(PageObject* text, CaretMove move) {
   if (!IsPageTextFrame(text)) return text;
-  const bool ofColumn = keepsColumn(move), back = goesBack(move);
+  const bool back = goesBack(move);
   const FramePageId frame = text->as<TextData>()->framePageId;
   PageObject* outermost = text;
   for (PageObject* each = text; each; each = back ? each->previous() : each->next()) {
     const TextData* data = each->as<TextData>();
     if (!data || data->framePageId != frame) continue;
     const bool opensColumn = data->frameFlags & FrameFlags::FirstInColumn;
-    if (ofColumn && !back && opensColumn && each != text) break;
+    if (!back && opensColumn && each != text) break;
     outermost = each;
-    if (ofColumn && back && opensColumn) break;
+    if (back && opensColumn) break;
   }
   return outermost;
 }
@@ -106,8 +106,8 @@ static std::optional<StorySpot> moved(PageObject* text, CaretMove move, TextPosi
   const TextData& data = *text->as<TextData>();
   const ItemsAround around = itemsAround(data, from.word);
   const bool back = goesBack(move);
-  PageObject* outer = goesByLine(move) ? text : outermostInFrame(text, move);
   if (keepsColumn(move)) {
+    PageObject* outer = goesByLine(move) ? text : outermostInColumn(text, move);
     const CaretSpot at = WordToTextPosition(text, from);
     std::optional<std::int32_t>& column = textEdit().column;
     if (!column) column = at.x;
@@ -121,9 +121,7 @@ static std::optional<StorySpot> moved(PageObject* text, CaretMove move, TextPosi
     const int line = WordToTextPosition(text, from).line;
     return StorySpot{text, lineSide(text, line, back ? LineSide::Start : LineSide::End)};
   }
-  if (goesToEnd(move) && outer != text) return StorySpot{outer, {back ? startOf(outer) : endOf(outer)}};
   if (atEdge) return std::nullopt;
-  if (goesToEnd(move)) return StorySpot{text, {back ? startOf(text) : endOf(text)}};
   const bool byWord = move == CaretMove::WordLeft || move == CaretMove::WordRight;
   if (byWord) return StorySpot{text, back ? wordLeft(data, from.word) : wordRight(data, from.word)};
   return StorySpot{text, {caretWord(data, back ? around.before.first : around.behind.end)}};
@@ -131,21 +129,20 @@ static std::optional<StorySpot> moved(PageObject* text, CaretMove move, TextPosi
 
 // ---- From text to text
 
-// The text before or behind, and from the end of a frame's text that of the story; its page is shown. None when no
-// frame shows it.
-static PageObject* turnToNeighbour(PageObject* text, CaretMove move) {
-  if (!IsPageTextFrame(text)) return nullptr;
+// The start of a story, or its end as far as frames show it; the page is turned there.
+static StorySpot storyEnd(PageObject* text, CaretMove move) {
   const bool back = goesBack(move);
-  if (!goesToEnd(move)) return turnToText(back ? textBefore(text) : textBehind(text));
-  PageObject* outermost = outermostText(framePageOf(text), back ? StoryEnd::First : StoryEnd::Last);
-  return outermost == text ? nullptr : turnToText(outermost);
+  PageObject* outermost =
+      IsPageTextFrame(text) ? turnToText(outermostText(framePageOf(text), back ? StoryEnd::First : StoryEnd::Last)) : text;
+  if (!outermost) outermost = text;
+  return {outermost, {back ? startOf(outermost) : endOf(outermost)}};
 }
 
 // The end of a part and the start of the next one are one place where a paragraph goes on.
 static std::optional<StorySpot> movedOn(PageObject* text, CaretMove move) {
   const bool back = goesBack(move), inParagraph = back && continuesParagraph(text);
   const std::optional<std::int32_t> column = textEdit().column;
-  PageObject* next = turnToNeighbour(text, move);
+  PageObject* next = IsPageTextFrame(text) ? turnToText(back ? textBefore(text) : textBehind(text)) : nullptr;
   if (!next) return std::nullopt;
   textEdit().column = column;
   const StorySpot side{next, {back ? endOf(next) : startOf(next)}};
@@ -200,8 +197,8 @@ void NavigateKey(CaretMove move, MoveWith with) {
     return goTo({text, from}, with, fixed);
   }
 
-  std::optional<StorySpot> to = moved(text, move, from);
-  if (!to && !extends && move == CaretMove::TextEnd && goesToLeftOver()) return scrollToCaret();
+  if (move == CaretMove::TextEnd && !extends && goesToLeftOver()) return scrollToCaret();
+  std::optional<StorySpot> to = goesToEnd(move) ? storyEnd(text, move) : moved(text, move, from);
   if (!to) to = movedOn(text, move);
   if (!to && extends) return;
   if (!to) to = StorySpot{text, from};
