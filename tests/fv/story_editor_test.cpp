@@ -241,6 +241,19 @@ TEST_F(StoryEditorTest, AStoryForAnEmptyFrameComesIntoThatFrame) {
   EXPECT_TRUE(lastTextOfStory(frame));
 }
 
+TEST_F(StoryEditorTest, WritingGoesOnInATextWithoutLetters) {
+  ASSERT_TRUE(CreateTextOnPage(framePage(CreateFramePage(nullptr, {2000, 2000, 8000, 8000}))->id));
+  edit("", Cancel);
+  write("one");
+  ASSERT_TRUE(createFreeText({2000, 9000}, 6000));
+  edit("", Cancel);
+  write("two");
+  ASSERT_TRUE(createFreeText({2000, 12000}, 6000));
+  edit("three", Ok);
+  write("!");
+  EXPECT_EQ(letters(), "one/two/three!/");
+}
+
 TEST_F(StoryEditorTest, AStoryLongerThanItsFrameHasItsCaretAfterUndo) {
   ASSERT_TRUE(CreateTextOnPage(framePage(CreateFramePage(nullptr, {2000, 2000, 4000, 2400}))->id));
   for (int i = 0; i < 20; ++i) write("boats come home ");

@@ -21,6 +21,7 @@ enum class Way { Back, On };
 PageObject* neighbourInList(PageObject* text, Way way) {
   const TextData& data = *text->as<TextData>();
   const bool overflow = data.frameFlags & FrameFlags::Overflow;
+  if (!isFrame(data.framePageId)) return nullptr;  // free text stands alone
   for (PageObject* other = text; (other = way == Way::On ? other->next() : other->previous());) {
     const TextData* found = other->as<TextData>();
     if (found && found->framePageId == data.framePageId && bool(found->frameFlags & FrameFlags::Overflow) == overflow) {
