@@ -91,10 +91,11 @@ static std::int64_t wordsBelow(const FramePage& frame, std::int64_t words) {
   return words * below / (below + std::int64_t(countColumns(frame)) * frame.box().height());
 }
 
+static std::int64_t areaOf(const Rect& rect) { return std::int64_t(rect.width()) * rect.height(); }
+
 // What is left would take several pages, each with a small piece.
 static bool areTooSmall(const std::vector<FramePageId>& frames, FramePageId last) {
   static constexpr int LeastPart = 4;
-  const auto areaOf = [](const Rect& rect) { return std::int64_t(rect.width()) * rect.height(); };
   std::int64_t area = 0, placed = 0, left = wordsIn(openPublication()->overflowTexts, last);
   for (const FramePageId id : frames) {
     const FramePage& frame = *framePage(id);
@@ -140,13 +141,20 @@ static PageNumber pageOfFrame(FramePageId frame) {
   return page ? PageNumberFromIndex(page->pageSlot) : NoPage;
 }
 
-// Of a book the next page follows, whatever stands behind it: the text runs on from the page before, or has a page to
-// itself, apart from captions. One among other texts, as in a newsletter, goes on behind all that was laid out.
+static bool hasMostOfPage(FramePageId last) {
+  const PageSlot page = framePage(last)->pageSlot;
+  std::int64_t area = 0;
+  for (const FramePageId each : chainOf(last)) {
+    if (framePage(each)->pageSlot == page) area += areaOf(framePage(each)->box());
+  }
+  return 2 * area > areaOf(GetPageObjects(PageNumberFromIndex(page))->layout.margins);
+}
+
+// Of a book the next page follows, whatever stands behind it: the text has its last page to itself, apart from captions.
+// One among other texts, as in a newsletter, goes on behind all that was laid out.
 static PageNumber placeOfNewPage(FramePageId last) {
   const PageNumber end = pageOfFrame(last);
-  const bool runs = end > PageNumber(1) && pageOfFrame(framePage(last)->previous) == end - 1;
-  const bool isOfBook =
-      runs || (end && (fillsPage(*framePage(last)) || textOnPage(end, PageMasterId(last)) == PageText::OfStory));
+  const bool isOfBook = end && (hasMostOfPage(last) || textOnPage(end, PageMasterId(last)) == PageText::OfStory);
   return isOfBook ? end + 1 : PageNumber(openPublication()->pages.pageCount() + 1);
 }
 
