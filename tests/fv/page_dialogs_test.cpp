@@ -213,6 +213,18 @@ TEST_F(PageDialogsTest, FramesBetweenTheMarginsFollowThem) {
   EXPECT_EQ(box(whole[1]), before);
 }
 
+TEST_F(PageDialogsTest, AFrameAtTheUpperMarginFollowsItUnlessSomethingStandsBelow) {
+  const Rect before = margins(1);
+  const int top = before.top, middle = before.left + before.width() / 2;
+  const FrameIndex alone = CreateFramePage(shownList(), {before.left, top, middle - 200, top + 3000}),
+                   head = CreateFramePage(shownList(), {middle, top, before.right, top + 1000});
+  CreateFramePage(shownList(), {middle, top + 1200, before.right, top + 3000});
+  layOutPages({.margins = PageMargins{1440, 1440, before.top - paper(1).top + 500, 1440}});
+  EXPECT_EQ(framePage(alone)->box().top, top + 500);
+  EXPECT_EQ(framePage(alone)->box().height(), 3000);
+  EXPECT_EQ(framePage(head)->box().top, top);
+}
+
 TEST_F(PageDialogsTest, WhatIsOnAPageKeepsItsDistanceFromTheCornerOfOtherPaper) {
   DispatchMenuCommand(CommandId::ColumnGuides2);
   const auto secondColumn = [] {
@@ -250,6 +262,27 @@ TEST_F(PageDialogsTest, WhatIsOnAPageKeepsItsDistanceFromTheCornerOfOtherPaper) 
     EXPECT_EQ(distances(), before);
     EXPECT_EQ(framePage(frame)->box(), secondColumn());
   }
+}
+
+// The user looks at all pages before he decides against it.
+TEST_F(PageDialogsTest, PaperThatIsTriedAndTakenBackLeavesAllOnItsPage) {
+  use(CommandId::Pages, 100, {{104, "2"}});
+  const Rect sheet = paper(1), type = margins(1);
+  const int smaller = 9000, margin = (sheet.width() - type.width()) / 2;
+  const auto frameOn = [](int page, Rect box) {
+    return CreateFramePage(*openPublication(), *GetPageObjects(PageNumber(page)), box, NoFrameIndex);
+  };
+  // One is as wide by chance as the text on the smaller page, the other comes to lie below it.
+  const Rect column{type.left, type.top, type.left + smaller - 2 * margin, type.top + 2000},
+      atFoot{type.left, type.bottom - 1000, type.right, type.bottom};
+  const FrameIndex frames[] = {frameOn(2, column), frameOn(2, atFoot)};
+  answers.box(BoxAnswer::Ok);
+  layOutPages({.shape = PageShape{.width = smaller, .height = 9000}});
+  for (const int page : {1, 2, 3}) GoToObject(PageNumber(page), VisitMode::User);
+  layOutPages({.shape = PageShape{.width = sheet.width(), .height = sheet.height()}});
+  EXPECT_EQ(framePage(frames[0])->box(), column);
+  EXPECT_EQ(framePage(frames[1])->box(), atFoot);
+  for (const FrameIndex frame : frames) EXPECT_EQ(PageNumberFromIndex(framePage(frame)->pageSlot), PageNumber(2));
 }
 
 TEST_F(PageDialogsTest, PagesThatAreReadWhileThePaperChangesMoveAllTheyHave) {

@@ -103,8 +103,30 @@ static MovedLines mirrored(const MovedLines& lines, int middle) {
   return others;
 }
 
-static void fitFrames(ObjectList& list, PageNumber number, const LayoutBlocks& before, int middle) {
+// What begins at the upper margin and ends above the lower one moves, unless something below would be in its way.
+static void moveToTop(Rect& box, const Rect& old, const Rect& now, const ObjectList& list) {
+  if (now.top == old.top || box.top != old.top || box.bottom >= old.bottom) return;
+  const Rect below{box.left, box.bottom, box.right, old.bottom};
+  const auto isThere = [&](const PageObject& other) { return hasOwnPlace(other) && other.bounds.intersects(below); };
+  if (std::ranges::any_of(list.objects, isThere)) return;
+  box = {box.left, now.top, box.right, std::min(now.top + box.height(), now.bottom)};
+}
+
+// Another layout is often tried and taken back, and in between a frame may end at a margin or column by chance.
+struct FramesBefore {
+  struct Boxes {  // from the corner of the margins
+    Rect before, after;
+  };
+  LayoutBlocks layout;
+  std::map<FramePageId, Boxes> frames;
+};
+
+static void fitFrames(ObjectList& list, PageNumber number, const LayoutBlocks& original, const LayoutBlocks& before,
+                      int middle) {
   const LayoutBlocks after = layoutOf({&list});
+  if (after == original) return;
+  FramesBefore& known = list.parts.part<FramesBefore>();
+  const FramesBefore last = std::exchange(known, {original, {}});
   const Rect &old = before.margins, &now = after.margins;
   MovedLines left{{old.left, now.left}}, right{{old.right, now.right}};
   for (int i = 0; countColumns(before) == countColumns(after) && i < countColumns(after); ++i) {
@@ -116,10 +138,18 @@ static void fitFrames(ObjectList& list, PageNumber number, const LayoutBlocks& b
     if (TestObjectLockFlag(object) || enclosingGroup(object)) continue;
     const int column = columnArea(*framePage(frame.frame), 0).width();
     Rect box = layoutOf(frame).margins;
-    const bool isMirrored = hasMirroredMargins(object, number);
-    fitBetween(box.left, box.right, isMirrored ? mirrored(right, middle) : left,
-               isMirrored ? mirrored(left, middle) : right);
-    fitBetween(box.top, box.bottom, {{old.top, now.top}}, {{old.bottom, now.bottom}});
+    const Rect from = offsetRect(box, -old.left, -old.top);
+    const auto its = last.frames.find(frame.frame);
+    if (last.layout == after && its != last.frames.end() && its->second.after == from) {
+      box = offsetRect(its->second.before, now.left, now.top);
+    } else {
+      const bool isMirrored = hasMirroredMargins(object, number);
+      fitBetween(box.left, box.right, isMirrored ? mirrored(right, middle) : left,
+                 isMirrored ? mirrored(left, middle) : right);
+      fitBetween(box.top, box.bottom, {{old.top, now.top}}, {{old.bottom, now.bottom}});
+      moveToTop(box, old, now, list);
+    }
+    known.frames[frame.frame] = {from, offsetRect(box, -now.left, -now.top)};
     ApplyPageBoxChange(frame.frame, box);
     if (framePage(frame.frame)->flags & (FramePageFlags::ContentsPage | FramePageFlags::IndexPage))
       moveLastTab(list, frame.frame, column);
@@ -140,15 +170,24 @@ static void takePaper(ObjectList& list, PageNumber number, const PageShape& shap
     return Point{isInMargin(object.bounds.left, right, before.right) ? corner.x - before.right : way.x,
                  isInMargin(object.bounds.top, type.bottom, before.bottom) ? corner.y - before.bottom : way.y};
   };
-  std::vector<std::pair<PageObject*, Point>> ways;  // before one moves by which another is judged
+  struct Moved {
+    PageObject* object;
+    Point way;
+    bool isOfPage;
+  };
+  std::vector<Moved> moved;  // before one moves by which another is judged
   for (ObjectChain* chain : {&list.outlines, &list.objects}) {
     for (PageObject& object : *chain) {
-      if (!isOfLibrary(object)) ways.emplace_back(&object, wayOf(*decidingObject(&object)));
+      if (!isOfLibrary(object)) moved.push_back({&object, wayOf(*decidingObject(&object)), !belongsToNoPage(object)});
     }
   }
-  for (const auto& [object, its] : ways) OffsetObject(object, its.x, its.y);
+  for (const Moved& each : moved) OffsetObject(each.object, each.way.x, each.way.y);
   moveGuides(list.layout, way.x, way.y);
   SetListDefaults(&list, &shape.code, &opposite, &corner);
+  for (const Moved& each : moved) {
+    const bool stays = each.isOfPage && areDisjoint(each.object->bounds, list.pageRect());
+    ObjectFlag(each.object, StaysWithPage, stays ? FlagOp::Set : FlagOp::Clear);
+  }
 }
 
 // While the pages stand alone.
@@ -156,6 +195,7 @@ static void layOutPage(ObjectList& list, PageNumber number, const PageLayout& wa
   const bool hadMargins = list.layout.margins.left != GuideUnused;
   const PageMargins sides = wanted.margins ? mirroredOn(number, *wanted.margins) : marginsOf(list, list.pageRect());
   ColumnSettings columns = wanted.columns.value_or(columnsOf(list));
+  const LayoutBlocks original = layoutOf({&list});
   const int width = list.pageRect().width();
   if (wanted.shape) takePaper(list, number, *wanted.shape);
   if (!hadMargins && !wanted.margins) return;
@@ -172,7 +212,7 @@ static void layOutPage(ObjectList& list, PageNumber number, const PageLayout& wa
                  page.bottom - int(margins.bottom));
     LayOutEqualColumns(&columns, false);
   }
-  fitFrames(list, number, before, width - page.width());
+  fitFrames(list, number, original, before, width - page.width());
 }
 
 // ---- All pages
