@@ -138,6 +138,12 @@ TEST_F(LineLayoutTest, ADroppedCapitalStandsBesideItsLines) {
   EXPECT_EQ(layout.capital->look.size, 885);
   EXPECT_EQ(layout.capital->baseline, 479);
 
+  PageObject* article = story("A bbbb", "<118:1000><157:1,-2,60,3>");
+  EXPECT_EQ(placed(article, 1), "0A 503bbbb");
+  const TextReading ofArticle(article);
+  const LineItem blank = PrepareLineDrawState(*ofArticle, 1).items[1];
+  EXPECT_LE(blank.left + blank.width, 503) << "a click on the text would go in front of the blank";
+
   // Raised, it stands above the first line, which makes room.
   PageObject* raised = story("Aaaa bbbb cccc dddd eeee", "<118:1000><157:5,-2,60,3>");
   EXPECT_EQ(placed(raised, 2), "0bbbb 450cccc ");

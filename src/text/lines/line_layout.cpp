@@ -45,8 +45,9 @@ void LineSetter::readCapital(const LineOpening& opening, std::int32_t end) {
   for (std::int32_t i = opening.capitalAt; i < end; i += itemLength(words[i])) {
     if (words[i] & 0x8000) continue;
     const std::uint8_t letter = textCharacter(words[i]);
-    layout_.items.push_back({i, left, widths[letter], LineItem::Capital, letter});
-    left += widths[letter];
+    const bool isSkipped = int(layout_.items.size()) >= opening.capital->letters;  // a blank between it and the text
+    layout_.items.push_back({i, left, isSkipped ? 0 : widths[letter], LineItem::Capital, letter});
+    left += layout_.items.back().width;
   }
 }
 
