@@ -89,12 +89,22 @@ PageObject* editOther(PageObject* text) {
   return text;
 }
 
+// The end of a column and the start of the next one, where a paragraph goes on.
+static bool isOnePlace(const StoryRange& range) {
+  PageObject *first = findPlace(range.start).text, *last = findPlace(range.end).text;
+  if (!first || !last || first == last || !continuesParagraph(last)) return false;
+  const TextData& data = *first->as<TextData>();
+  return firstSelected(first, range) == caretWord(data, data.words.size()) &&
+         endSelected(last, range) == caretWord(*last->as<TextData>(), 0) && textBehind(first) == last;
+}
+
 bool selectStory(const StoryRange& range, PageObject* edited) {
   edited = editOther(edited);
   if (!edited) return false;
   const bool startsHere = range.start.text == edited->id, endsHere = range.end.text == edited->id;
   const std::int32_t first = firstSelected(edited, range), end = endSelected(edited, range);
-  if (startsHere && endsHere && first >= end) return setTextCaret({first}), true;
+  if ((startsHere && endsHere && first >= end) || isOnePlace(range))
+    return setTextCaret({startsHere ? first : end}), true;
   if (!hasTextSelection()) HideEditMarks();
   forgetSelectedBeyond();
   TextState& state = currentTextState();
