@@ -234,7 +234,10 @@ TextPosition lineSide(PageObject* text, int line, LineSide side) {
   }
   if (index + 1 == int(lines.size())) {
     const PageObject* next = IsPageTextFrame(text) ? textBehind(text) : nullptr;
-    return {caretWord(data, data.words.size()), next && continuesParagraph(next)};
+    const ItemsAround end = itemsAround(data, data.words.size());
+    const bool goesOn = next && continuesParagraph(next);
+    if (goesOn && end.before.kind == TextItem::LineBreak) return {caretWord(data, end.before.first)};
+    return {caretWord(end), goesOn};
   }
   const LineRecord& next = lines[index + 1];
   return {caretWord(data, next.firstWord), beginsInside(data, next)};
