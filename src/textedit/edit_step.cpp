@@ -185,6 +185,7 @@ void EditStep::takeBack() {
     drop(step);
   } else if (step.number != 0 && step.number == newestUndoStep()) {
     UndoControl(UndoOperation::Undo);
+    showUndoneText();
     RunPendingReflow(ViewUpdate::Later);
   }
   if (--step.depth > 0) {
