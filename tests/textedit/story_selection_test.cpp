@@ -315,6 +315,25 @@ TEST(StorySelection, AParagraphThatGoesLeavesTheNextAsItIs) {
   EXPECT_EQ(test.marked(), "aaaa/[bbbb/]cccc dddd");
 }
 
+TEST(StorySelection, JoinedParagraphsKeepTheirLettersAndHaveOneShape) {
+  const struct {
+    std::string first, leading, second, joined;
+  } cases[] = {
+      {"aaaa¶<153:6>bbbb cccc dddd eeee ffff¶gg", "", "hh", "aaaabbbb |cccc dddd eeee ffff<61:2><153:6><61:1>gg"},
+      {"<112:16>aaaa", "<114:240><153:6>", "bbbb <112:8>cccc¶dddd", "<112:16>aaaa<112:0><114:240>bbbb <112:8>cccc"},
+      {"aaaa¶<156:1,149,-2,-1,360,0>bbbb cccc", "", "dd", "aaaabbbb |cccc"},
+  };
+  for (const auto& each : cases) {
+    TestStorySelection test(2, 2, 9);
+    test.append(test.frame, each.first);
+    test.append(test.frame, each.second, each.leading)->name = "Heading";
+    test.select(4, 4);
+    test.press("Delete");
+    EndObjectEdit();
+    EXPECT_EQ(paragraphs(GatherBlock(StoryFlow(test.frame).texts().front())), each.joined);
+  }
+}
+
 TEST(StorySelection, AParagraphIsLinedUpInAllItsColumns) {
   constexpr int Centered = 6;
   for (const int caret : {0, 12, 22}) {

@@ -450,6 +450,8 @@ TEST(Typing, TextKeepsItsLook) {
       {"aa<114:240>bb<114:200>cc", 2, 4, "Delete x y", "aa<114:240>xy<114:200>cc"},
       {"aa¶<153:6>bb¶cc", 2, 3, "Delete", "aabb¶<153:6>cc"},
       {"aa¶<153:6>bb", 0, 3, "Delete", "<153:6>bb"},
+      {"aa¶<153:6>bb", 0, 5, "Delete", ""},
+      {"aa¶<153:6>¶bb", 0, 3, "Delete", "<153:6>¶bb"},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.before);

@@ -36,7 +36,7 @@ CodesInForce::CodesInForce(const PageObject* text, std::int32_t end)
     if (code == StoryCode::TabStop) tabStops_.push_back(i);
     if ((code == StoryCode::TabInterval || carries(code)) && i + itemLength(all[i]) <= words_.size()) {
       last_[int(code)] = i;
-      if (textStart_ >= 0) changed_.push_back(code);
+      codes_.push_back(code);
     }
   }
   lastItem_ = std::max(lastLetter_, lastCode);
@@ -61,8 +61,8 @@ std::uint16_t CodesInForce::linkOf(const Value& value) {
 
 std::vector<StoryWord> codesBetween(const CodesInForce& from, const CodesInForce& to) {
   std::vector<StoryWord> words;
-  std::vector<StoryCode> codes = from.changed_;
-  codes.insert(codes.end(), to.changed_.begin(), to.changed_.end());
+  std::vector<StoryCode> codes = from.codes_;
+  codes.insert(codes.end(), to.codes_.begin(), to.codes_.end());
   std::ranges::sort(codes);
   codes.erase(std::unique(codes.begin(), codes.end()), codes.end());
 

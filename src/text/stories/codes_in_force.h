@@ -37,7 +37,7 @@ class CodesInForce {
   std::int32_t lastLetter_ = -1;
   std::int32_t lastItem_ = -1;
   std::array<std::int32_t, 256> last_;
-  std::vector<StoryCode> changed_;  // in the text
+  std::vector<StoryCode> codes_;
   std::vector<std::int32_t> tabStops_;
 };
 

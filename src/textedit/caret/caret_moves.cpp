@@ -252,6 +252,7 @@ static bool deleteBesideCaret(DeleteKey key) {
   if (key == DeleteKey::Backspace) state.typedLook.reset();
   const TextAttributes look = shownAttributes(state.object);
   state.selectionStart = caretWord(*state.text, DeleteStoryRange(state, item->first, item->end));
+  if (item->kind == TextItem::ParagraphEnd) shapeAsItBegins(look);
   if (item->isText()) chooseTypedLook(look);  // also when it was the only letter that looked so
   return true;
 }

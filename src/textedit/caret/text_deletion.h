@@ -24,9 +24,10 @@ class MovesUp {
   bool several_;
 };
 
-// Takes words out of a text and gives the place where they were. What follows keeps its look; paragraphs that are
-// joined take that of the first.
+// Takes words out of a text and gives the place where they were. What follows keeps its look.
 std::int32_t DeleteStoryRange(TextState& state, std::int32_t first, std::int32_t end);
+// The caret's paragraph, which another one was joined to, keeps its alignment, indents and bullet for all its lines.
+void shapeAsItBegins(const TextAttributes& whenEmpty);
 
 // The text from a place on looks as told again.
 enum class Codes { OfLetters, All };
