@@ -51,6 +51,23 @@ TEST(HostedControls, ReportToTheirBar) {
   EXPECT_FALSE(hostedControl(canvas, 801));
 }
 
+TEST(HostedControls, ADoubleAndATripleClickSelectAll) {
+  TestApplication application;
+  const Canvas canvas = application.openWindow().content();
+  Bar bar;
+  ControlDescription size = describe(ControlKind::Combo, 801);
+  size.editable = true;
+  const Control edit = createHosted(canvas, size, bar);
+  placeHosted(edit, {10, 5, 110, 35});
+  edit.show(true);
+  edit.setText("34.2 pt");
+  application.player.doubleClick(canvas, {20, 20}).type("28").run();
+  EXPECT_EQ(edit.text(), "28");
+  edit.setText("34.2 pt");
+  application.player.doubleClick(canvas, {20, 20}).click(canvas, {20, 20}).type("14").run();
+  EXPECT_EQ(edit.text(), "14");
+}
+
 TEST(HostedControls, MayGoInTheMiddleOfTheirCommand) {
   TestApplication application;
   const Canvas canvas = application.openWindow().content();

@@ -77,9 +77,8 @@ class InputWatch : public QObject {
         }
         return false;
       case QEvent::MouseButtonDblClick:
-        if (auto* line = qobject_cast<QLineEdit*>(part)) {
-          line->selectAll();
-          return true;
+        if (auto* line = qobject_cast<QLineEdit*>(part)) {  // it selects a word first, and waits for a third click
+          QMetaObject::invokeMethod(line, &QLineEdit::selectAll, Qt::QueuedConnection);
         }
         return false;
       case QEvent::ContextMenu:
