@@ -225,8 +225,10 @@ TEST_F(FrameButtonsTest, TextWithoutRoomStaysWhileItIsTyped) {
   EXPECT_TRUE(RunAutosave());
   EXPECT_TRUE(hasTextCaret());
   press(Fit);
-  EXPECT_EQ(selected(), frame);
   EXPECT_FALSE(showsLeftOver());
+  player.type(" Come too!").run();
+  EXPECT_TRUE(hasTextCaret());
+  EXPECT_EQ(framePageOf(editedText()), frame);
 }
 
 TEST_F(FrameButtonsTest, ThePlusIsThereWhileTextIsTypedBelowItsFullFrame) {

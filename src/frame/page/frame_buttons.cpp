@@ -235,6 +235,7 @@ void goToFrame(FramePageId frame) {
 }
 
 void act(FrameButton button, FramePageId frame, bool second) {
+  const bool writes = editedText() != nullptr;
   if (button != Enlarge && button != Shrink) EndInFrameEditMode(InFrameEnd::Press);
   EndCaretEditing();  // which keeps text below its frame that has no room
   if (!PageBoxItem(frame)) goToOtherPageInView(PageNumberFromIndex(framePage(frame)->pageSlot));
@@ -251,14 +252,15 @@ void act(FrameButton button, FramePageId frame, bool second) {
       return goToFrame(second ? FindPageByMaster(page.chainKey, -1) : page.next);
     case Fit:
       if (!second) AutoFit();
-      return;
+      break;
     case Enlarge:
     case Shrink:
       ShrinkEnlargeText(button == Enlarge ? TextSizeStep::Enlarge : TextSizeStep::Shrink, second);
-      return;
+      break;
     default:
       return;
   }
+  if (writes) resumeEditing();
 }
 
 }  // namespace
