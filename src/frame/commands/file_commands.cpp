@@ -60,8 +60,9 @@ static void revert() {
     ShowMessageId(StringId::SorryNoVersionRevert, BoxOk | BoxWarning);
   } else if (ShowMessageId(StringId::AbandonChangesMadeSince, BoxYesNo | BoxQuestion | BoxSecondDefault) ==
                  BoxAnswer::Yes &&
-             userGivesUpOpenFiles() && frameHooks().openPublicationFile(saved)) {
-    DispatchMenuCommand(CommandId::ZoomPage);
+             userGivesUpOpenFiles()) {
+    leavePublication();
+    if (frameHooks().openPublicationFile(saved)) DispatchMenuCommand(CommandId::ZoomPage);
   }
 }
 
