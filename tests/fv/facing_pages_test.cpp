@@ -402,6 +402,17 @@ TEST_F(FacingPagesTest, APanelThatComesToTheOtherSideKeepsWhatLiesOnItAndCoversN
   EXPECT_EQ(places(4), before);
 }
 
+TEST_F(FacingPagesTest, TheOrderOverTheFoldStaysWhenFewPagesFitIntoMemory) {
+  turnTo(3);
+  drawFilled({300, -1500, 3000, 1500}, Green);
+  turnTo(2);
+  drawFilled({-2000, -1000, 1000, 1000}, Blue);
+  drawFilled({-4000, -500, -3000, 500}, Red);
+  FlushLoadedPages(shownPage());
+  DispatchMenuCommand(CommandId::SendToBack);
+  EXPECT_EQ(seenAt(0, {-3500, 500, 2000}), "rbg");
+}
+
 TEST_F(FacingPagesTest, BothMasterPagesAreSeenAndTheOneThatIsPressedIsWorkedOn) {
   layOutPages({.twoMasters = true});
   turnTo(2);

@@ -63,7 +63,7 @@ bool isOfPageBeside(const PageObject& object) {
 }
 
 std::vector<PageObject*> objectsInOrder(ObjectList& list) {
-  ObjectList* beside = listBeside(list);
+  ObjectList* beside = GetPageObjects(*list.publication, pageBeside(list));
   std::vector<std::pair<int, PageObject*>> levels;
   const auto add = [&levels](ObjectList& page) {
     for (PageObject& object : page.objects) {
