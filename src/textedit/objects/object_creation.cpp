@@ -80,7 +80,7 @@ bool startCreation(ObjectKindCode kind, CreationOptions options) {
   EndObjectEdit();
   EditStep step(StringId::UndoCreation, kind);
   OwnedObject object = newObject(kind);
-  placeFirstCorner(*object, SnapPoint(toolState().pressPoint));
+  placeFirstCorner(*object, onPasteboard(SnapPoint(toolState().pressPoint)));
   if (options.hotSpot) makeHotSpot(*object);
   BeginObjectEdit(addToPage(std::move(object)));
 
