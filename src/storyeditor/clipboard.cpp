@@ -323,7 +323,7 @@ void paste(Editor& editor) {
     return;
   }
   takeSnapshot(editor);
-  deleteSelection(editor);
+  makeRoomFor(editor, pieces.back().letters.back());
   insertPieces(editor, pieces);
   if (lettersLost() > lostBefore) tellLettersLost(editor);
 }

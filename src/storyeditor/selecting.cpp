@@ -57,15 +57,6 @@ void begin(Editor& editor, SelectionUnit unit, Place place) {
   select(editor, editor.pressed.start, editor.pressed.end);
 }
 
-// But its end: what is typed then takes the place of its words alone.
-void selectParagraph(Editor& editor, Place place) {
-  begin(editor, SelectionUnit::Paragraphs, place);
-  const Place last = editor.story.before(editor.pressed.end);
-  if (editor.story.letterAt(last) != sign::ParagraphEnd) return;
-  editor.pressed.end = last;
-  select(editor, editor.pressed.start, last);
-}
-
 void extendTo(Editor& editor, Place place) {
   const Range unit = unitAt(editor, place);
   if (unit.start < editor.pressed.start) {
@@ -90,7 +81,7 @@ void press(Editor& editor, const MouseEvent& event) {
   }
   const bool isThird = clock().milliseconds() < std::exchange(editor.endOfPresses, 0);
   if (editor.hasSelection() && place >= selected.start && place < selected.end) {
-    if (isThird) return selectParagraph(editor, place);
+    if (isThird) return begin(editor, SelectionUnit::Paragraphs, place);
     editor.mayDrag = true;
     return;
   }

@@ -75,7 +75,7 @@ class OpenEditor final : public StoryEditor {
   void applyStyle(std::string_view block) override { applyBlockStyle(editor_, block); }
   void insertField(int list, int field) override {
     takeSnapshot(editor_);
-    deleteSelection(editor_);
+    makeRoomFor(editor_, sign::Field);
     insertMark(editor_, sign::Field, {.field = "1 " + std::to_string(list) + ' ' + std::to_string(field)});
   }
 

@@ -39,6 +39,20 @@ void deleteSelection(Editor& editor) {
   storyChanged(editor, {range.start, range.end, range.start});
 }
 
+void makeRoomFor(Editor& editor, char lastLetter) {
+  const auto isBlank = [](char letter) { return letter == ' ' || letter == '\t'; };
+  const auto isMissing = [&](char letter) {
+    return !endsLine(lastLetter) && (endsLine(letter) || (isBlank(letter) && !isBlank(lastLetter)));
+  };
+  const auto [start, end] = editor.selection();
+  if (editor.unit != SelectionUnit::Letters && start == editor.pressed.start && end == editor.pressed.end) {
+    Place last = end;
+    while (last > start && isMissing(editor.story.letterAt(editor.story.before(last)))) last = editor.story.before(last);
+    if (last > start) editor.anchor = start, editor.caret = last;
+  }
+  deleteSelection(editor);
+}
+
 static void insertAtCaret(Editor& editor, std::string_view letters, LookNumber look) {
   const Place at = editor.caret, end = editor.story.insert(at, letters, look);
   storyChanged(editor, {at, at, end});
@@ -64,22 +78,11 @@ std::string withTypedQuotes(const Editor& editor, const Block& block, int at, st
   return typed;
 }
 
-// A double click selects the blanks behind a word with it; another word that is typed in its place needs them.
-static void keepBlanksBehindWord(Editor& editor) {
-  const auto isBlank = [](char letter) { return letter == ' ' || letter == '\t'; };
-  const auto [start, end] = editor.selection();
-  if (editor.unit != SelectionUnit::Words || start != editor.pressed.start || end != editor.pressed.end) return;
-  Place last = end;
-  while (last > start && isBlank(editor.story.letterAt(editor.story.before(last)))) last = editor.story.before(last);
-  if (last > start) editor.anchor = start, editor.caret = last;
-}
-
 void typeLetter(Editor& editor, char letter, bool straightQuote) {
   beginTyping(editor, TypingKind::Inserting);
   const LookNumber look = typingLook(editor);
   const HeadNumber head = editor.story[editor.selection().start.block].head;
-  if (letter != ' ' && letter != '\t' && !endsLine(letter)) keepBlanksBehindWord(editor);
-  deleteSelection(editor);
+  makeRoomFor(editor, letter);
   const Place caret = editor.caret;
   const std::string_view key(&letter, 1);
   const std::string typed =

@@ -14,6 +14,9 @@ void deleteLine(Editor& editor);
 void tellLettersLost(Editor& editor);  // once; the status line lies behind this window
 
 void deleteSelection(Editor& editor);  // the caret then stands in its place
+// For text that ends so. A double click selects the blanks behind a word with it, and a third one the end of the
+// paragraph; what takes the place needs them.
+void makeRoomFor(Editor& editor, char lastLetter);
 // A mark with its look: a field or an index entry.
 void insertMark(Editor& editor, char mark, const Look& look);
 // Quotes become those that the user would have got by typing the text at a place of a block.

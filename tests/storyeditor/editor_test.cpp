@@ -172,6 +172,10 @@ TEST_F(StoryEditorTest, ClicksSelectTheWordAndThenThoseOfTheParagraph) {
   const Point word{caretPosition().x + 3, caretPosition().y + 3};  // the caret stands in front of it
   player.doubleClick(canvas, word).click(canvas, word).type("x").run();
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x|three four|"}));
+  open("{b\"A\" 1,1}{e}one|two|three|");
+  player.wait(1000).doubleClick(caretOwner(), word).click(caretOwner(), word).key(keyOf('X'), {.control = true});
+  player.key(Key::Down).key(keyOf('V'), {.control = true}).run();
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}two|one|three|"})) << "it goes and comes with its end";
 
   open("{b\"A\" 1,1}{e}one two|");
   player.wait(1000).doubleClick(caretOwner(), word).type("x").run();
