@@ -143,7 +143,7 @@ bool enterLeftOver(FramePageId frame) {
 
 void showUndoneText() {
   const std::optional<EditedPlace> place = takeUndonePlace();
-  PageObject* text = place ? turnToText(findPlace(place->edited).text) : nullptr;
+  PageObject* text = place ? editOther(findPlace(place->edited).text) : nullptr;
   if (!text || !EnterTextAtWord(text, place->edited.word)) return;
   const auto& [start, end] = place->range;
   if (start.text != end.text || start.word < end.word) selectStory(place->range, text);
