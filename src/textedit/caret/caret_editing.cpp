@@ -131,9 +131,9 @@ bool resumeEditing() {
   return text && EnterTextAtWord(text, left.word);
 }
 
-bool enterLeftOver(FramePageId frame) {
+bool enterStoryEnd(FramePageId frame) {
   const PageObject* last = lastTextOfStory(frame);
-  if (!isLeftOver(last)) return false;
+  if (!last || (last == editedText() && !isLeftOver(last))) return false;
   const TrackedPosition end = TrackPosition(last, last->as<TextData>()->words.size());
   EndObjectEdit();
   forgetPosition(editedPlaces().left);

@@ -191,13 +191,13 @@ void NavigateKey(CaretMove move, MoveWith with) {
   PageObject* text = editedText();
   const TextPosition from{place.word, !selected && textEdit().atLineEnd};
   if (!keepsColumn(move)) textEdit().column.reset();
-  const auto goesToLeftOver = [text] { return enterLeftOver(framePageOf(text)); };
+  const auto goesToStoryEnd = [text] { return enterStoryEnd(framePageOf(text)); };
   if (selected && !extends && (move == CaretMove::Left || move == CaretMove::Right)) {
-    if (fromEnd && isLeftOver(findPlace(range.end).text) && goesToLeftOver()) return scrollToCaret();
+    if (fromEnd && isLeftOver(findPlace(range.end).text) && goesToStoryEnd()) return scrollToCaret();
     return goTo({text, from}, with, fixed);
   }
 
-  if (move == CaretMove::TextEnd && !extends && goesToLeftOver()) return scrollToCaret();
+  if (move == CaretMove::TextEnd && !extends && goesToStoryEnd()) return scrollToCaret();
   std::optional<StorySpot> to = goesToEnd(move) ? storyEnd(text, move) : moved(text, move, from);
   if (!to) to = movedOn(text, move);
   if (!to && extends) return;
