@@ -79,7 +79,7 @@ TEST(ObjectsAndText, TheCaretStaysInTextThatRunsOverAFrameWithAnObject) {
   }
 }
 
-TEST(ObjectsAndText, TextKeepsItsWayAroundAnObjectThatIsSelectedWithIt) {
+TEST(ObjectsAndText, TextKeepsItsWayAroundAnObjectThatIsSelectedOrGroupedWithIt) {
   TextAndObjects test;
   const FramePageId id = test.frame(1, 3);
   const Standoffs none;
@@ -89,9 +89,18 @@ TEST(ObjectsAndText, TextKeepsItsWayAroundAnObjectThatIsSelectedWithIt) {
   selectObjects(std::array{wall, PageBoxItem(id)});
   QueuePageReflow(id);
   RunPendingReflow(ViewUpdate::Later);
-  EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd|eeee;");
+  const std::string lines = "aaaa bbbb/cccc dddd|eeee;";
+  EXPECT_EQ(test.placed(id), lines);
   EXPECT_TRUE(groupSelection());
-  EXPECT_EQ(test.placed(id), "aaaa bbbb/cccc dddd/eeee|");
+  EXPECT_EQ(test.placed(id), lines);
+  test.drag({700, 400});
+  EXPECT_EQ(test.placed(id), lines);
+  UndoLastStep();
+  EXPECT_EQ(test.placed(id), lines);
+  ChangeObjectWrap(selectedRecord(), WrapCommand::Outside, false);
+  EXPECT_EQ(test.placed(id), lines);
+  EXPECT_TRUE(groupSelection());
+  EXPECT_EQ(test.placed(id), lines);
 }
 
 TEST(ObjectsAndText, TextGoesOnAroundAGroupThatIsTakenApart) {

@@ -234,11 +234,7 @@ bool mayGiveWay(const PageObject* frame, const PageObject* object) {
   if (object->id == frame->id || object->state == ObjectState::Deleted || areOfOneStory(object, frame)) return false;
   const FramePage* framePage = frameOf(frame);
   const PageObject* box = framePage ? objectBeside(frame, framePage->boxId) : frame;
-  const auto holds = [](const PageObject* group, const PageObject* member) {
-    return group == member || IsObjectInGroup(const_cast<PageObject*>(group), member);
-  };
-  const PageObject* group = lastingGroup(box);
-  return !(group && holds(group, object)) && !(object->isGroup() && holds(object, box));
+  return !IsObjectInGroup(const_cast<PageObject*>(object), box);
 }
 
 bool CanLinkFrames(const PageObject* object, const PageObject* frame, int hitMode) {

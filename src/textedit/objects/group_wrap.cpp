@@ -13,14 +13,14 @@
 
 namespace fv {
 
-// A caption on a picture gave way to nothing in its group.
+// A caption on a picture did not give way to the group's outline, which the picture gets now.
 static void keepTextsInPlace(const std::vector<PageObject*>& members) {
   for (PageObject& text : listAround(members.front())->objects) {
     const PageObject* box = frameBoxOf(&text);
     const PageObject* own = box ? box : &text;
     if (!text.isText() || std::ranges::find(members, own) == members.end()) continue;
     const bool liesOnOther = std::ranges::any_of(members, [own](const PageObject* member) {
-      return member != own && !areDisjoint(GetObjectBounds(member), GetObjectBounds(own));
+      return member != own && !hasOutline(*member) && !areDisjoint(GetObjectBounds(member), GetObjectBounds(own));
     });
     if (liesOnOther) text.as<TextData>()->wrapWord &= 0xFF;
   }

@@ -130,7 +130,7 @@ bool groupSelection() {
   if (!GroupObjects(group, isMultipleSelection(group))) return false;
   if (isMultipleSelection(group)) giveWrapToMembers(*group);
   if (!IsObjectRotated(group)) RecalcGroupBounds(group);
-  RewrapAroundObject(nullptr, outlines);  // text does not flow around what is in a group with it
+  RewrapAroundObject(nullptr, outlines);
   step.finish();
   return true;
 }

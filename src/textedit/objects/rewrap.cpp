@@ -155,7 +155,7 @@ bool RewrapAroundObject(PageObject* object, const WrapPlaces& before) {
   }
   RunPendingRewrap();
   const Page* page = openPublication()->pages.at(before.page());
-  return placeTextsAt(page ? page->list.get() : nullptr, places, isMultipleSelection(object) ? nullptr : object);
+  return placeTextsAt(page ? page->list.get() : nullptr, places, object && object->isGroup() ? nullptr : object);
 }
 
 bool RewrapStoryAroundObjects(PageObject* text) { return text && flowsAround(*text) && PlaceStoryAgain(text); }
