@@ -6,6 +6,7 @@
 
 #include "docfile/files/portfolio_file.h"
 #include "docfile/records/element_names.h"
+#include "docfile/undo/undo_designs.h"
 #include "docfile/undo/undo_steps.h"
 #include "model/doors.h"
 #include "model/frames/frame_pages.h"
@@ -200,6 +201,7 @@ int addToPortfolio(KeepDesign how) {
     EndObjectEdit();
     deleteObject(FindPageObject(source));
   }
+  if (!step.finish()) exchangeDesignsInSteps(*openPublication());  // or Undo of what came before would take it out
   return number;
 }
 
