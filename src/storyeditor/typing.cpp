@@ -47,7 +47,8 @@ void makeRoomFor(Editor& editor, char lastLetter) {
   const auto [start, end] = editor.selection();
   if (editor.unit != SelectionUnit::Letters && start == editor.pressed.start && end == editor.pressed.end) {
     Place last = end;
-    while (last > start && isMissing(editor.story.letterAt(editor.story.before(last)))) last = editor.story.before(last);
+    while (last > start && isMissing(editor.story.letterAt(editor.story.before(last))))
+      last = editor.story.before(last);
     if (last > start) editor.anchor = start, editor.caret = last;
   }
   deleteSelection(editor);
