@@ -70,7 +70,9 @@ class Choice : public QRadioButton {
 // A field with arrows that takes any text: what a step means is the program's affair.
 class ArrowField : public QAbstractSpinBox {
  public:
-  ArrowField(ControlState& control, QWidget* parent) : QAbstractSpinBox(parent), control_(control) {}
+  ArrowField(ControlState& control, QWidget* parent) : QAbstractSpinBox(parent), control_(control) {
+    setFocusPolicy(Qt::StrongFocus);  // not with the wheel
+  }
   QLineEdit* line() const { return lineEdit(); }
   void stepBy(int steps) override {
     stepped_ = true;
