@@ -776,6 +776,11 @@ TEST_F(ClipboardCommandsTest, AFrameThatIsMovedToAnotherPageKeepsItsPlaceInTheSt
     EXPECT_EQ(chainOf(frames[0]), frames);
     for (std::size_t i = 0; i < frames.size(); ++i) EXPECT_EQ(textOf(frames[i]), texts[i]);
   }
+  EditTextObject(PageBoxItem(frames.back()));
+  DispatchMenuCommand(CommandId::Copy);
+  deleteSelected();
+  DispatchMenuCommand(CommandId::Paste);
+  EXPECT_EQ(chainOf(BoxPageId(selectedRecord())).size(), 1u) << "it brings its text, which the others keep";
 }
 
 TEST_F(ClipboardCommandsTest, ACopyStaysWhateverHappensToThePage) {

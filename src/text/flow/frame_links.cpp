@@ -207,7 +207,7 @@ void returnToStory(Publication& publication, FramePageId id, FramePageId previou
   FrameTable& frames = publication.frames;
   const FramePage *before = frames.at(previous), *behind = frames.at(next);
   const bool isFree = (!before || before->next == next) && (!behind || behind->previous == previous);
-  if (!isFree || (!before && !behind)) return;
+  if (!isFree || (!before && !behind) || frames.at(id)->frameCount > 0) return;
   if (before) return linkBehind(publication, previous, id);
   FramePageId last = id;
   for (const FramePageId each : chainOf(frames, next)) {
