@@ -781,6 +781,11 @@ TEST_F(ClipboardCommandsTest, AFrameThatIsMovedToAnotherPageKeepsItsPlaceInTheSt
   deleteSelected();
   DispatchMenuCommand(CommandId::Paste);
   EXPECT_EQ(chainOf(BoxPageId(selectedRecord())).size(), 1u) << "it brings its text, which the others keep";
+  EditTextObject(PageBoxItem(frames.front()));
+  DispatchMenuCommand(CommandId::Cut);
+  DispatchMenuCommand(CommandId::GoToMasterPage);
+  DispatchMenuCommand(CommandId::Paste);
+  EXPECT_EQ(chainOf(BoxPageId(selectedRecord())).size(), 1u) << "a part of the story would stand on all pages";
 }
 
 TEST_F(ClipboardCommandsTest, ACopyStaysWhateverHappensToThePage) {
