@@ -225,6 +225,9 @@ TEST_F(FrameButtonsTest, TextWithoutRoomStaysWhileItIsTyped) {
   EXPECT_TRUE(RunAutosave());
   EXPECT_TRUE(hasTextCaret());
   press(Fit);
+  DispatchMenuCommand(CommandId::Undo);
+  EXPECT_TRUE(hasTextCaret()) << "Delete would take the whole story";
+  press(Fit);
   EXPECT_FALSE(showsLeftOver());
   player.type(" Come too!").run();
   EXPECT_TRUE(hasTextCaret());
