@@ -41,6 +41,7 @@ TEST(StorySelection, WhatIsSelectedIsOneTextWhereverItStands) {
       {25, 25, "Shift+Up Shift+Up", "aaaa bbbb cc[cc dddd/ee/ff]ff gggg hhhh iiii/jjjj"},
       {10, 10, "Shift+Left Shift+End x", "aaaa bbbb x_cccc dddd/ee/ffff gggg hhhh iiii/jjjj"},
       {25, 25, "Shift+Control+Home", "[aaaa bbbb cccc dddd/ee/ff]ff gggg hhhh iiii/jjjj"},
+      {45, 45, "Enter Enter Enter Shift+Control+Home", "[aaaa bbbb cccc dddd/ee/ffff gggg hhhh iiii/jj///]jj"},
       {33, 33, "Shift+Left Shift+End Backspace", "aaaa bbbb cccc dddd/ee/ffff gggg_hhhh iiii/jjjj"},
       {33, 33, "Enter Left Right Backspace Undo", "aaaa bbbb cccc dddd/ee/ffff gggg /_hhhh iiii/jjjj"},
       {32, 32, "Shift+Enter Up End x", "aaaa bbbb cccc dddd/ee/ffff ggggx_\\ hhhh iiii/jjjj"},

@@ -185,7 +185,7 @@ void NavigateKey(CaretMove move, MoveWith with) {
   const bool selected = hasTextSelection(), extends = with == MoveWith::Selection;
   const bool fromEnd = selected && (extends ? textEdit().endMoves : !goesBack(move));
   const StoryRange range = selectedRange();
-  const StoryPlace fixed = fixedSelectionEnd();
+  StoryPlace fixed = fixedSelectionEnd();
   const StoryPlace place = shownPlace(fromEnd ? range.end : range.start);
   if (place.text != editedText()->id && !selectStory(range, findPlace(place).text)) return;
   PageObject* text = editedText();
@@ -198,8 +198,11 @@ void NavigateKey(CaretMove move, MoveWith with) {
   }
 
   if (move == CaretMove::TextEnd && !extends && goesToStoryEnd()) return scrollToCaret();
+  const TrackedPosition held = TrackPosition(fixed);  // a page that is turned may give its words to other texts
   std::optional<StorySpot> to = goesToEnd(move) ? storyEnd(text, move) : moved(text, move, from);
   if (!to) to = movedOn(text, move);
+  fixed = trackedPlace(held);
+  forgetPosition(held);
   if (!to && extends) return;
   if (!to) to = StorySpot{text, from};
   const bool goesOnInFrame = goesByLetters(move) && !goesBack(move) && IsPageTextFrame(text);
