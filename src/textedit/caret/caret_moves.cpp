@@ -132,10 +132,14 @@ static std::optional<StorySpot> moved(PageObject* text, CaretMove move, TextPosi
 // The start of a story, or its end as far as frames show it; the page is turned there.
 static StorySpot storyEnd(PageObject* text, CaretMove move) {
   const bool back = goesBack(move);
-  PageObject* outermost =
-      IsPageTextFrame(text) ? turnToText(outermostText(framePageOf(text), back ? StoryEnd::First : StoryEnd::Last)) : text;
-  if (!outermost) outermost = text;
-  return {outermost, {back ? startOf(outermost) : endOf(outermost)}};
+  if (IsPageTextFrame(text)) {
+    const FramePageId frame = framePageOf(text);
+    const auto turnToEnd = [&] { return turnToText(outermostText(frame, back ? StoryEnd::First : StoryEnd::Last)); };
+    PageObject* outermost = turnToEnd();
+    if (!outermost) outermost = turnToEnd();  // the last text has lost its room when the page was turned
+    if (outermost) text = outermost;
+  }
+  return {text, {back ? startOf(text) : endOf(text)}};
 }
 
 // The end of a part and the start of the next one are one place where a paragraph goes on.
