@@ -108,7 +108,7 @@ static ListCount listAfterText(PageObject* text) {
   return listAfter(reading->cursor);
 }
 
-static bool hasNumbers(const PageObject* text) {
+bool hasNumbers(const PageObject* text) {
   constexpr int Numbered = 2;
   const StoryWords& words = text->as<TextData>()->words;
   bool found = false;
