@@ -49,7 +49,7 @@ void makeRoomFor(Editor& editor, char lastLetter) {
     Place last = end;
     while (last > start && isMissing(editor.story.letterAt(editor.story.before(last))))
       last = editor.story.before(last);
-    if (last > start) editor.anchor = start, editor.caret = last;
+    if (last > start || editor.unit != SelectionUnit::Words) editor.anchor = start, editor.caret = last;
   }
   deleteSelection(editor);
 }

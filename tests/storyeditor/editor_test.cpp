@@ -180,6 +180,11 @@ TEST_F(StoryEditorTest, ClicksSelectTheWordAndThenThoseOfTheParagraph) {
   open("{b\"A\" 1,1}{e}one two|");
   player.wait(1000).doubleClick(caretOwner(), word).type("x").run();
   EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x two|"})) << "the blank behind the word stays";
+
+  open("{b\"A\" 1,1}{e}|two|");
+  editor->setView({.styleNames = true});
+  player.wait(1000).click(caretOwner(), {3, word.y}).type("x").run();
+  EXPECT_EQ(returned(), (Blocks{"C {b\"A\" 1,1}{e}x|two|"})) << "an empty paragraph stays one";
 }
 
 TEST_F(StoryEditorTest, OtherPublicationsHaveOtherNumbersForTheirFonts) {
