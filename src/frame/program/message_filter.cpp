@@ -1,7 +1,6 @@
 #include "frame/program/message_filter.h"
 
 #include <algorithm>
-#include <array>
 #include <string_view>
 
 #include "drawing/view/drag.h"
@@ -10,6 +9,7 @@
 #include "frame/frame_hooks.h"
 #include "frame/page/in_place.h"
 #include "frame/page/tools.h"
+#include "frame/page/view_keys.h"
 #include "frame/program/minute_timer.h"
 #include "frame/window/main_window.h"
 #include "model/view_words.h"
@@ -42,9 +42,7 @@ static bool runShortcut(const KeyEvent& key, const EventTarget& target) {
 // A copy that hangs on the pointer stays where it is when the user goes on by a key. Escape gives it up, the other keys
 // of drags change how it is put down.
 static bool putsDownCopy(const KeyEvent& key) {
-  static constexpr std::array OfDrag{Key::Escape, Key::Shift, Key::Control, Key::F2, Key::F4};
-  if (!key.down || !selectionDrag() || isNudging() || isDown(MouseButton::Left)) return false;
-  if (std::ranges::find(OfDrag, key.key) != OfDrag.end()) return false;
+  if (!key.down || isKeyOfDrags(key.key) || !selectionDrag() || isNudging() || isDown(MouseButton::Left)) return false;
   endDrag();
   return key.key == Key::Enter;
 }

@@ -14,6 +14,7 @@ struct ObjectFlags {
     LeftMaster = 2,
     RightMaster = 4,
     MasterSides = LeftMaster | RightMaster,
+    StaysWithPage = 8,  // smaller paper has left it beside its page
     OwnPrintColors = 0x20,
     OwnerFlippedVertically = 0x40,  // these two on outlines
     OwnerFlippedHorizontally = 0x80,

@@ -89,7 +89,7 @@ bool IsObjectOffPage(const PageObject* object, OffPage mode) {
 
 // Beside a page that stands alone is more room than beside two. What needs it would lose its place if it went along.
 static bool staysBesidePage(const PageObject& object) {
-  if (object.objectFlags & StaysWithPage) return true;
+  if (object.objectFlags & ObjectFlags::StaysWithPage) return true;
   const ObjectList& list = *listOf(&object);
   const Publication* publication = list.publication;
   if (!publication || !publication->facingPages()) return false;

@@ -26,9 +26,6 @@ bool standsBesideText(const Publication& publication, PageNumber page, const Pag
 // an outline and for a box that holds the line and fill of another object.
 const PageObject* decidingObject(const PageObject* object);
 
-// An object flag, beside those of ObjectFlags: smaller paper has left the object beside its page.
-inline constexpr std::uint16_t StaysWithPage = 8;
-
 enum class OffPage { Pasteboard = 5, OtherPage = 6, Library = 7 };  // the first: beside the pages
 bool IsObjectOffPage(const PageObject* object, OffPage mode);
 

@@ -186,7 +186,7 @@ static void takePaper(ObjectList& list, PageNumber number, const PageShape& shap
   SetListDefaults(&list, &shape.code, &opposite, &corner);
   for (const Moved& each : moved) {
     const bool stays = each.isOfPage && areDisjoint(each.object->bounds, list.pageRect());
-    ObjectFlag(each.object, StaysWithPage, stays ? FlagOp::Set : FlagOp::Clear);
+    ObjectFlag(each.object, ObjectFlags::StaysWithPage, stays ? FlagOp::Set : FlagOp::Clear);
   }
 }
 
