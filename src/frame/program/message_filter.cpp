@@ -32,8 +32,9 @@ static bool runShortcut(const KeyEvent& key, const EventTarget& target) {
   if (!key.down || target.modal || !target.canvas || isForControl(key, target)) return false;
   const int command = findShortcut(key);
   if (command == 0) return false;
-  const Window active = activeWindow();  // another one of the program has keys of its own
-  if (active && active != mainWindowParts().window) return frameHooks().storyEditorKey(command);
+  if (const std::optional<bool> ran = frameHooks().storyEditorKey(command)) return *ran;
+  const Window active = activeWindow();
+  if (active && active != mainWindowParts().window) return false;  // it has keys of its own
   const MenuItem* item = findMenuItem(mainWindowParts().menus.items, command);
   if (!item || item->enabled) DispatchMenuCommand(command);
   return true;

@@ -148,10 +148,10 @@ void enter(int field, const std::string& text, int value) {
 
 }  // namespace
 
-bool runStoryCommand(int command) {
+std::optional<bool> runStoryCommand(int command) {
   const auto isThis = [command](const ToolItem& tool) { return numberOf(tool.command) == command; };
   StoryEditor* editor = openEditor();
-  if (!editor || activeWindow() != editorWindow()) return false;
+  if (!editor) return std::nullopt;
   if (command == numberOf(CommandId::HelpContents)) return ShowHelpTopic(HelpCommand::Topic, helpTopic());
   const bool saves = command == numberOf(CommandId::Save);
   if (!saves && std::ranges::none_of(ToolItems, isThis)) return false;
