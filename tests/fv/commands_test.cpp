@@ -200,6 +200,15 @@ TEST_F(CommandsTest, AKeyPutsDownTheCopyThatHangsOnThePointer) {
   EXPECT_EQ(selectedObjects().size(), 3u);
 }
 
+TEST_F(CommandsTest, ACopyThatHangsOnThePointerStaysInSightWhenTheUserGoesToABar) {
+  EditTextObject(PageBoxItem(framePage(CreateFramePage(shownList(), {0, 0, 3000, 2000}))->id));
+  DispatchMenuCommand(Duplicate);
+  player.move(view(), {200, 200}).move(view(), {200, -60}).press(view(), {200, -60}).release(view(), {200, -60}).run();
+  EXPECT_FALSE(runningDrag());
+  ASSERT_EQ(shownList()->objects.size(), 2);
+  EXPECT_TRUE(DocToScreenRect(selectedRecord()->bounds).contains({200, 200}));
+}
+
 TEST_F(CommandsTest, OptionsFlipWithTheirTick) {
   for (const CommandId option : {ShowRulers, ShowGuides, ShowDotGrid, ShowFrames, ShowPageHints, Snapping, LockGuides,
                                  LockFrames, LockRulers, ShowScrollbars, FacingPages, MasterObjects}) {

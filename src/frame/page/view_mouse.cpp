@@ -60,6 +60,9 @@ bool isPanning() { return viewMouse().panning; }
 
 static void runStep() { stepDrag(toolState().currentPoint); }
 
+// What waits for its place without a button held stays in sight when the pointer goes on to a bar or a menu.
+static bool isBesideView(const MouseEvent& event) { return !programState().pageView.area().contains(event.position); }
+
 // ---- Presses of the tools that select
 
 // A second press selects the word, a third one its paragraph.
@@ -192,6 +195,7 @@ static void pressLeft(const MouseEvent& event) {
   mouse.press = event.position;
   mouse.keys = {.control = event.modifiers.control, .shift = event.modifiers.shift};
   if (runningDrag()) {  // something waits for its place
+    if (isBesideView(event)) return endDrag();
     programState().pageView.capture();
     return runStep();
   }
@@ -260,7 +264,7 @@ static void move(const MouseEvent& event) {
     viewMouse().mayDrag = false;  // the release went to another window
   }
   if (runningDrag()) {
-    runStep();
+    if (event.held || !isBesideView(event)) runStep();
   } else {
     moveWhileLinking();
     UpdateCursorShape();
