@@ -776,6 +776,14 @@ TEST_F(ClipboardCommandsTest, AFrameThatIsMovedToAnotherPageKeepsItsPlaceInTheSt
     EXPECT_EQ(chainOf(frames[0]), frames);
     for (std::size_t i = 0; i < frames.size(); ++i) EXPECT_EQ(textOf(frames[i]), texts[i]);
   }
+  const FramePageId headline = framePage(CreateFramePage(shownList(), {-4000, -6000, 3000, -5000}))->id;
+  selectObjects(std::vector{PageBoxItem(headline), PageBoxItem(frames[1])});
+  DispatchMenuCommand(CommandId::Cut);
+  TurnPage(PageTurn::Next);
+  DispatchMenuCommand(CommandId::Paste);
+  EXPECT_EQ(chainOf(frames[0]).size(), frames.size()) << "also among other things";
+  TurnPage(PageTurn::Previous);
+  for (int step = 0; step < 2; ++step) DispatchMenuCommand(CommandId::Undo);
   EditTextObject(PageBoxItem(frames.back()));
   DispatchMenuCommand(CommandId::Copy);
   deleteSelected();
