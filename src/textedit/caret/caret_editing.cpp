@@ -135,7 +135,7 @@ bool resumeEditing() {
   return text && EnterTextAtWord(text, left.word);
 }
 
-static bool resumeAt(const TextPlace& place) {
+bool resumeAt(const TextPlace& place) {
   const TrackedPosition tracked = TrackPosition(place.text, place.word);
   EndObjectEdit();
   forgetPosition(editedPlaces().left);

@@ -146,12 +146,7 @@ class ChoiceBox : public QComboBox {
   void contextMenuEvent(QContextMenuEvent* event) override {
     isEditable() ? QComboBox::contextMenuEvent(event) : event->ignore();
   }
-  void wheelEvent(QWheelEvent* event) override {
-    if (hasFocus())
-      QComboBox::wheelEvent(event);
-    else
-      event->ignore();
-  }
+  void wheelEvent(QWheelEvent* event) override { event->ignore(); }  // a closed list keeps its value
 
  private:
   ControlState& control_;
