@@ -1,7 +1,6 @@
 #include "textedit/stories/story_transfer.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "docfile/addresses/address_columns.h"
 #include "model/doors.h"
