@@ -9,7 +9,7 @@
 
 namespace fv {
 
-bool isKeyOfDrags(Key key);  // ends one without a change, or changes how it is done
+bool isKeyOfDrags(Key key);                 // ends one without a change, or changes how it is done
 bool handleViewKey(const KeyEvent& event);  // true: no character follows
 bool handleViewCharacter(const CharacterEvent& event);
 void handleViewFocus(const FocusEvent& event);

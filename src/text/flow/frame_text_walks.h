@@ -11,6 +11,7 @@ PageObject* textBehind(PageObject* text);
 PageObject* lastTextOfStory(Publication& publication, FramePageId page);
 
 bool hasNumbers(const PageObject* text);  // of lists
+
 // After a text was read from a file: where the numbers of its first paragraph go on. Texts that a placement has passed
 // know it.
 void continueNumbers(PageObject* text);

@@ -38,7 +38,7 @@ void forgetSelectedBeyond();  // what is selected in the edited text stays
 std::int32_t paragraphEnd(const PageObject* text, std::int32_t from);  // the next one; -1 without one
 std::int32_t paragraphEndBefore(const PageObject* text, std::int32_t place);
 std::int32_t paragraphStart(const PageObject* text, std::int32_t place);  // behind that; the text's start without one
-bool isParagraphStart(const PageObject* text, std::int32_t place);     // false also where one goes on from before
+bool isParagraphStart(const PageObject* text, std::int32_t place);        // false also where one goes on from before
 
 // In text order; both places are of one story.
 bool standsBefore(const StoryPlace& a, const StoryPlace& b);
@@ -48,8 +48,8 @@ bool standsBefore(const StoryPlace& a, const StoryPlace& b);
 void forEachSelectedText(const std::function<void(TextState& state)>& visit);
 bool haveSelectedTextsOneStyle();
 TextAttributes lookOfSelection();  // where it begins, whichever text is edited
-// One part with all that has a look, also the end of its last paragraph when the selection goes on or the story ends: the
-// first one stands at the selection's begin. Gives the next; none behind the last. Work may pause between them.
+// One part with all that has a look, also the end of its last paragraph when the selection goes on or the story ends:
+// the first one stands at the selection's begin. Gives the next; none behind the last. Work may pause between them.
 std::optional<StoryPlace> visitSelectedLooks(const StoryPlace& part,
                                              const std::function<void(TextState& state)>& visit);
 // The same for all texts in which the paragraphs go on that are selected, or that of the caret.

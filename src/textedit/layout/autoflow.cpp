@@ -154,8 +154,8 @@ static bool hasMostOfPage(FramePageId last) {
   return 2 * area > areaOf(GetPageObjects(PageNumberFromIndex(page))->layout.margins);
 }
 
-// Of a book the next page follows, whatever stands behind it: the text has its last page to itself, apart from captions.
-// One among other texts, as in a newsletter, goes on behind all that was laid out.
+// Of a book the next page follows, whatever stands behind it: the text has its last page to itself, apart from
+// captions. One among other texts, as in a newsletter, goes on behind all that was laid out.
 static PageNumber placeOfNewPage(FramePageId last) {
   const PageNumber end = pageOfFrame(last);
   const bool isOfBook = end && (hasMostOfPage(last) || textOnPage(end, PageMasterId(last)) == PageText::OfStory);

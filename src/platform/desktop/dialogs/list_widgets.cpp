@@ -90,7 +90,7 @@ class ChoiceBox : public QComboBox {
     setMaxVisibleItems(16);
     setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
     setInsertPolicy(NoInsert);
-    setFocusPolicy(Qt::StrongFocus);  // the toolkit's own takes the focus with the wheel, and a value changes in passing
+    setFocusPolicy(Qt::StrongFocus);  // the toolkit's own takes the focus with the wheel, too
     connect(this, &QComboBox::activated, this, [this] {
       chosen_ = true;
       control_.report(Chosen);
