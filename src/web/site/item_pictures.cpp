@@ -56,6 +56,13 @@ static Color pageColor() {
 
 static const char* endingOf(PictureFormat format) { return format == PictureFormat::Jpeg ? ".jpg" : ".gif"; }
 
+void findFormerPictures(SiteFiles& files) {
+  for (const FileInfo& file : listFolder(files.folder)) {
+    const bool isNumbered = file.name.find_first_not_of("0123456789") == file.name.rfind('.');
+    if (isNumbered && !file.folder) files.formerPictures.emplace(file.size, file.name);
+  }
+}
+
 // On a server nobody sees which numbers are taken. One made of the picture itself is the same as the last time, or else
 // the server would fill up with copies, and browsers would load all of them again.
 static std::string nameOnServer(PictureFormat format, Bytes bytes) {
@@ -89,7 +96,6 @@ static std::string stored(const std::vector<std::uint8_t>& bytes, PictureFormat 
   if (name.empty()) {
     name = freeName(files, files.forServer ? nameOnServer(format, bytes) : nextName(files, format));
     if (!writeSiteFile(files, name, bytes)) return {};
-    files.ownFiles[name] = checksum(bytes);
   }
   files.used.insert(name);
   return name;

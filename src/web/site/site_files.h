@@ -26,7 +26,6 @@ struct SiteFiles {
   std::map<std::string, std::string> copied;                 // from which path, under which name
   std::map<std::vector<std::uint8_t>, std::string> drawn;    // pictures: what many pages show is there once
   std::multimap<std::uint64_t, std::string> formerPictures;  // by size: numbered ones that lay in the folder
-  std::map<std::string, std::uint64_t> ownFiles;             // of this program, with their checksums
   std::set<std::string> missing;                             // files that texts or pictures lead to
   // Photos, from which path and with how many pixels at most.
   std::map<std::pair<std::string, std::int64_t>, std::string> shrunk;
