@@ -170,14 +170,6 @@ void moveTextOn(Publication& publication, FramePageId id) {
   QueuePageReflow(publication, heir);
 }
 
-static void linkBehind(Publication& publication, FramePageId before, FramePageId target) {
-  FrameTable& frames = publication.frames;
-  LinkFramePages(frames, frames.find(before), frames.find(target));
-  ShiftPageFrames(publication, before, -1);
-  ShiftPageFrames(publication, target, 0);
-  RunPendingReflow(publication, ViewUpdate::Now);
-}
-
 bool LinkFrames(Publication& publication, FramePageId source, FramePageId target) {
   FrameTable& frames = publication.frames;
   const FramePage* page = frames.at(target);
@@ -186,7 +178,10 @@ bool LinkFrames(Publication& publication, FramePageId source, FramePageId target
       page->next != NoFramePage || page->previous != NoFramePage || source == target) {
     return false;
   }
-  linkBehind(publication, chain.back(), target);
+  LinkFramePages(frames, frames.find(chain.back()), frames.find(target));
+  ShiftPageFrames(publication, chain.back(), -1);
+  ShiftPageFrames(publication, target, 0);
+  RunPendingReflow(publication, ViewUpdate::Now);
   return true;
 }
 
@@ -200,21 +195,6 @@ void UnlinkFrames(Publication& publication, FramePageId id) {
   frames.at(index)->chainKey = key;
   FindMasterPage(frames, key);
   InvalidatePage(index);
-  RunPendingReflow(publication, ViewUpdate::Now);
-}
-
-void returnToStory(Publication& publication, FramePageId id, FramePageId previous, FramePageId next) {
-  FrameTable& frames = publication.frames;
-  const FramePage *before = frames.at(previous), *behind = frames.at(next);
-  const bool isFree = (!before || before->next == next) && (!behind || behind->previous == previous);
-  if (!isFree || (!before && !behind) || frames.at(id)->frameCount > 0) return;
-  if (before) return linkBehind(publication, previous, id);
-  FramePageId last = id;
-  for (const FramePageId each : chainOf(frames, next)) {
-    LinkFramePages(frames, frames.find(last), frames.find(each));
-    last = each;
-  }
-  moveTextOn(publication, next);
   RunPendingReflow(publication, ViewUpdate::Now);
 }
 

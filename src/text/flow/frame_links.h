@@ -26,8 +26,6 @@ void UnlinkFrame(PageObject* text, Unlink what = Unlink::KeepsFramePage);
 // The user's links, also across pages. False, and nothing changed, when the target holds text or is linked already.
 bool LinkFrames(Publication& publication, FramePageId source, FramePageId target);
 void UnlinkFrames(Publication& publication, FramePageId page);
-// An empty frame comes between those two, one of which may be none. Nothing changes when another one stands there.
-void returnToStory(Publication& publication, FramePageId page, FramePageId previous, FramePageId next);
 
 // For a frame that leaves its chain: its text goes to the frames that stay, and is queued there.
 void moveTextOn(Publication& publication, FramePageId page);
