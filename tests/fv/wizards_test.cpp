@@ -113,8 +113,7 @@ TEST_F(WizardsTest, ANewFrameGetsItsLooksAndItsText) {
     clickItem(sheet.page(), No);
     next();
     next();
-    EXPECT_EQ(sheet.page().item(FlowOn).checked(), 0) << "a new frame is empty unless somebody links it";
-    clickItem(sheet.page(), FlowOn);
+    EXPECT_EQ(sheet.page().item(FlowOn).checked(), 1);
     next();
     clickItem(sheet.page(), NoMore);
     sheet.press(SheetFinish);

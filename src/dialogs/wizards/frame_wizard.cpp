@@ -247,8 +247,9 @@ constexpr std::pair<int, FrameText> Sources[] = {{ImportText, FrameText::Importe
                                                  {FlowOn, FrameText::FromFrameBefore}};
 
 bool openSource(const Dialog& page) {
-  const int proposed = leadsTextOn() ? FlowOn : UseStoryEditor;
-  page.item(FlowOn).show(frameSelectedBefore() != NoFramePage);
+  const bool flowsOn = frameSelectedBefore() != NoFramePage;
+  const int proposed = flowsOn ? FlowOn : UseStoryEditor;
+  page.item(FlowOn).show(flowsOn);
   page.checkRadio(ImportText, FlowOn, proposed);
   page.item(proposed).focus();
   showWizardHint(page, proposed, Clicked);

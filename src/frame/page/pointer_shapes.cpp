@@ -65,8 +65,7 @@ PointerShape pointerShapeHere() {
   }
   if (runningDragKind() == DragKind::PlaceText) return PointerShape::PlaceText;
   if (runningDragKind() == DragKind::Place) return PointerShape::PlacePicture;
-  if (linkTarget() != NoFramePage) return PointerShape::LinkFrames;
-  if (isLinkingFrames() && tool != Tool::Frame) return PointerShape::Arrow;
+  if (isLinkingFrames()) return linkTarget() == NoFramePage ? PointerShape::Arrow : PointerShape::LinkFrames;
   const bool helpful = helps();
   if (tool == Tool::Text) return isOverText(tool) ? PointerShape::Text : PointerShape::NewText;
   if (isCreationTool(tool)) return helpful ? PointerShape::Cross : PointerShape::Arrow;

@@ -19,8 +19,6 @@ void startPanning();
 enum class FrameText : int { Imported = 11, FromStoryEditor = 12, Typed = 13, FromFrameBefore = 16 };
 // The frame that was selected when the newest one was drawn, or none.
 FramePageId frameSelectedBefore();
-// It was drawn while frames were linked, to take the text of that one on. Otherwise it begins empty.
-bool leadsTextOn();
 
 // The selected object loses its angle, or takes back the one that it lost here.
 void turnBackOrAgain();

@@ -101,7 +101,7 @@ PageObject* SelectTool(Tool tool, int flags) {
   const Tool before = state.currentTool;
   if (keepsItsStay) state.temporaryToolReturn.reset();
   state.currentTool = tool;  // before anything is cancelled, which may choose a tool itself
-  CancelDrag(tool == Tool::Frame ? CancelReason::Drag : CancelReason::OtherWindow);  // the next frame may be drawn
+  CancelDrag(CancelReason::OtherWindow);
   state.currentTool = tool;
   if (!keepsItsStay) state.stickyTool = !SafeGetKeyState(Key::Shift);
   {

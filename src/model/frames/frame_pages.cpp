@@ -90,13 +90,9 @@ static LayoutBlocks layoutFrom(const FramePage& source, const Rect& rect) {
     return layout;
   }
   const int columns = countColumns(layout);
-  const int gap = columns > 1 ? layout.gutters[0].secondLine - layout.gutters[0].firstLine : 0;
   const Standoffs room{layout.leftColumnEdge - box.left, layout.columns[0].top - box.top,
                        box.right - layout.rightColumnEdge, box.bottom - layout.columns[0].bottom};
-  // A narrower frame has fewer of them, about as wide as they were.
-  const int step = std::max(layout.columns[0].width + gap, 1);
-  const int fitting = (rect.width() - room.left - room.right + gap + step / 2) / step;
-  return frameLayout(rect, room, std::clamp(fitting, 1, columns), gap);
+  return frameLayout(rect, room, columns, columns > 1 ? layout.gutters[0].secondLine - layout.gutters[0].firstLine : 0);
 }
 
 FrameIndex CreateFramePage(Publication& publication, ObjectList& list, const Rect& rect, FrameIndex source) {

@@ -174,14 +174,11 @@ void endFrameLinking() {
 
 // ---- The pointer
 
-static bool drawsNextFrame() { return toolState().currentTool == Tool::Frame && linkSource() != NoFramePage; }
-
-// The frame with the nearest column, at most so far away; the upper one of two that lie on each other. Close beside
-// the others a new one may be drawn.
+// The frame with the nearest column, at most so far away; the upper one of two that lie on each other.
 static FramePageId frameAt(Point point) {
-  const std::int64_t farthest = drawsNextFrame() ? 0 : 900;
+  static constexpr std::int64_t Farthest = 900;
   FramePageId nearest;
-  std::int64_t least = farthest * farthest;
+  std::int64_t least = Farthest * Farthest;
   for (const FramePageId id : framesInView()) {
     const FramePage& page = *framePage(id);
     for (int column = 0; column < countColumns(page); ++column) {
@@ -262,7 +259,7 @@ static bool press(FramePageId frame) {
     }
     frameLinking().source = again ? before : frame;
   } else {
-    if (!drawsNextFrame()) endFrameLinking();
+    endFrameLinking();
     return false;
   }
   showLinks();

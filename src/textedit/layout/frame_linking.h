@@ -18,8 +18,7 @@ FramePageId linkTarget();
 // How frames look that can be linked.
 MarkDrawer linkableMarks(std::vector<Rect> boxes);
 
-// A press at the current point. False: it hit no frame that can be linked, and linking is over, or the Frame tool draws
-// the next one there.
+// A press at the current point. False: it hit no frame that can be linked, and linking is over.
 bool pressWhileLinking();
 void moveWhileLinking();  // the pointer has moved, or another page is shown
 
