@@ -14,7 +14,6 @@
 #include "model/objects/object_kinds.h"
 #include "model/standard_objects.h"
 #include "model/tool_state.h"
-#include "platform/desktop/dialogs/default_button.h"
 #include "shared/command_ids.h"
 #include "shared/dialog_ids.h"
 #include "shared/dialog_items.h"
@@ -90,8 +89,7 @@ std::vector<std::string> selectedNames(const Dialog& dialog) {
 
 void showButtons(const Dialog& dialog) {
   const Palette& palette = paletteOf(dialog);
-  const std::vector<std::string> names = selectedNames(dialog);
-  const std::size_t selected = names.size();
+  const std::size_t selected = selectedNames(dialog).size();
   const bool free = palette.area == Area::Closed;
   const PageObject* object = selectedRecord();
   dialog.item(Create).enable(free && !(object && object->isGroup()));
@@ -99,13 +97,7 @@ void showButtons(const Dialog& dialog) {
   dialog.item(Remove).enable(free && selected > 0);
   dialog.item(Import).enable(free);
   dialog.item(StyleList).enable(free);
-  const bool applies = free && palette.which != StyleClass::Any && GetStyleTarget(palette.which) && selected == 1;
-  dialog.item(Apply).enable(applies);
-  // OK keeps changes of the styles. Where there are none, it would only lose the style that was chosen.
-  const bool onlyApplies =
-      applies && palette.drafts.empty() && !palette.imports && !sameText(names.front(), selectionStyle(palette.which));
-  dialog.item(DialogOk).enable(!onlyApplies);
-  makeDefault(dialog.item(onlyApplies ? int(Apply) : int(DialogOk)));
+  dialog.item(Apply).enable(free && palette.which != StyleClass::Any && GetStyleTarget(palette.which) && selected == 1);
 }
 
 void listStyles(const Dialog& dialog, const std::string& selected) {
@@ -139,6 +131,7 @@ void showArea(const Dialog& dialog, Area area) {
   dialog.item(NameField).show(area == Area::Create);
   dialog.item(ModifiedName).show(area == Area::Modify);
   dialog.item(Apply).show(!open);
+  dialog.item(DialogOk).enable(true);
   showButtons(dialog);
   dialog.fit();
   if (!open) dialog.item(StyleList).focus();
@@ -271,14 +264,7 @@ void finish(const Dialog& dialog, bool applies) {
   if (applies && selected.size() == 1) ApplyNamedStyle(selected.front());
 }
 
-// Escape is soon pressed once too often, and each style has been confirmed by itself.
 void cancel(const Dialog& dialog) {
-  if (!paletteOf(dialog).drafts.empty()) {
-    const BoxAnswer answer =
-        ShowMessageId(StringId::KeepStyleChanges, BoxYesNoCancel | BoxQuestion, {}, dialog.window());
-    if (answer == BoxAnswer::Yes) return finish(dialog, false);
-    if (answer != BoxAnswer::No) return;
-  }
   const std::unique_ptr<EditStep> imports = std::move(paletteOf(dialog).imports);
   dialog.close(DialogCancel);
   if (imports) imports->takeBack();
