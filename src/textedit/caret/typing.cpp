@@ -189,7 +189,7 @@ bool insertParagraphEnd() {
     if (endsCapital) changeParagraph(state, paragraph, StoryCode::DropCap, look);
     CursorToWord(state, paragraph);
   });
-  if (written) takeSpaceAbove();
+  if (written) separateBegun();
   return written;
 }
 
