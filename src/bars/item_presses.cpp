@@ -46,6 +46,7 @@ namespace fv {
 namespace {
 
 constexpr std::uint32_t KeepsInPlace = 0x10, SecondPress = 0x40;
+constexpr int LevelHint = 6;
 
 struct FirstPress {
   std::uint32_t step = 0;               // the undo step that it made
@@ -173,6 +174,7 @@ void pressOwn(Bar& bar, std::size_t place, bool second) {
       break;
     case ItemType::MenuLevel:
       DispatchMenuCommand(numberOf(CommandId::MenuLevelIntroductory) + menuLevel() % 3);
+      ShowHintDialog(LevelHint);
       break;
     case ItemType::FrameButton:
       return pressFrameItem(type, second);
