@@ -145,6 +145,7 @@ void giveStyle(PageObject& object, const PageObject& style) {
 bool ApplyNamedStyle(const std::string& name) {
   const PageObject* style = name.empty() ? nullptr : FindNamedStyle(name);
   if (!selectedRecord() || (!name.empty() && !style)) return false;
+  leaveLockedOut();
   if (!editedText() && TestObjectLockFlag(selectedRecord())) return false;
   EditStep step(StringId::UndoModification, ObjectKindCode::None,
                 editedText() ? StepPlacing::ShownFirst : StepPlacing::All);
