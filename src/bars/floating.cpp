@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "bars/bar_refresh.h"
 #include "bars/bar_window.h"
 #include "bars/dock_layout.h"
 #include "bars/item_layout.h"
@@ -104,6 +105,7 @@ void ToggleBarCollapsed(Bar& bar, RollUp by) {
   bar.flags &= ~BarFlags::RolledUpByItself;
   if (by == RollUp::ByItself && bar.is(BarFlags::RolledUp)) bar.flags |= BarFlags::RolledUpByItself;
   if (bar.side == DockSide::Floating && bar.is(BarFlags::Shown)) placeFloatingBar(bar);
+  noteOldBars();  // fields that are new have to show something
 }
 
 }  // namespace fv
