@@ -132,6 +132,11 @@ class ValueField : public BarField {
     take(place, setup, valueAt(field, field.selected(), setup));
   }
 
+  bool isWhole(const FieldPlace& place) const override {
+    const AttributeId attribute = valueSetup(place.its().type)->attribute;
+    return GetUnitEditValue(place.control(), Axis::Single, attribute, BadInput::Ignore).has_value();
+  }
+
   void enter(const FieldPlace& place) const override {
     const ValueSetup setup = *valueSetup(place.its().type);
     if (const auto value = GetUnitEditValue(place.control(), Axis::Single, setup.attribute)) take(place, setup, *value);

@@ -29,6 +29,9 @@ class PositionField : public BarField {
   }
 
   void type(const FieldPlace& place) const override { HandleGeometryBox(place.its().type); }
+  bool isWhole(const FieldPlace& place) const override {
+    return typedMeasure(place.control(), place.its().type, BadInput::Ignore).has_value();
+  }
   void enter(const FieldPlace&) const override { HandleGeometryBox(GeometryBox::Apply); }
 
   void step(const FieldPlace& place, int steps) const override {

@@ -6,6 +6,7 @@
 #include "model/objects/objects.h"
 #include "platform/desktop/dialogs/control.h"
 #include "shared/hook.h"
+#include "shared/unit_fields.h"
 
 namespace fv {
 
@@ -36,6 +37,7 @@ struct GeometryBox {
   enum { Waiting = 1, Forget = 2, Apply = 3, Left = 802, Top = 803, Width = 804, Height = 805, Angle = 806 };
 };
 bool HandleGeometryBox(int code);
+std::optional<int> typedMeasure(const Control& field, int box, BadInput badInput);
 
 // Whether the selected object has such a measure of its own that may be changed.
 bool canChangeGeometry(int box);
