@@ -249,7 +249,9 @@ void chooseColor() {
   const ObjectKindCode target = toolState().attributeTargetKind;
   editColors() = {.target = target};
   const int result = RunModalDialog({}, DialogId::EditColors);
-  if (result == DialogOk && editColors().chosen != NoColor) colorSelection(target, editColors().chosen);
+  if (result != DialogOk || editColors().chosen == NoColor) return;
+  const auto color = [](ObjectKindCode each) { colorSelection(each, editColors().chosen); };
+  colorToEdit() ? changeAsSwatch(target, editColors().chosen == WhiteValue, color) : color(target);
 }
 
 }  // namespace

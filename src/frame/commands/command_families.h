@@ -1,6 +1,7 @@
 // The commands of the menus by subject; each call adds its handlers to the table.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "model/objects/objects.h"
@@ -25,7 +26,10 @@ void addStyleCommands();
 // Its lines, its fill, its letters or its pictures, in one step; what was clear becomes solid.
 void colorSelection(ObjectKindCode target, ColorValue color);
 void shadeSelection(ObjectKindCode target, int shade);  // in percent
-// The entry with which Edit Colors begins, while a command opens it; none: that of the selection.
+// A swatch changes shapes inside and on their outline, which stays when it clears them, and each member of a group in
+// its own way but for frames. Calls change(target) for one after the other, in one step.
+void changeAsSwatch(ObjectKindCode kind, bool clears, const std::function<void(ObjectKindCode target)>& change);
+// The entry with which Edit Colors begins, while a swatch opens it; none: that of the selection.
 std::optional<int>& colorToEdit();
 
 // Ticks of the items that open the dialog with the same choice.
