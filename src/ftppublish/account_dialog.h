@@ -25,8 +25,9 @@ class AccountDialog : public DialogListener {
 
   void fillNames(const Dialog& dialog);
   void showAccount(const Dialog& dialog, int index);
-  void takeFields(const Dialog& dialog);
-  bool takeName(const Dialog& dialog);  // true: another account is shown
+  // True when the site that is shown then isn't the one that was there: another folder, or another account.
+  bool takeFields(const Dialog& dialog);
+  bool takeName(const Dialog& dialog);
   void deleteCurrent(const Dialog& dialog);
   void cancel(const Dialog& dialog);
   void begin(const Dialog& dialog);
