@@ -19,8 +19,8 @@ std::string FieldText(const ShownPage& shown, const PageObject* text, int list, 
 // False when the list that it names is closed, lost or another one. What it showed is all that is left of it then.
 bool isFieldKnown(Publication* publication, int list, int field);
 
-// The letters show the values of that record, or of none any more (-1): on all pages in memory, and on those whose
-// fields are marked as out of date.
+// The letters show the values of that record, on all pages in memory and on those whose fields are marked as out of
+// date, or of none any more (-1), wherever they stand.
 void showMergeRecord(Publication& publication, int record);
 
 }  // namespace fv
