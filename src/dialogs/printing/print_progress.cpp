@@ -3,6 +3,7 @@
 #include "drawing/print_hooks.h"
 #include "drawing/printing/printer_device.h"
 #include "frame/dialog_kit/dialog_registry.h"
+#include "model/doors.h"
 #include "platform/desktop/windows/event_loop.h"
 #include "platform/files/clock.h"
 #include "shared/dialog_ids.h"
@@ -63,7 +64,7 @@ void showPage(PageNumber page, int plate, int plates) {
   if (!dialog) return;
   dialog.item(Starting).show(false);
   for (const int item : {int(PageLabel), int(PageNumberText)}) dialog.item(item).show(true);
-  DlgSetItemInt(dialog, PageNumberText, page.value);
+  DlgSetItemInt(dialog, PageNumberText, DisplayPageNumber(page));
   if (plates == 0) return;
   for (int item = PlateLabel; item <= PlateCount; ++item) dialog.item(item).show(true);
   DlgSetItemInt(dialog, PlateNumber, plate);

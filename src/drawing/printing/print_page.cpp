@@ -97,7 +97,7 @@ bool printSheet(PageDocument& document, const PrintedSheet& printed, const std::
     area = area ? UnionRects(*area, *page) : *page;
     if (isSpread(*printed.sheet)) break;
   }
-  const std::string number = std::to_string(printed.sheet->pages[0].page.value);
+  const std::string number = std::to_string(DisplayPageNumber(printed.sheet->pages[0].page));
   if (area) drawMarks(surface, RectF(*area), printed, information + "   " + number);
   if (area && hasMarks(printed)) document.cutAt(RectF(*area), upToMarks(surface, RectF(*area)));
   return document.endPage();
