@@ -158,9 +158,10 @@ void showMergeRecord(Publication& publication, int record) {
   for (PageNumber page(1); page.value <= pages.pageCount(); ++page) {
     const bool isWanted = isEnd || loadedList(pages, page) || PageTableFlag(pages, page, PageFlags::FieldsOutOfDate);
     ObjectList* list = isWanted ? GetPageObjects(publication, page) : nullptr;
-    if (!list || std::ranges::none_of(list->objects, hasFields)) continue;
-    savePageForUndo(publication, slotOfList(pages, list));  // a step that is taken back later brings no letter
+    if (!list) continue;
     PageTableFlag(pages, page, PageFlags::FieldsOutOfDate, isEnd ? FlagOp::Clear : FlagOp::Set);
+    if (std::ranges::none_of(list->objects, hasFields)) continue;
+    savePageForUndo(publication, slotOfList(pages, list));  // a step that is taken back later brings no letter
     recomposePageFields(*list, AllFields);
   }
   RunPendingReflow(publication, ViewUpdate::Later);
