@@ -161,7 +161,6 @@ void showMergeRecord(Publication& publication, int record) {
     if (!list) continue;
     PageTableFlag(pages, page, PageFlags::FieldsOutOfDate, isEnd ? FlagOp::Clear : FlagOp::Set);
     if (std::ranges::none_of(list->objects, hasFields)) continue;
-    savePageForUndo(publication, slotOfList(pages, list));  // a step that is taken back later brings no letter
     recomposePageFields(*list, AllFields);
   }
   RunPendingReflow(publication, ViewUpdate::Later);
