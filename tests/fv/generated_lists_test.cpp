@@ -102,6 +102,7 @@ TEST_F(GeneratedListsTest, TheContentsFollowTheirPages) {
 }
 
 TEST_F(GeneratedListsTest, TheUserHearsOfTextThatHasNoPlaceYet) {
+  DispatchMenuCommand(CommandId::GoToMasterPage);
   ASSERT_TRUE(CreateTextOnPage(framePage(CreateFramePage(shownList(), {0, 0, 2000, 400}))->id));
   insertText("One\nTwo\nThree\nFour");
   RunPendingReflow(ViewUpdate::Now);
@@ -109,6 +110,8 @@ TEST_F(GeneratedListsTest, TheUserHearsOfTextThatHasNoPlaceYet) {
     answers.box(BoxAnswer::No);
     DispatchMenuCommand(wizard);
     EXPECT_EQ(answers.last().text, formatText(StringId::TextWithoutRoom, {"1"}));
+    EXPECT_TRUE(selectedRecord());
+    EXPECT_EQ(viewWords().masterView, MasterView::Right) << "from a page it would lead on into frames there";
   }
 }
 

@@ -28,6 +28,9 @@ StoryOrObject placeOf(const PageObject& object) {
 
 static PageObject* show(const StoryOrObject& place) {
   if (isFrame(place.frame)) {
+    const PageObject* box = boxOfFrame(place.frame);
+    const MasterView side = GetMasterPageSide(box);
+    if (box && side != viewWords().masterView) GoToMasterView(side, GetObjectPage(box));
     SwitchToPage(place.frame, SwitchFlags::EvenWhenSelected | SwitchFlags::WholeFrame);
     return PageBoxItem(place.frame);
   }
