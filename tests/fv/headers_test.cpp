@@ -99,6 +99,8 @@ TEST_F(HeadersTest, TheyFollowTheMargins) {
   EXPECT_LT(top(), before);
   DispatchMenuCommand(CommandId::Undo);
   EXPECT_EQ(top(), before);
+  writeHeader(HeaderKind::Footer, MasterView::Right, {"Harbour News\nHarbour Lane 4\nBristol\n0117 496", 4});
+  EXPECT_LT(findHeader(HeaderKind::Footer, MasterView::Right)->bounds.bottom, shownList()->pageRect().bottom);
 }
 
 TEST_F(HeadersTest, LeftPagesWithAMasterOfTheirOwnKeepThemAtTheOuterSide) {
