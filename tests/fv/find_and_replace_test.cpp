@@ -207,7 +207,7 @@ TEST_F(FindAndReplaceTest, CancelInTheEditorTakesBackWhatWasReplacedInAllStories
       })
       .box(BoxAnswer::Ok)
       .box(BoxAnswer::Yes);
-  player.type("And ").then([] {
+  player.type("And ").wait(1000).then([] {
     editorBars().press(SearchButton);
     editorBars().press(CancelButton);
   });

@@ -36,6 +36,24 @@ TEST(MessageBoxTest, KeysAnswerIt) {
   }
 }
 
+TEST(MessageBoxTest, WhoeverWritesDoesNotAnswerIt) {
+  TestApplication app;
+  const Window window = app.openWindow();
+  Answers answers;
+  answers.byHand();
+  std::optional<BoxAnswer> answer;
+  const Canvas text = Canvas::create(window.content(), {0, 0, 200, 100}, {});
+  text.setHandlers({.character = [&](const CharacterEvent& letter) {
+    if (letter.character == 'a') answer = showMessageBox(window, {.text = "Save?", .type = BoxYesNo});
+    return true;
+  }});
+  text.show(true);
+  text.focus();
+  app.player.type("a new y").key(Key::Enter).wait(1000);
+  app.player.then([&] { EXPECT_FALSE(answer) << "it is still open"; }).type("n").run();
+  EXPECT_EQ(answer, BoxAnswer::No);
+}
+
 TEST(MessageBoxTest, ScriptsAnswerItAndSeeWhatWasAsked) {
   Answers answers;
   answers.box(BoxAnswer::No).box(BoxAnswer::Ok);

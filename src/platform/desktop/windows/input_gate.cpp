@@ -13,6 +13,7 @@
 #include "platform/desktop/windows/qt_canvas.h"
 #include "platform/desktop/windows/qt_event_loop.h"
 #include "platform/desktop/windows/qt_pointer.h"
+#include "platform/files/clock.h"
 #include "platform/graphics/pixels/qt_values.h"
 
 namespace fv {
@@ -117,6 +118,10 @@ bool InputGate::eventFilter(QObject* receiver, QEvent* event) {
   const Stamp stamp{type, timeOf(*event)};
   // The toolkit offers what a widget refuses to the one around it.
   const bool handedOn = stamp == seen_ && seenBy_ && seenBy_ != &widget && widget.isAncestorOf(seenBy_);
+  if (!handedOn && isTypedOn(widget, *event)) {
+    event->accept();
+    return true;
+  }
   remember(*event, current_);
   if (!widget.isEnabled()) return false;  // its window waits for another one
   if (type == QEvent::MouseButtonPress) {
@@ -128,6 +133,23 @@ bool InputGate::eventFilter(QObject* receiver, QEvent* event) {
   seen_ = stamp;
   seenBy_ = guard;
   return used;
+}
+
+// Whoever writes looks up only after some more letters when a box opens, and a blank or "n" would answer it.
+bool InputGate::isTypedOn(const QWidget& widget, const QEvent& event) {
+  static constexpr int Pause = 700;  // milliseconds; nobody reads and answers a question faster
+  if (event.type() == QEvent::MouseButtonPress) typesIn_ = nullptr;
+  if (event.type() != QEvent::KeyPress) return false;
+  const auto& key = static_cast<const QKeyEvent&>(event);
+  const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier) || key.key() == Qt::Key_Escape ||
+                         (key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12);
+  if (!isCommand && key.text().isEmpty()) return false;  // such as Shift
+  const bool goesOn = clock().milliseconds() < typedAt_ + Pause;
+  typedAt_ = clock().milliseconds();
+  QWidget* window = widget.window();
+  if (!isCommand && goesOn && typesIn_ && typesIn_ != window && window->isModal()) return true;
+  typesIn_ = !isCommand && canvasOf(&widget) ? window : nullptr;
+  return false;
 }
 
 // Who would get it now.
@@ -201,7 +223,7 @@ void InputGate::reset() {
   filter = nullptr;
   forgetKeys();
   buttonsDown = 0;
-  pressedOn_ = nullptr;
+  pressedOn_ = typesIn_ = nullptr;
 }
 
 void InputGate::look() {

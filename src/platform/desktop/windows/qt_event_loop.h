@@ -63,6 +63,7 @@ class InputGate : public QObject {
   std::optional<Event> take(List::iterator input, const Canvas& canvas, const Question& wanted);
   bool mustWait(QObject& receiver, QEvent& event);
   QWidget* targetOf(const Waiting& input) const;
+  bool isTypedOn(const QWidget& widget, const QEvent& event);
   bool offer(QWidget& widget, QEvent& event, bool handedOn);
   void remember(const QEvent& event, std::uint64_t number);
   friend struct LookScope;
@@ -74,6 +75,8 @@ class InputGate : public QObject {
   Stamp seen_;
   QPointer<QWidget> seenBy_;
   QPointer<QWidget> pressedOn_;  // has the mouse until its buttons are up
+  QPointer<QWidget> typesIn_;    // the window of the text that the last letters went into
+  std::int64_t typedAt_ = 0;     // by clock()
   std::uint64_t count_ = 0;
   std::uint64_t current_ = 0;  // number of the event on its way
   std::uint64_t latest_ = 0;   // the event that the state of keys and buttons comes from
