@@ -97,7 +97,6 @@ void forgetShown(const Bar& bar) { shownBars().shown.erase(&bar); }
 void noteOldBars() { shownBars().old = true; }
 
 void refreshHint() {
-  noteOldBars();
   for (const BarRef& bar : bars().all) {
     for (const BarItem& item : bar->items()) {
       if (item.type != ItemType::Hint || item.rect.empty()) continue;

@@ -10,6 +10,7 @@
 #include "drawing/view/view_mapping.h"
 #include "drawing/view/view_zoom.h"
 #include "frame/page/tools.h"
+#include "frame/window/status_line.h"
 #include "fv/test_program.h"
 #include "platform/files/files.h"
 #include "shared/command_ids.h"
@@ -128,7 +129,8 @@ TEST_F(HintsTest, WhoWantsNoMoreHintsGetsNone) {
   });
   player.type("a").wait(300).run();
   programOptions().hintsShown = {};
-  player.type("b").wait(300).run();
+  player.type("b").wait(300).type("c").run();
+  EXPECT_TRUE(statusPrompt().starts_with("To type text")) << "letters without a caret are lost all the same";
 }
 
 TEST_F(HintsTest, NotesArePinnedToPages) {

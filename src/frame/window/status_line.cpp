@@ -145,12 +145,10 @@ static std::string promptFor(int code, int argument, std::string_view text) {
       return rulerPrompt(argument);
     case FontPrompt:
       return fontPrompt(argument);
-    case EmbeddedPrompt:
-      return text.empty() ? idlePrompt() : std::string(text);
     case BarItemPrompt:
       return GetBarItemText(argument, ItemText::Description);
     default:
-      return code > 0 ? commandPrompt(code) : idlePrompt();
+      return code > 0 ? commandPrompt(code) : text.empty() ? idlePrompt() : std::string(text);
   }
 }
 
@@ -189,7 +187,7 @@ bool IsStatusLineBusy() {
 }
 
 void refreshIdlePrompt() {
-  if (statusLine().code == IdlePrompt) statusLine().prompt = idlePrompt();
+  if (statusLine().code == IdlePrompt) showPrompt(IdlePrompt, idlePrompt());
 }
 
 }  // namespace fv
