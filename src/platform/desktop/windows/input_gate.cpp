@@ -142,7 +142,7 @@ bool InputGate::isTypedOn(const QWidget& widget, const QEvent& event) {
   if (event.type() != QEvent::KeyPress) return false;
   const auto& key = static_cast<const QKeyEvent&>(event);
   const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier) || key.key() == Qt::Key_Escape ||
-                         (key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12);
+                         key.key() == Qt::Key_Delete || (key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12);
   if (!isCommand && key.text().isEmpty()) return false;  // such as Shift
   const bool goesOn = clock().milliseconds() < typedAt_ + Pause;
   typedAt_ = clock().milliseconds();
