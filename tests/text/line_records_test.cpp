@@ -222,9 +222,9 @@ TEST_F(LineRecordsTest, AnyStoryThatWasMendedHasLines) {
     const std::string lines = describe(text);
     ComposeText(text);
     ASSERT_EQ(describe(text), lines) << story;
+    MeasureTextBlock(text);
     ReadLines(text);
     ASSERT_EQ(describe(text), lines) << story;
-    MeasureTextBlock(text);
   }
 }
 

@@ -117,21 +117,32 @@ TEST_F(StoryFlowTest, SmallerTextBeginsBelowTheLettersOfAHeadline) {
   }
 }
 
-// It tells how high the text was, and older ones had no clearance there.
-TEST_F(StoryFlowTest, TextOfAFileStandsBelowItsHeadlineAsItDid) {
-  PageObject* text = append(frame(1, 8), "aa¶<114:200><148:120>bb", "<114:600>");
-  RunPendingReflow(ViewUpdate::Now);
-  const auto distance = [&] { return frameLines(text).at(1).baseline; };
-  for (const int less : {0, 40}) {
-    text->as<TextData>()->fullRect.bottom -= less;
-    forgetLines(*text);
-    readPlacedLines(text);
-    EXPECT_EQ(distance(), 280 - less);
+// It tells how high the text was, and in older ones larger letters kept no other lines away.
+TEST_F(StoryFlowTest, TextOfAFileKeepsTheHeightThatItHad) {
+  const struct {
+    const char* words;
+    const char* codes;
+    int distance, before;  // of its second line
+  } cases[] = {
+      {"aa¶<114:200><148:120>bb", "<114:600>", 280, 240},
+      {"aa¶bb<114:400>c", "", 480, 240},
+  };
+  for (const auto& c : cases) {
+    PageObject* text = append(frame(1, 8), c.words, c.codes);
+    RunPendingReflow(ViewUpdate::Now);
+    const auto distance = [&] { return frameLines(text).at(1).baseline; };
+    const int bottom = text->as<TextData>()->fullRect.bottom;
+    for (const int read : {c.distance, c.before}) {
+      text->as<TextData>()->fullRect.bottom = bottom - (c.distance - read) - 2;  // other fonts differ a little, too
+      forgetLines(*text);
+      readPlacedLines(text);
+      EXPECT_EQ(distance(), read);
+    }
+    text->as<TextData>()->words.insert(text->as<TextData>()->words.size() - 1, std::vector<StoryWord>{'b'});
+    QueueFrameReflow(text);
+    RunPendingReflow(ViewUpdate::Now);
+    EXPECT_EQ(distance(), c.distance);
   }
-  text->as<TextData>()->words.insert(text->as<TextData>()->words.size() - 1, std::vector<StoryWord>{'b'});
-  QueueFrameReflow(text);
-  RunPendingReflow(ViewUpdate::Now);
-  EXPECT_EQ(distance(), 280);
 }
 
 TEST_F(StoryFlowTest, SpaceAboveStaysWhereAColumnIsBegunOnPurpose) {

@@ -46,6 +46,7 @@ struct LinePlace {
   std::int32_t pen = 0;            // baseline of the line before, the spaces between the two added
   bool opensColumn = true;         // there is no such line: the first one hangs on the column's top
   ParagraphFoot above;             // of it, less the spaces
+  bool keepsClear = true;          // larger letters within the text keep other lines away
 };
 
 // The free places of a column for one line, from left to right and from top to bottom.

@@ -162,7 +162,7 @@ void goBelow(LinePlace& place, LineRecord& line) {
   const std::int64_t above = place.opensColumn ? place.column.top : place.pen;
   place.pen = ClampCoord(above + (place.opensColumn ? line.ascent + line.movedDown : line.advance()));
   place.opensColumn = false;
-  place.above = line.foot();
+  place.above = place.keepsClear ? line.foot() : ParagraphFoot();
 }
 
 void storeRetries(TextData& text, const LineRun& run) {
@@ -272,15 +272,24 @@ LineBreaking ComposeText(PageObject* text, const LinePlace& place) {
 }
 
 void ReadLines(PageObject* text, const LinePlace& place) {
+  TextData& data = *text->as<TextData>();
   // What is still to be placed may be new, and then no line of it is marked.
-  const LineEnds ends = text->as<TextData>()->changedSincePlaced ? LineEnds::Find : LineEnds::Keep;
-  LineList& list = newListAt(text, place);
-  makeLines(text, list, AllLines, place, ends);
-  // Files of before there was a clearance hold texts that are as high as without it, until they change.
-  const TextExtent extent = textExtent(text);
-  const bool grew = extent.bottom - extent.top > text->as<TextData>()->fullRect.height();
-  if (ends != LineEnds::Keep || !grew) return;
-  for (LineRecord& line : list.known.lines) line.clearance = 0;
+  const LineEnds ends = data.changedSincePlaced ? LineEnds::Find : LineEnds::Keep;
+  const StoryWords words = data.words;
+  const std::vector<LineRetry> retries = data.retries;
+  const auto make = [&](bool keepsClear) {  // gives how much higher than in the file the text is
+    data.words = words;
+    data.retries = retries;
+    LinePlace at = place;
+    at.keepsClear = keepsClear;
+    makeLines(text, newListAt(text, at), AllLines, at, ends);
+    const TextExtent extent = textExtent(text);
+    return extent.bottom - extent.top - data.fullRect.height();
+  };
+  const int higher = make(true);
+  // In files of before larger letters kept other lines away, a text is as high as without that until it changes. Where
+  // only the fonts are others, it differs less.
+  if (ends == LineEnds::Keep && higher > 0 && higher < -make(false)) make(true);
 }
 
 bool renumberLines(PageObject* text) {
