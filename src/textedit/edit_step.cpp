@@ -49,6 +49,7 @@ struct OpenStep {
   StepPlacing placing = StepPlacing::All;
   std::uint32_t number = 0;  // 0: nothing is recorded now
   std::vector<TouchedObject> touched;
+  std::vector<ObjectId> selected;     // before some were left out
   std::optional<PagesBefore> before;  // with assertions only
 };
 OpenStep& openStep() { return session().part<OpenStep>(); }
@@ -137,6 +138,19 @@ EditStep::EditStep(StringId name, ObjectKindCode kind, StepPlacing placing) {
   record(step);
 }
 
+std::optional<EditStep> EditStep::ofSelection(StringId name, bool (*stays)(const PageObject*)) {
+  if (!selectedRecord() || stays(selectedRecord())) return std::nullopt;
+  std::optional<EditStep> step(std::in_place, name);
+  std::vector<PageObject*> changing = selectedObjects();
+  std::vector<ObjectId> all;
+  for (const PageObject* object : changing) all.push_back(object->id);
+  if (std::erase_if(changing, stays) > 0) {
+    openStep().selected = std::move(all);
+    selectObjects(changing);
+  }
+  return step;
+}
+
 void EditStep::touch(PageObject& object) {
   const PageSlot slot = slotOfList(listAround(&object));
   std::vector<TouchedObject>& touched = openStep().touched;
@@ -154,11 +168,18 @@ void EditStep::touchPage(const ObjectList* page) {
   if (page) savePageForUndo(slotOfList(page));
 }
 
-bool EditStep::finish() {
-  OpenStep& step = openStep();
-  if (!std::exchange(open_, false) || --step.depth > 0) return false;
-  const OpenStep done = std::exchange(step, {});
-  toolState().inStep = false;
+// Unless something else is selected by now.
+static void selectAgain(const std::vector<ObjectId>& before) {
+  const auto wasSelected = [&](const PageObject* object) {
+    return std::ranges::find(before, object->id) != before.end();
+  };
+  if (before.empty() || !std::ranges::all_of(selectedObjects(), wasSelected)) return;
+  std::vector<PageObject*> objects;
+  for (const ObjectId id : before) objects.push_back(FindPageObject(id));
+  selectObjects(objects);
+}
+
+static bool close(const OpenStep& done) {
   const ValueScope itsOwn(toolState().inStep, done.number != 0);
   if (!openPublication()) return false;
   fitEmbedded(done.touched);
@@ -178,6 +199,16 @@ bool EditStep::finish() {
   return true;
 }
 
+bool EditStep::finish() {
+  OpenStep& step = openStep();
+  if (!std::exchange(open_, false) || --step.depth > 0) return false;
+  const OpenStep done = std::exchange(step, {});
+  toolState().inStep = false;
+  const bool changed = close(done);
+  selectAgain(done.selected);
+  return changed;
+}
+
 void EditStep::takeBack() {
   OpenStep& step = openStep();
   if (!std::exchange(open_, false)) return;
@@ -192,8 +223,9 @@ void EditStep::takeBack() {
   if (--step.depth > 0) {
     record(step);  // for what the others still do
   } else {
-    step = {};
+    const std::vector<ObjectId> selected = std::exchange(step, {}).selected;
     toolState().inStep = false;
+    selectAgain(selected);
   }
 }
 

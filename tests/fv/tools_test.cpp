@@ -341,6 +341,47 @@ TEST_F(ToolsTest, ADoubleClickSelectsAWord) {
   EXPECT_EQ(typedText(), "The baker\x92s 12 rolls, (cold)");
 }
 
+TEST_F(ToolsTest, OfSeveralObjectsOnlyTheLockedOneStaysAsItIs) {
+  draw(Tool::Box, {-3000, -3000, -1500, -1500});
+  const ObjectId locked = selectedRecord()->id;
+  DispatchMenuCommand(CommandId::LockObject);
+  draw(Tool::Box, {0, 0, 1500, 1500});
+  const ObjectId other = selectedRecord()->id;
+  DispatchMenuCommand(CommandId::SelectAll);
+  SelectTool(Tool::Pointer);
+  HostedListener listener;
+  const Control field =
+      createHosted(mainWindowParts().window.content(), {.kind = ControlKind::Edit, .id = GeometryBox::Left}, listener);
+  geometryBoxes().control.replace([&](int box) { return box == GeometryBox::Left ? field : Control(); });
+  const auto typePosition = [&] {
+    field.setText("1 in");
+    HandleGeometryBox(GeometryBox::Left);
+    HandleGeometryBox(GeometryBox::Apply);
+  };
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"dragged", [&] { player.wait(1000).drag(view(), at(-2250, -2250), at(-1500, -2250)).run(); }},
+      {"moved by a key", [&] { player.key(Key::Right).run(); }},
+      {"typed", typePosition},
+      {"a thicker line", [] { DispatchMenuCommand(CommandId::LineWeight240); }},
+      {"deleted", [] { DispatchMenuCommand(CommandId::Clear); }},
+  };
+  const auto looks = [](ObjectId id) {
+    const PageObject* object = FindPageObject(id);
+    return object ? std::pair(object->bounds, lineWidthOf(object)) : std::pair(Rect(), 0);
+  };
+  const auto lockedBefore = looks(locked), before = looks(other);
+  for (const auto& [name, change] : changes) {
+    SCOPED_TRACE(name);
+    change();
+    EXPECT_EQ(looks(locked), lockedBefore);
+    EXPECT_NE(looks(other), before);
+    EXPECT_EQ(selectedObjects().size(), FindPageObject(other) ? 2 : 1);
+    undo();
+    EXPECT_EQ(looks(other), before);
+    EXPECT_EQ(selectedObjects().size(), 2);
+  }
+}
+
 TEST_F(ToolsTest, ToolsComeAndGo) {
   EXPECT_EQ(CancelDrag(CancelReason::Escape), 0);
   player.hold(Key::Shift).then([] { SelectTool(Tool::Box); }).letGo(Key::Shift).run();

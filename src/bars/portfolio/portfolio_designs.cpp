@@ -182,13 +182,12 @@ int addToPortfolio(KeepDesign how) {
     ShowMessageId(*reason, BoxOk | BoxWarning);
     return 0;
   }
-  EditStep step(StringId::UndoAddPortfolio);
-  if (object->isGroup() && !GetGroupMembers(object)) {
-    DispatchMenuCommand(CommandId::GroupObjects);
-    object = selectedRecord();
-  }
+  std::optional<EditStep> step = EditStep::ofSelection(StringId::UndoAddPortfolio);
+  if (!step) return 0;
+  if (isMultipleSelection(selectedRecord())) DispatchMenuCommand(CommandId::GroupObjects);
+  object = selectedRecord();
   const ObjectId source = object->id;
-  step.touch(*object);
+  step->touch(*object);
   const ValueScope ofNoMaster(viewWords().newObjectView, MasterView::Page);
   const std::vector<PageObject*> copies = insertObjects(copyObjects(object, StoryPart::Copied));
   RunPendingReflow(ViewUpdate::Later);
@@ -201,7 +200,7 @@ int addToPortfolio(KeepDesign how) {
     EndObjectEdit();
     deleteObject(FindPageObject(source));
   }
-  if (!step.finish()) exchangeDesignsInSteps(*openPublication());  // or Undo of what came before would take it out
+  if (!step->finish()) exchangeDesignsInSteps(*openPublication());  // or Undo of what came before would take it out
   return number;
 }
 

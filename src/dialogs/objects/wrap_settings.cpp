@@ -190,12 +190,12 @@ static void applyWrapSettings(const Dialog& dialog) {
     if (!standoffs) return;
   }
   dialog.close(DialogOk);
-  if (TestObjectLockFlag(GetCurrentObject())) return;
-  EditStep step(StringId::UndoModification);
+  std::optional<EditStep> step = EditStep::ofSelection(StringId::UndoModification);
+  if (!step) return;
   // Without need it would make the outline anew, without the points that the user has moved.
   if (wrapChanges && !ApplyTextWrap(commandOf(choice), shape == Irregular, standoffs ? &*standoffs : nullptr)) return;
   if (!cropChanges) return;
-  step.touch(*selectedRecord());
+  step->touch(*selectedRecord());
   ObjectViewFlag(selectedRecord(), ViewFlags::CroppedToOutline, cropped ? FlagOp::Set : FlagOp::Clear);
 }
 

@@ -23,6 +23,7 @@
 #include "shared/system_services.h"
 #include "textedit/caret/caret_editing.h"
 #include "textedit/caret/text_deletion.h"
+#include "textedit/edit_step.h"
 #include "textedit/objects/deleting.h"
 #include "textedit/objects/object_editing.h"
 
@@ -74,7 +75,11 @@ bool CopyToClipboard() { return hasTextSelection() ? ClipSelectionText() : copyS
 // Of a longer story the text stays in the frames that are left, and would otherwise be there twice.
 bool CutToClipboard() {
   if (hasTextSelection()) return cutTextSelection();
-  return copySelection(StoryPart::LeftOut) && deleteSelected();
+  takeEmbeddedChanges();  // they are a step of their own
+  std::optional<EditStep> step = EditStep::ofSelection(StringId::UndoDelete);
+  if (!step || !copySelection(StoryPart::LeftOut)) return false;
+  deleteSelected();
+  return step->finish();
 }
 
 void UpdatePasteCommands() { barHost().updateStates(AllBarItems); }

@@ -213,10 +213,10 @@ bool PasteAttributes() {
   std::optional<PasteBuffer> copied = readObjects(data.read(formatName(*format)), *format);
   if (!copied) return ShowClipboardError(StringId::UnablePasteObjectClipboard);
   keepDefaultLook(data, *copied);
-  EditStep step(StringId::UndoModification);
-  step.touch(*selectedRecord());
+  std::optional<EditStep> step = EditStep::ofSelection(StringId::UndoModification);
+  if (!step) return false;
+  step->touch(*selectedRecord());
   ReplaceInObjects(copied->objects.back().get());
-  step.finish();
   return true;
 }
 

@@ -40,9 +40,9 @@ void placeWaitingObject(OwnedObject object, std::function<bool(PageObject&)> pla
 }
 
 bool ApplyTextWrap(WrapCommand choice, bool irregular, const Standoffs* standoffs) {
-  if (!selectedRecord() || TestObjectLockFlag(GetCurrentObject())) return false;
-  EditStep step(StringId::UndoModification);
-  step.touch(*selectedRecord());
+  std::optional<EditStep> step = EditStep::ofSelection(StringId::UndoModification);
+  if (!step) return false;
+  step->touch(*selectedRecord());
   // Objects that are only selected together have an outline each: their group ends with the selection.
   std::vector<ObjectId> changed;
   for (PageObject* each : selectedObjects()) {

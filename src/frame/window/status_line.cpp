@@ -79,7 +79,9 @@ static std::string idlePrompt() {
   const Tool tool = toolState().currentTool;
   const PageObject* selected = selectedRecord();
   if (const auto why = whyNothingHappens(tool, selected)) return std::string(LoadStringRes(*why));
-  if (tool == Tool::Pointer && TestObjectLockFlag(selected)) return std::string(LoadStringRes(StringId::LockedPrompt));
+  const auto isLocked = [](const PageObject* object) { return TestObjectLockFlag(object); };
+  if (tool == Tool::Pointer && std::ranges::any_of(selectedObjects(), isLocked))
+    return std::string(LoadStringRes(StringId::LockedPrompt));
   if (tool == Tool::Pointer && GetCurrentObject()) {
     const bool outlined = FindObjectReferencing(shownList(), selected);
     const bool grouped = selected && selected->isGroup() && GetGroupMembers(selected);

@@ -91,9 +91,10 @@ std::vector<PageObject*> linkedToSelection() {
   return linked;
 }
 
-static std::vector<PageObject*> selectionMembers() {
-  const PageObject* group = editState().copy.get();
-  return group && group->isGroup() ? CollectGroupMembers(group, true) : linkedToSelection();
+// The box around a picture follows that.
+static bool areAll(const PageObject& selection, bool (*is)(const PageObject*)) {
+  return std::ranges::all_of(CollectGroupMembers(&selection),
+                             [is](const PageObject* member) { return HasLinkedObject(member) || is(member); });
 }
 
 bool TestObjectLockFlag(const PageObject* object) {
@@ -101,21 +102,13 @@ bool TestObjectLockFlag(const PageObject* object) {
   if (const PageObject* box = frameBoxOf(object)) {
     return ObjectFlag(box, ObjectFlags::Locked);
   }
-  if (isMultipleSelection(object)) {
-    return std::ranges::any_of(CollectGroupMembers(object, true),
-                               [](const PageObject* member) { return ObjectFlag(member, ObjectFlags::Locked); });
-  }
-  return ObjectFlag(object, ObjectFlags::Locked);
-}
-
-bool TestObjectLockFlag(ObjectRef object) {
-  if (object.pseudo() != PseudoObject::MultipleSelection) return TestObjectLockFlag(object.get());
-  return std::ranges::any_of(selectionMembers(), [](const PageObject* member) { return TestObjectLockFlag(member); });
+  return isMultipleSelection(object) ? areAll(*object, TestObjectLockFlag) : ObjectFlag(object, ObjectFlags::Locked);
 }
 
 bool isHeldInPlace(const PageObject* object) {
   if (TestObjectLockFlag(object)) return true;
   if (!object || !(viewWords().preferences & Preferences::FramesLocked)) return false;
+  if (isMultipleSelection(object)) return areAll(*object, isHeldInPlace);
   if (object->isGroup()) return std::ranges::any_of(CollectGroupMembers(object, true), isHeldInPlace);
   return IsPageBox(object) || IsPageTextFrame(object);
 }
@@ -123,8 +116,8 @@ bool isHeldInPlace(const PageObject* object) {
 bool GetObjectFlagState(ObjectRef object, ObjectSwitch which) {
   const std::uint16_t mask = which == ObjectSwitch::Locked ? ObjectFlags::Locked : ObjectFlags::NotPrinted;
   const auto has = [mask](const PageObject* each) { return ObjectFlag(each, mask); };
-  if (object.pseudo() == PseudoObject::MultipleSelection) return std::ranges::any_of(selectionMembers(), has);
-  const PageObject* real = object.get();
+  const PageObject* frame = frameBoxOf(object.get());
+  const PageObject* real = frame ? frame : object.get();
   return has(real) || (real && real->isGroup() && std::ranges::any_of(CollectGroupMembers(real, true), has));
 }
 

@@ -26,9 +26,8 @@ std::vector<PageObject*> linkedToSelection();  // the objects of a multiple sele
 
 enum class ObjectSwitch { NotPrinted = 0, Locked = 1 };
 bool GetObjectFlagState(ObjectRef object, ObjectSwitch which);
-bool TestObjectLockFlag(const PageObject* object);
-bool TestObjectLockFlag(ObjectRef object);
-bool isHeldInPlace(const PageObject* object);  // locked, or a frame while all frames are
+bool TestObjectLockFlag(const PageObject* object);  // of several selected objects whether all are locked
+bool isHeldInPlace(const PageObject* object);       // locked, or a frame while all frames are
 void SetObjectDataWord(PageObject* object, int value);
 
 StringId GetObjectKindNameId(ObjectRef object, ObjectKindCode kind = ObjectKindCode::None);

@@ -169,7 +169,7 @@ bool startAttributeDrag(AttributeId id) {
   const AttributeRow* row = object ? GetAttributeRow(id, kindBit(object)) : nullptr;
   const std::optional<AttributeValue> value = selectionAttribute(id);
   if (!row || !row->setter || !rowOf(id) || !value || !std::holds_alternative<std::int32_t>(*value)) return false;
-  if (runningDrag() || TestObjectLockFlag(GetCurrentObject())) return false;
+  if (runningDrag() || TestObjectLockFlag(selectedRecord())) return false;
   startDrag(std::make_shared<ValueDrag>(id, asNumber(*value), row->dragged));
   return true;
 }

@@ -14,40 +14,41 @@
 
 namespace fv {
 
-// What a drag moves: a frame's text keeps to its columns, so its frame is selected in place of it.
-static const PageObject* takeForDrag() {
-  if (runningDrag() || isHeldInPlace(selectedRecord())) return nullptr;
+// A frame's text keeps to its columns, so its frame is dragged in place of it.
+static std::optional<EditStep> beginStep(StringId name) {
+  if (runningDrag() || isHeldInPlace(selectedRecord())) return std::nullopt;
   if (const PageObject* text = selectedRecord(); IsPageTextFrame(text)) {
     PageObject* box = PageBoxItem(text->as<TextData>()->framePageId);
-    if (!box) return nullptr;
+    if (!box) return std::nullopt;
     EditTextObject(box);
   }
-  return selectedRecord();
+  return EditStep::ofSelection(name, isHeldInPlace);
 }
 
 bool startMove(const DragHand& hand) {
-  if (!takeForDrag()) return false;
-  EditStep step(StringId::UndoMove);
-  if (IsPageBox(selectedRecord())) return BeginPageBoxDrag({DragKind::Move}, std::move(step), hand);
-  BeginObjectDrag({DragKind::Move}, std::move(step), {.hand = hand});
+  std::optional<EditStep> step = beginStep(StringId::UndoMove);
+  if (!step) return false;
+  if (IsPageBox(selectedRecord())) return BeginPageBoxDrag({DragKind::Move}, std::move(*step), hand);
+  BeginObjectDrag({DragKind::Move}, std::move(*step), {.hand = hand});
   return true;
 }
 
 bool startSize(int handle, const DragHand& hand) {
-  if (!takeForDrag()) return false;
-  EditStep step(StringId::UndoSize);
+  std::optional<EditStep> step = beginStep(StringId::UndoSize);
+  if (!step) return false;
   const PageObject* object = selectedRecord();
-  if (IsPageBox(object)) return BeginPageBoxDrag({DragKind::Size, handle}, std::move(step), hand);
+  if (IsPageBox(object)) return BeginPageBoxDrag({DragKind::Size, handle}, std::move(*step), hand);
   // The marks of a turned object stand round its place, so its corner is not where the mark is.
   const bool relative = hand.nudge == NudgeCode::None && IsObjectRotated(object) && !object->as<LineData>();
   if (relative) handle = handleOfMark(*object, handle);
-  BeginObjectDrag({DragKind::Size, handle}, std::move(step), {.hand = hand, .relative = relative});
+  BeginObjectDrag({DragKind::Size, handle}, std::move(*step), {.hand = hand, .relative = relative});
   return true;
 }
 
 static bool startContentDrag(const Transform& transform, StringId name, Tool tool, const DragHand& hand) {
-  if (!CanToolActOnObject(takeForDrag(), tool, ToolUse::Dragging)) return false;
-  BeginObjectDrag(transform, EditStep(name), {.hand = hand});
+  std::optional<EditStep> step = beginStep(name);
+  if (!step || !CanToolActOnObject(selectedRecord(), tool, ToolUse::Dragging)) return false;
+  BeginObjectDrag(transform, std::move(*step), {.hand = hand});
   return true;
 }
 
@@ -74,7 +75,8 @@ bool startDragAtPress(PressKeys keys) {
       return mark ? startCrop(*mark, hand) : onSelection && startScroll(hand);
     case Tool::Pointer:
       if (!onSelection) return startMarquee(keys.shift);
-      return mark ? startSize(*mark, hand) : keys.control ? startCopyDrag() : startMove(hand);
+      if (mark) return startSize(*mark, hand);
+      return keys.control ? !TestObjectLockFlag(selectedRecord()) && startCopyDrag() : startMove(hand);
     default:
       return false;
   }
