@@ -161,10 +161,6 @@ FrameIndex CreateFramePage(ObjectList* list, const Rect& rect, FrameIndex source
   return list ? CreateFramePage(*openPublication(), *list, rect, source) : NoFrameIndex;
 }
 
-FrameIndex InsertPageCopy(FrameIndex source) {
-  return shownList() ? InsertPageCopy(*openPublication(), *shownList(), source) : NoFrameIndex;
-}
-
 PageObject* PageBoxItem(FramePageId id) {
   const FramePage* page = framePage(id);
   return page ? FindPageObject(page->boxId) : nullptr;

@@ -77,8 +77,7 @@ FramePage* framePage(FrameIndex index);
 FrameIndex FindPageIndex(FramePageId id);
 bool SetPageFlag(FramePageId id, std::uint32_t mask, FlagOp op = FlagOp::Test);
 FrameIndex CreateFramePage(ObjectList* list, const Rect& rect, FrameIndex source = NoFrameIndex);  // none: page shown
-FrameIndex InsertPageCopy(FrameIndex source);
-PageObject* PageBoxItem(FramePageId id);  // in the page shown
+PageObject* PageBoxItem(FramePageId id);                                                           // in the page shown
 PageObject* boxOfFrame(FramePageId id);
 
 ChainRecord* chainRecord(ChainKey key);

@@ -195,15 +195,20 @@ TEST(Autoflow, FramesKeepToTheMarginsOfLeftAndRightPages) {
 
 TEST(Autoflow, ALongTextLeavesASmallFrameForTheMargins) {
   TestFrames test;
-  const FramePageId a = test.frameAt(0, 1);
   shownList()->layout.margins = {0, 0, test.ColumnWidth, test.heightOf(9)};
-  test.publication().autoflowOptions = 1;
+  InsertBlankPages(1, PageNumber(2));
+  GoToObject(PageNumber(2), VisitMode::User);
+  test.write(test.frameAt(test.heightOf(7), 1), {"caption"});
+  GoToObject(PageNumber(1), VisitMode::User);
+  const FramePageId a = test.frameAt(0, 1);
   Answers answers;
-  answers.box(BoxAnswer::Yes);  // new pages?
+  answers.box(BoxAnswer::Yes);  // new pages? On page 2 it would cover the caption.
   std::string story;
   for (int i = 0; i < 18; ++i) story += "aaaa bbbb ";
   ASSERT_TRUE(importText(fromStoryWords(wordsOfText(story)), {.frame = a}));
-  EXPECT_EQ(framePage(framePage(a)->next)->box(), shownList()->layout.margins);
+  const FramePage& next = *framePage(framePage(a)->next);
+  EXPECT_EQ(next.box(), shownList()->layout.margins);
+  EXPECT_EQ(PageNumberFromIndex(next.pageSlot), PageNumber(3));
 }
 
 // It stands below its frame until the user has answered.

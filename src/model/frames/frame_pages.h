@@ -99,7 +99,6 @@ struct FrameTable {
 FrameTable makeFrameTable();
 FrameIndex AllocPageRecord(FrameTable& table);
 FrameIndex CreateFramePage(Publication& publication, ObjectList& list, const Rect& rect, FrameIndex source);
-FrameIndex InsertPageCopy(Publication& publication, ObjectList& list, FrameIndex source);  // moved inside the page
 // Columns of one width inside the box, with that room at its sides.
 LayoutBlocks frameLayout(const Rect& box, const Standoffs& room, int columns, int gap);
 
