@@ -224,7 +224,9 @@ bool EnterTextAtPoint(PageObject* text, Point document) {
   return text && text->isText() && enterText(text, PointToTextPosition(text, document));
 }
 
-bool EnterTextAtWord(PageObject* text, std::int32_t word) { return enterText(text, {word}); }
+bool EnterTextAtWord(PageObject* text, std::int32_t word) {
+  return text && isLeftOver(text) ? resumeAt({text, word}) : enterText(text, {word});
+}
 
 static void finishReflow() {
   TextState& state = currentTextState();
