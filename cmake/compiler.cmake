@@ -8,9 +8,10 @@ add_link_options(-Wl,--as-needed)
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # A second work tree finds what the first one compiled.
+  # A second work tree finds what the first one compiled. Without CCACHE_DEPEND a precompiled header can be taken for up
+  # to date although a header in it has changed.
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-      CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+      CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_DEPEND=1 ${CCACHE})
 endif()
 
 # -DFV_SANITIZERS=OFF builds the tests in a third of the time, for a quick look.
