@@ -52,8 +52,9 @@ class ImportedStyles {
   std::vector<ColorValue> colors_;
 };
 
-// Paragraphs without a style follow the one named, else one that is called after their file.
+// Paragraphs without a style follow the one named, else one that is called after their file. Its large initial only
+// opens a story.
 ParagraphReader followingFile(ParagraphReader reader, const std::string& path, std::shared_ptr<ImportedStyles> styles,
-                              const std::string& style = {});
+                              const std::string& style = {}, bool opensStory = true);
 
 }  // namespace fv
