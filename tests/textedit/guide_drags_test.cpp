@@ -95,6 +95,9 @@ TEST(FrameBoxLayoutTest, ColumnsFollowTheBox) {
   EXPECT_EQ(wide.columns[1].top, 100);
   EXPECT_EQ(wide.columns[1].bottom, 5800);
 
+  const LayoutBlocks three = frameLayout({0, 0, 10001, 5000}, {300, 0, 300, 0}, 3, 283);
+  EXPECT_EQ(RelayoutPageGuides(RelayoutPageGuides(three, {0, 0, 7000, 5000}), three.margins), three);
+
   LayoutBlocks uneven = frameLayout({0, 0, 10000, 5000}, {300, 0, 300, 0}, 2, 400);
   uneven.gutters[0] = {3300, 3700};  // 3000 and 6000 wide
   const LayoutBlocks narrow = RelayoutPageGuides(uneven, {1000, 0, 6500, 5000});

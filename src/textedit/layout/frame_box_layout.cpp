@@ -22,7 +22,7 @@ static int gutterWidth(const LayoutBlocks& layout) {
   return countColumns(layout) > 1 ? layout.gutters[0].secondLine - layout.gutters[0].firstLine : 0;
 }
 
-// The last column takes what rounding leaves.
+// The last column takes what rounding leaves. Equal ones stay equal, so that a size that is tried leaves no trace.
 static void shareWidth(LayoutBlocks& layout, const LayoutBlocks& before) {
   const int columns = countColumns(before), gutter = gutterWidth(before);
   const int gutters = gutter * (columns - 1);
@@ -31,7 +31,8 @@ static void shareWidth(LayoutBlocks& layout, const LayoutBlocks& before) {
   int x = layout.leftColumnEdge;
   for (int i = 0; i < columns - 1; ++i) {
     const ColumnSides sides = columnSides(before, i);
-    x += old > 0 ? int(std::int64_t(sides.right - sides.left) * now / old) : now / columns;
+    const int width = sides.right - sides.left;
+    x += old <= 0 || width == old / columns ? now / columns : int(std::int64_t(width) * now / old);
     layout.gutters[i] = {x, x + gutter};
     x += gutter;
   }
@@ -43,14 +44,7 @@ LayoutBlocks RelayoutPageGuides(const LayoutBlocks& before, const Rect& box) {
   layout.margins = box;
   layout.leftColumnEdge = box.left + (before.leftColumnEdge - old.left);
   layout.rightColumnEdge = box.right - (old.right - before.rightColumnEdge);
-  if (box.width() == old.width()) {
-    for (int i = 0; i < countColumns(before) - 1; ++i) {
-      const int way = box.left - old.left;
-      layout.gutters[i] = {before.gutters[i].firstLine + way, before.gutters[i].secondLine + way};
-    }
-  } else {
-    shareWidth(layout, before);
-  }
+  shareWidth(layout, before);
   for (ColumnEntry& column : layout.columns) {
     if (column.top == GuideUnused) continue;
     column.top += box.top - old.top;
