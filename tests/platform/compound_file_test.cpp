@@ -248,6 +248,16 @@ TEST(CompoundFileTest, WhatReplacesTwoOfOneNameIsFound) {
   EXPECT_EQ(read(root, "Page1"), someBytes(30, 3));
 }
 
+TEST(CompoundFileTest, AStreamBeyondAllSizesIsRefused) {
+  Storage root = createCompoundInMemory();
+  write(root, "photo", someBytes(0x2345, 1));
+  Content image;
+  ASSERT_EQ(compoundImage(root, image), FileError::None);
+  const Content size = {0x45, 0x23, 0, 0, 0, 0, 0, 0};
+  std::ranges::fill(std::ranges::search(image, size), std::uint8_t(0xFF));
+  EXPECT_EQ(openCompoundInMemory(image, root), FileError::Damaged);
+}
+
 TEST(CompoundFileTest, DamagedFilesGiveErrors) {
   TestFolder folder;
   std::vector<Content> images(2);

@@ -14,7 +14,9 @@ constexpr std::size_t EntrySize = sizeof(Sector);
 // In files beyond 2 GB the sector with this byte stays empty: other programs lock it.
 constexpr std::uint64_t LockedByte = 0x7FFFFF00;
 
-std::uint64_t sectorsFor(std::uint64_t size, std::size_t sectorSize) { return (size + sectorSize - 1) / sectorSize; }
+std::uint64_t sectorsFor(std::uint64_t size, std::size_t sectorSize) {
+  return size / sectorSize + (size % sectorSize > 0);  // of a damaged size, too
+}
 
 }  // namespace
 
