@@ -44,7 +44,9 @@ int IsStorageFile(const std::string& path) {
   std::size_t count = 0;
   FileError error = openFile(path, FileAccess::Read, FileLock::None, file);
   if (error == FileError::None) error = readFile(file, start, count);
-  return error != FileError::None ? -1 : isCompound(Bytes(start).first(count)) ? 1 : 0;
+  if (error != FileError::None) return -1;
+  const bool isEmpty = count == start.size() && start == decltype(start){};
+  return isEmpty || isCompound(Bytes(start).first(count));
 }
 
 FileError CreateSubStorage(Storage& storage, std::string_view name, StorageModeCode code, Storage& out) {

@@ -29,7 +29,7 @@ int MapStorageError(FileError error);
 
 FileError CreateStorageFile(const std::string& path, StorageModeCode code, Storage& root);
 FileError OpenStorageFile(const std::string& path, StorageModeCode code, Storage& root);
-// 1 a compound file, 0 another one, -1 it cannot be read.
+// 1 a compound file, perhaps one whose head is lost, 0 another one, -1 it cannot be read.
 int IsStorageFile(const std::string& path);
 
 FileError CreateSubStorage(Storage& storage, std::string_view name, StorageModeCode code, Storage& out);

@@ -32,6 +32,7 @@
 #include "shared/busy_cursor.h"
 #include "shared/message_boxes.h"
 #include "shared/progress_meter.h"
+#include "shared/record_layout.h"
 #include "shared/storages.h"
 #include "shared/string_ids.h"
 #include "shared/strings.h"
@@ -201,7 +202,14 @@ PageNumber readPublication(ShownPage& shown, const std::string& path, PageNumber
   const SourceFile source{.version = file.header.version, .into = &publication};
   StoredTables tables;
   const Storage& document = workingStorages(publication).document;
-  if (error == FileError::None) error = ReadPublicationRecord(document, source, publication, tables);
+  if (error == FileError::None) {
+    error = ReadPublicationRecord(document, source, publication, tables);
+    if (error == FileError::NotFound || error == FileError::Damaged) {
+      error = FileError::None;
+      publication.nextObjectId = ObjectId(stored::LengthLimit);  // above those of the objects that are left
+      DamageReport::note();
+    }
+  }
   if (error != FileError::None) {
     failure = error == FileError::InUse ? OpenFailure::InUse : OpenFailure::Unreadable;
     return NoPage;

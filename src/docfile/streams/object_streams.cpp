@@ -64,7 +64,7 @@ bool isOldPolygon(Bytes stream) {
 FileError readOrder(const Storage& storage, std::vector<std::int32_t>& ids) {
   std::vector<std::uint8_t> bytes;
   const FileError error = readElement(storage, ElementId::ObjectIds, bytes);
-  if (error != FileError::None && error != FileError::NotFound) return error;
+  if (error != FileError::None && error != FileError::NotFound && error != FileError::Damaged) return error;
   ByteReader order(bytes);
   const std::size_t told = order.u32(), count = std::min(told, order.left() / 4);
   if (count < told) DamageReport::note(Damage::Spared);

@@ -23,6 +23,7 @@ FileError CompoundDocument::create(CompoundMedium medium) {
 
 FileError CompoundDocument::open(CompoundMedium medium, StorageMode mode) {
   FileError error = streams.sectors.open(std::move(medium), mode.write);
+  if (error == FileError::Damaged && mode.rescue) error = streams.sectors.findTables();
   if (error == FileError::None) error = directory.load(mode);
   open_ = error == FileError::None;
   return error;

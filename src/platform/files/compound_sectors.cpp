@@ -118,6 +118,20 @@ FileError SectorFile::loadTable() {
   return FileError::None;
 }
 
+FileError SectorFile::findTables() {
+  header = CompoundHeader();
+  header.tableSectors = CompoundHeader::TableParts;
+  std::iota(header.table.begin(), header.table.end(), 0);
+  table_.clear();
+  tableIndex_.clear();
+  FileError error = loadTable();
+  Chain directory;
+  header.directory = Sector(table_.size());
+  if (error == FileError::None) error = load(header.directory, 1, directory);
+  if (error == FileError::None) header.miniTable = directory.sectors.back() + 1;
+  return error;
+}
+
 void SectorFile::close() {
   if (headerCopy_) {
     headerCopy_.reset();
@@ -176,13 +190,11 @@ void SectorFile::addFree(const Chain& chain, std::uint64_t place, std::uint64_t 
 
 FileError SectorFile::load(Sector first, std::uint64_t size, Chain& chain) const {
   chain.sectors.clear();
-  const std::uint64_t needed = sectorsFor(size, sectorSize());
-  if (needed > next_.size()) return FileError::Damaged;
   for (Sector at = first; at != EndOfChain; at = next_[at]) {
     if (at >= next_.size() || chain.sectors.size() == next_.size()) return FileError::Damaged;
     chain.sectors.push_back(at);
   }
-  return chain.sectors.size() < needed ? FileError::Damaged : FileError::None;
+  return chain.sectors.size() < sectorsFor(size, sectorSize()) ? FileError::Damaged : FileError::None;
 }
 
 bool SectorFile::claim(const Chain& chain) {

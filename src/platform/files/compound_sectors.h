@@ -74,6 +74,8 @@ class SectorFile {
  public:
   FileError create(CompoundMedium medium);
   FileError open(CompoundMedium medium, bool write);
+  // After `open` in vain: without its head, a file is read as putFirst has left it.
+  FileError findTables();
   void close();
 
   CompoundHeader header;  // of the last commit; the directory and the small streams are found through it
