@@ -41,6 +41,7 @@ namespace {
 struct StatusLine {
   int code = IdlePrompt;
   std::string prompt;
+  std::string idle;  // what it says by itself
   bool progressShown = false;
   int progress = 0;  // of 10000
 };
@@ -188,8 +189,11 @@ bool IsStatusLineBusy() {
   return isProgressRunning() || code == DragPrompt || code == EmbeddedPrompt;
 }
 
+// What was said in its place stays until that changes.
 void refreshIdlePrompt() {
-  if (statusLine().code == IdlePrompt) showPrompt(IdlePrompt, idlePrompt());
+  const std::string idle = idlePrompt();
+  const bool isSame = std::exchange(statusLine().idle, idle) == idle;
+  if (!isSame && statusLine().code == IdlePrompt) showPrompt(IdlePrompt, idle);
 }
 
 }  // namespace fv
