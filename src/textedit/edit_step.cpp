@@ -111,8 +111,11 @@ void rewrap(const std::vector<TouchedObject>& touched) {
 // What the user has worked on beside a page goes along to others.
 void takeAlong(const std::vector<TouchedObject>& touched) {
   for (const TouchedObject& each : touched) {
-    onPage(each.slot, each.object,
-           [](PageObject* object) { ObjectFlag(object, ObjectFlags::StaysWithPage, FlagOp::Clear); });
+    onPage(each.slot, each.object, [](PageObject* object) {
+      std::vector<PageObject*> all = CollectGroupMembers(object);
+      all.push_back(object);
+      for (PageObject* one : all) ObjectFlag(one, ObjectFlags::StaysWithPage, FlagOp::Clear);
+    });
   }
 }
 
