@@ -44,7 +44,8 @@ TEST(MessageBoxTest, WhoeverWritesDoesNotAnswerIt) {
   std::optional<BoxAnswer> answer;
   const Canvas text = Canvas::create(window.content(), {0, 0, 200, 100}, {});
   text.setHandlers({.character = [&](const CharacterEvent& letter) {
-    if (letter.character == 'a') answer = showMessageBox(window, {.text = "Save?", .type = BoxYesNo});
+    const bool asks = letter.character == 'a' || letter.character == '\r';
+    if (asks) answer = showMessageBox(window, {.text = "Save?", .type = BoxYesNo});
     return true;
   }});
   text.show(true);
@@ -52,6 +53,10 @@ TEST(MessageBoxTest, WhoeverWritesDoesNotAnswerIt) {
   app.player.type("a new y").key(Key::Enter).wait(1000);
   app.player.then([&] { EXPECT_FALSE(answer) << "it is still open"; }).type("n").run();
   EXPECT_EQ(answer, BoxAnswer::No);
+  answers.byHand();
+  answer.reset();
+  app.player.key(Key::Enter).type("n").run();
+  EXPECT_EQ(answer, BoxAnswer::No) << "who presses a button with Enter wrote nothing";
 }
 
 TEST(MessageBoxTest, ScriptsAnswerItAndSeeWhatWasAsked) {

@@ -148,7 +148,11 @@ bool InputGate::isTypedOn(const QWidget& widget, const QEvent& event) {
   typedAt_ = clock().milliseconds();
   QWidget* window = widget.window();
   if (!isCommand && goesOn && typesIn_ && typesIn_ != window && window->isModal()) return true;
-  typesIn_ = !isCommand && canvasOf(&widget) ? window : nullptr;
+  if (isCommand || !canvasOf(&widget)) {
+    typesIn_ = nullptr;
+  } else if (!key.text().front().isSpace()) {  // Enter and a blank press buttons on bars, too
+    typesIn_ = window;
+  }
   return false;
 }
 
