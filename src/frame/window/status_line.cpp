@@ -41,7 +41,7 @@ namespace {
 struct StatusLine {
   int code = IdlePrompt;
   std::string prompt;
-  std::string idle;  // what it says by itself
+  std::string idle;  // what it last said by itself
   bool progressShown = false;
   int progress = 0;  // of 10000
 };
@@ -92,6 +92,8 @@ static std::string idlePrompt() {
   }
   return GetBarItemText(int(tool), ItemText::Description);
 }
+
+static std::string takeIdlePrompt() { return statusLine().idle = idlePrompt(); }
 
 // Prompts of commands stand behind "#"; those of long work are texts of their own.
 static std::string commandPrompt(int number) {
@@ -151,7 +153,7 @@ static std::string promptFor(int code, int argument, std::string_view text) {
     case BarItemPrompt:
       return GetBarItemText(argument, ItemText::Description);
     default:
-      return code > 0 ? commandPrompt(code) : text.empty() ? idlePrompt() : std::string(text);
+      return code > 0 ? commandPrompt(code) : text.empty() ? takeIdlePrompt() : std::string(text);
   }
 }
 
@@ -191,9 +193,8 @@ bool IsStatusLineBusy() {
 
 // What was said in its place stays until that changes.
 void refreshIdlePrompt() {
-  const std::string idle = idlePrompt();
-  const bool isSame = std::exchange(statusLine().idle, idle) == idle;
-  if (!isSame && statusLine().code == IdlePrompt) showPrompt(IdlePrompt, idle);
+  const std::string before = statusLine().idle, now = takeIdlePrompt();
+  if (now != before && statusLine().code == IdlePrompt) showPrompt(IdlePrompt, now);
 }
 
 }  // namespace fv
