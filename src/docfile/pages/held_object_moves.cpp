@@ -325,6 +325,8 @@ void keepBesideSpread(Publication& publication, const std::function<void()>& rea
       if (place.left == object.bounds.left && place.top == object.bounds.top) continue;
       savePageForUndo(publication, slotOfList(publication.pages, list));
       moveWhole(*list, object, place);
+      if (!list->outlines.empty())
+        queueFramesOf(*list);  // where there is little room beside them it reaches onto a page
     }
   }
   std::ranges::copy(framesBesideObjects(publication), std::back_inserter(frames));
