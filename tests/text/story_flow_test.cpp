@@ -420,6 +420,23 @@ TEST_F(StoryFlowTest, TextComesBackIntoAGroupWithAnOutline) {
   EXPECT_EQ(shown(grouped), "bbbb||");
 }
 
+// The larger word has no room in their column.
+TEST_F(StoryFlowTest, LinesBesideAnObjectStandWhereTheyWereWhenTheyAreReadAgain) {
+  for (const char* words : {"aaaa bbbb cccc <114:300>dddd", "aaaa bbbb cc <114:300>dddd"}) {
+    SCOPED_TRACE(words);
+    const FramePageId id = frame(2, 3);
+    const Standoffs none;
+    ChangeObjectWrap(box({0, 460, 500, 560}), WrapCommand::Outside, false, &none);
+    PageObject* text = append(id, words);
+    RunPendingReflow(ViewUpdate::Now);
+    const auto second = [text] { return frameLines(text).at(1).left; };
+    const int left = second();
+    forgetLines(*text);
+    readPlacedLines(text);
+    EXPECT_EQ(second(), left);
+  }
+}
+
 // Whatever happens to text and frames: no word is lost, and the text stands as if it were placed for the first time.
 TEST(RandomStoryTest, NoWordIsEverLostOrMisplaced) {
   for (int seed = 1; seed <= 10 && !testing::Test::HasFatalFailure(); ++seed) {
