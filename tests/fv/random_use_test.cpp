@@ -697,7 +697,7 @@ class RandomUse : public ProgramTest {
     player.run();
     handleWaitingEvents();
     RunPendingReflow(ViewUpdate::Now);
-    if (!editedText() || !hasTextLeftOver(framePageOf(editedText()))) return;
+    if (!editedText() || !hasTextLeftOver(FollowPageChain(framePageOf(editedText())))) return;
     EndCaretEditing();  // so long the text stays below its frame
     RunPendingReflow(ViewUpdate::Now);
   }
