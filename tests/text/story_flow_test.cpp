@@ -125,22 +125,31 @@ TEST_F(StoryFlowTest, TextOfAFileKeepsTheHeightThatItHad) {
     int distance, before;  // of its second line
   } cases[] = {
       {"aa¶<114:200><148:120>bb", "<114:600>", 280, 240},
-      {"aa¶bb<114:400>c", "", 480, 240},
+      {"aa¶bb<114:400>c<114:200>", "", 480, 240},
   };
   for (const auto& c : cases) {
-    PageObject* text = append(frame(1, 8), c.words, c.codes);
+    PageObject* text = append(frame(1, 16), c.words + std::string(" dddd dddd dddd dddd dddd dddd"), c.codes);
     RunPendingReflow(ViewUpdate::Now);
     const auto distance = [&] { return frameLines(text).at(1).baseline; };
+    const auto open = [&] {
+      forgetLines(*text);
+      readPlacedLines(text);
+    };
     const int bottom = text->as<TextData>()->fullRect.bottom;
     for (const int read : {c.distance, c.before}) {
       text->as<TextData>()->fullRect.bottom = bottom - (c.distance - read) - 2;  // other fonts differ a little, too
-      forgetLines(*text);
-      readPlacedLines(text);
+      open();
       EXPECT_EQ(distance(), read);
     }
-    text->as<TextData>()->words.insert(text->as<TextData>()->words.size() - 1, std::vector<StoryWord>{'b'});
+    {
+      const TextReading writing(text);
+      CursorToStoryEnd(*writing);
+      PutStoryString(*writing, "b");  // far behind the larger letters
+    }
     QueueFrameReflow(text);
     RunPendingReflow(ViewUpdate::Now);
+    EXPECT_EQ(distance(), c.distance);
+    open();
     EXPECT_EQ(distance(), c.distance);
   }
 }

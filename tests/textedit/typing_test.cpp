@@ -503,6 +503,25 @@ TEST(Typing, TextKeepsItsLook) {
   }
 }
 
+// Its larger letters kept no line away. The lines far below the caret are broken after the text was drawn.
+TEST(Typing, ALongTextOfAnOlderFileStandsAnewAsAWholeWhenItChanges) {
+  TestTyping test;
+  std::string words = "aaaa bbbb cc<114:400>cc<114:200>";
+  for (int i = 0; i < 100; ++i) words += " dddd dddd";
+  PageObject* text = test.free(words);
+  TextData& data = *text->as<TextData>();
+  data.fullRect.bottom -= 240;
+  data.visibleRect = data.fullRect;
+  forgetLines(*text);
+  readPlacedLines(text);
+  EXPECT_EQ(textLines(text).lines[1].advance(), 240);
+  test.enter(text, "_");
+  test.press("x");
+  EXPECT_FALSE(textLines(text).complete);
+  readPlacedLines(text);
+  EXPECT_EQ(textLines(text).lines[1].advance(), 480);
+}
+
 TEST(Typing, ClicksFindTheNearestPlace) {
   TestTyping test;
   PageObject* text = test.free("aaaa bbbb cccc/dd");  // letters are 100 wide, lines 240 apart

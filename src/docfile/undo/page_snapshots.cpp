@@ -299,7 +299,7 @@ void placeLinesAgain(Publication& publication, PageSlot slot, RestoreMode mode) 
   for (PageObject& object : page->list->objects) {
     const TextData* text = object.as<TextData>();
     if (!text) continue;
-    const bool otherObjects = text->wrapWord >> 8 && (anyInTheWay || textLines(&object).besideObjects);
+    const bool otherObjects = text->wrapWord >> 8 && (anyInTheWay || textLines(&object).holdsHere);
     if (!otherObjects && !hasNumbers(&object)) continue;
     object.parts.dropPart<ListBefore>();  // the text before may count otherwise now
     forgetLines(object);

@@ -108,7 +108,7 @@ void StoryFlow::prepare(PageObject* text, const Frame& frame, int width) {
   fitToColumn(text, width);
   // Columns of two pages look alike, but for the objects in them.
   const bool otherObjects = surroundingsChanged_ || data.framePageId != frame.id;
-  if (otherObjects && textLines(text).besideObjects) forgetLines(*text);
+  if (otherObjects && textLines(text).holdsHere) forgetLines(*text);
   data.framePageId = frame.id;
   ListCount& before = text->parts.part<ListBefore>().count;
   if (before == numbers_) return;

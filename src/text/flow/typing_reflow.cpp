@@ -42,8 +42,9 @@ WordKind ReflowTextObject(TextState& state, ReflowDrawing drawing) {
     return WordKind::End;
   }
   const Rect before = state.text->fullRect;
-  const int first = int(textLines(text).lines.size());  // those behind are old
   ColumnPen pen = penAbove(text);
+  pen.breakLines(text, 0);                              // none stays that held for another place
+  const int first = int(textLines(text).lines.size());  // those behind are old
   int made = 0;
   bool done = false;
   while (made < LinesAtOnce && !done) done = !pen.breakLines(text, first + ++made);

@@ -54,7 +54,7 @@ struct LineRecord {
 struct LineRun {
   std::vector<LineRecord> lines;
   LineRecord next;              // where the line behind them begins; nothing else of it is known
-  bool besideObjects = false;   // they hold in their place only
+  bool holdsHere = false;       // they hold in their place only
   bool complete = false;        // there is none: the text ends. Only then the next two hold
   ListCount list;               // where numbers go on in the next text object
   std::int16_t spaceBelow = 0;  // that the last paragraph leaves, when it ends with the text

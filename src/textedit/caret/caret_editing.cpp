@@ -379,6 +379,7 @@ TextEditStep::~TextEditStep() {
   state.reflowPending = true;
   DiscardObjectCache(state.object);
   MarkModified();
+  state.text->changedSincePlaced = true;  // free text, too: it may be drawn before all its lines are broken
   const bool inFrame = framePage(state.text->framePageId);
   if (inFrame) QueueFrameReflow(state.object, state.reflowStart.position);
   // The lines around the caret at once, those behind them when nothing else is to do.

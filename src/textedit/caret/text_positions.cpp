@@ -146,6 +146,7 @@ const std::vector<LineRecord>& linesUpTo(PageObject* text, std::int32_t word) {
     const LineRun& run = textLines(text);
     return run.complete || (!run.lines.empty() && run.next.firstWord > word);
   };
+  if (!text->as<TextData>()->changedSincePlaced) readPlacedLines(text);  // one may enter what was never drawn
   if (!known()) {
     ColumnPen pen = penAbove(text);
     while (!known()) {
