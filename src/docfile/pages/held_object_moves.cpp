@@ -61,8 +61,10 @@ void takeOutMasters(Publication& publication, ObjectList& list, ObjectChain& hel
 
 // ---- Onto a page
 
-// Members and the texts of frames go with what holds them.
-bool movesByItself(const PageObject& object) { return !object.groupId && !IsPageTextFrame(&object); }
+// Members and the texts of frames go with what holds them, and what smaller paper has left beside its page with that.
+bool movesByItself(const PageObject& object) {
+  return !object.groupId && !IsPageTextFrame(&object) && !(object.objectFlags & ObjectFlags::StaysWithPage);
+}
 
 // It may touch their edge, as what was pulled to it does.
 bool isBeside(const Rect& object, const Rect& pages) { return areDisjoint(object, InflateRectClamped(pages, -1, -1)); }
@@ -308,7 +310,7 @@ void keepBesideSpread(Publication& publication, const std::function<void()>& rea
     for (PageNumber page(1); const ObjectList* list = GetPageObjects(publication, page); ++page) {
       for (const PageObject& object : list->objects) {
         const Rect pages = pagesAround(publication, page, object);
-        if (isBeside(object.bounds, pages)) before[object.id] = {object.bounds, pages};
+        if (movesByItself(object) && isBeside(object.bounds, pages)) before[object.id] = {object.bounds, pages};
       }
     }
   }
