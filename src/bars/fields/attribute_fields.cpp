@@ -132,9 +132,11 @@ class ValueField : public BarField {
     take(place, setup, valueAt(field, field.selected(), setup));
   }
 
+  // The first digit of a size is too small to be meant.
   bool isWhole(const FieldPlace& place) const override {
-    const AttributeId attribute = valueSetup(place.its().type)->attribute;
-    return GetUnitEditValue(place.control(), Axis::Single, attribute, BadInput::Ignore).has_value();
+    const ValueSetup setup = *valueSetup(place.its().type);
+    const auto value = GetUnitEditValue(place.control(), Axis::Single, setup.attribute, BadInput::Ignore);
+    return value && valueInRange(setup, *value) == *value;
   }
 
   void enter(const FieldPlace& place) const override {

@@ -134,13 +134,17 @@ void dragValue(int type) {
   if (const std::optional<ValueSetup> setup = valueSetup(type)) startAttributeDrag(setup->attribute);
 }
 
+int valueInRange(const ValueSetup& setup, int value) {
+  const PageObject* object = GetSelectionAttributes(setup.attribute);
+  const AttributeRow* row = object ? GetAttributeRow(setup.attribute, kindBit(object)) : nullptr;
+  return row ? std::clamp(value, row->typed.least, row->typed.greatest) : value;
+}
+
 std::optional<int> steppedValue(const ValueSetup& setup, int value, std::string_view shown, int steps) {
   const UnitType unit = GetAttributeUnit(Axis::Single, setup.attribute);
   const double now = TwipsToUnits(value, unit);
   const int wanted = UnitsToTwips(float(now + steps * stepOf(setup, now, shown)), unit);
-  const PageObject* object = GetSelectionAttributes(setup.attribute);
-  const AttributeRow* row = object ? GetAttributeRow(setup.attribute, kindBit(object)) : nullptr;
-  const int next = row ? std::clamp(wanted, row->typed.least, row->typed.greatest) : wanted;
+  const int next = valueInRange(setup, wanted);
   return next == value ? std::nullopt : std::optional(next);
 }
 

@@ -33,6 +33,7 @@ bool showsSamples(const ValueSetup& setup);
 // None where the selection has several values, or none of the kind.
 std::optional<int> currentValue(const ValueSetup& setup);
 void applyValue(const ValueSetup& setup, int value);
+int valueInRange(const ValueSetup& setup, int value);  // the nearest one that the selection can have
 // With the mouse, whose button is down, from side to side.
 void dragValue(int type);
 // By the arrows beside the field, from what stands in it. None when it can't go further.
