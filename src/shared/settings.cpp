@@ -186,7 +186,8 @@ void InitSettingsLocation(std::vector<std::string>& arguments) {
   SettingsState& settings = state();
   constexpr std::string_view Section = "Directories";
   const std::string_view key = LoadStringRes(StringId::KeyLocalConfigDir);
-  std::string folder = ReadSetting(Section, key, configFolder() + "/folvanta");
+  const std::string usual = configFolder() + "/folvanta";
+  std::string folder = ReadSetting(Section, key, usual);
   if (!arguments.empty() && (sameText(arguments[0], "/ini") || sameText(arguments[0], "-ini"))) {
     if (arguments.size() > 1) folder = arguments[1];
     arguments.erase(arguments.begin(), arguments.begin() + std::min<std::ptrdiff_t>(std::ssize(arguments), 2));
@@ -198,7 +199,8 @@ void InitSettingsLocation(std::vector<std::string>& arguments) {
   settings.localConfigFolder = folder;
   settings.programFolder = both ? folder : GetPathDirectory(programFilePath());
   if (settings.programFolder.size() > 1 && settings.programFolder.ends_with('/')) settings.programFolder.pop_back();
-  makeFolder(folder);
+  // That of another login, from which the settings were brought along, can't be made here.
+  if (makeFolder(folder) != FileError::None) makeFolder(settings.localConfigFolder = usual);
 }
 
 const std::string& LocalConfigFolder() {

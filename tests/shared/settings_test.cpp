@@ -99,10 +99,11 @@ TEST_F(SettingsTest, TheSwitchChoosesTheFolders) {
     Names arguments, left;
     std::string local, program;
   };
-  for (const Case& each : {Case{{"/INI", folder / "x/", "plan.fvp"}, {"plan.fvp"}, folder / "x", program},
-                           Case{{"-ini", "*" + folder.path() + "/"}, {}, folder.path(), folder.path()},
-                           Case{{"/initial/plan.fvp"}, {"/initial/plan.fvp"}, stored, program},
-                           Case{{"/ini"}, {}, stored, program}, Case{{}, {}, stored, program}}) {
+  for (const Case& each :
+       {Case{{"/INI", folder / "x/", "plan.fvp"}, {"plan.fvp"}, folder / "x", program},
+        Case{{"-ini", "*" + folder.path() + "/"}, {}, folder.path(), folder.path()},
+        Case{{"/initial/plan.fvp"}, {"/initial/plan.fvp"}, stored, program}, Case{{"/ini"}, {}, stored, program},
+        Case{{"/ini", "/proc/none"}, {}, stored, program}, Case{{}, {}, stored, program}}) {
     Session run;
     Names arguments = each.arguments;
     InitSettingsLocation(arguments);
