@@ -188,7 +188,8 @@ void InitSettingsLocation(std::vector<std::string>& arguments) {
   const std::string_view key = LoadStringRes(StringId::KeyLocalConfigDir);
   const std::string usual = configFolder() + "/folvanta";
   std::string folder = ReadSetting(Section, key, usual);
-  if (!arguments.empty() && (sameText(arguments[0], "/ini") || sameText(arguments[0], "-ini"))) {
+  const bool isGiven = !arguments.empty() && (sameText(arguments[0], "/ini") || sameText(arguments[0], "-ini"));
+  if (isGiven) {
     if (arguments.size() > 1) folder = arguments[1];
     arguments.erase(arguments.begin(), arguments.begin() + std::min<std::ptrdiff_t>(std::ssize(arguments), 2));
   }
@@ -200,7 +201,7 @@ void InitSettingsLocation(std::vector<std::string>& arguments) {
   settings.programFolder = both ? folder : GetPathDirectory(programFilePath());
   if (settings.programFolder.size() > 1 && settings.programFolder.ends_with('/')) settings.programFolder.pop_back();
   // That of another login, from which the settings were brought along, can't be made here.
-  if (makeFolder(folder) != FileError::None) makeFolder(settings.localConfigFolder = usual);
+  if (makeFolder(folder) != FileError::None && !isGiven) makeFolder(settings.localConfigFolder = usual);
 }
 
 const std::string& LocalConfigFolder() {

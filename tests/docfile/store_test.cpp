@@ -288,6 +288,19 @@ TEST(StoreTest, WorkIsRecoveredAndFilesOfRunningProgramsAreLeftAlone) {
   EXPECT_FALSE(fileExists(fresh));
 }
 
+TEST(StoreTest, AWorkingFileThatWasTidiedAwayMayBeAnotherPrograms) {
+  SavedTwoPages store;
+  const std::string path = GetWorkingFileName();
+  removeFile(path);
+  ASSERT_EQ(replaceWholeFile(path, store.fileBytes("plan.fvp")), FileError::None);
+  Storage others;
+  ASSERT_EQ(openCompoundFile(path, {}, others), FileError::None);  // locked by its program
+  store.change();
+  EXPECT_TRUE(store.saveAgain());
+  EXPECT_EQ(store.boxesIn(store.folder / "plan.fvp"), 2);
+  EXPECT_TRUE(fileExists(path));
+}
+
 TEST(StoreTest, AfterACrashOnlyWorkThatWasNotSavedIsOffered) {
   SavedTwoPages store;
   const std::string incomplete = LocalConfigFolder() + "/fvbak007.tmp";  // its program was ended while it opened a file

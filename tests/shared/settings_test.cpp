@@ -99,11 +99,10 @@ TEST_F(SettingsTest, TheSwitchChoosesTheFolders) {
     Names arguments, left;
     std::string local, program;
   };
-  for (const Case& each :
-       {Case{{"/INI", folder / "x/", "plan.fvp"}, {"plan.fvp"}, folder / "x", program},
-        Case{{"-ini", "*" + folder.path() + "/"}, {}, folder.path(), folder.path()},
-        Case{{"/initial/plan.fvp"}, {"/initial/plan.fvp"}, stored, program}, Case{{"/ini"}, {}, stored, program},
-        Case{{"/ini", "/proc/none"}, {}, stored, program}, Case{{}, {}, stored, program}}) {
+  for (const Case& each : {Case{{"/INI", folder / "x/", "plan.fvp"}, {"plan.fvp"}, folder / "x", program},
+                           Case{{"-ini", "*" + folder.path() + "/"}, {}, folder.path(), folder.path()},
+                           Case{{"/initial/plan.fvp"}, {"/initial/plan.fvp"}, stored, program},
+                           Case{{"/ini"}, {}, stored, program}, Case{{}, {}, stored, program}}) {
     Session run;
     Names arguments = each.arguments;
     InitSettingsLocation(arguments);
@@ -112,6 +111,9 @@ TEST_F(SettingsTest, TheSwitchChoosesTheFolders) {
     EXPECT_EQ(ProgramFolder(), each.program);
     EXPECT_TRUE(folderExists(each.local));
   }
+  WriteSetting("Directories", "LocalConfigDir", "/proc/none");  // brought along from another login
+  const Session run;
+  EXPECT_EQ(LocalConfigFolder(), stored);
 }
 
 }  // namespace fv

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <functional>
+#include <optional>
 #include <utility>
 
 #include "docfile/damage_report.h"
@@ -26,6 +27,14 @@ namespace {
 
 struct WorkingFile {
   std::string path;
+  std::optional<FileStamp> stamp;  // when it was made
+
+  // Once somebody has tidied it away another program may have one of the same name.
+  std::string ownPath() const {
+    const std::optional<FileStamp> now = fileStamp(path);
+    const bool isOwn = now && stamp && now->device == stamp->device && now->number == stamp->number;
+    return isOwn ? path : std::string();
+  }
 };
 
 constexpr int MostWorkingFiles = 100000;
@@ -94,7 +103,7 @@ FileError adopt(Publication& publication, const std::string& path, Storage root)
   open.root = std::move(root);
   const FileError error = openInnerStorages(open);
   if (error == FileError::None) {
-    publication.parts.part<WorkingFile>().path = path;
+    publication.parts.part<WorkingFile>() = {path, fileStamp(path)};
   } else {
     open = WorkingStorages();
   }
@@ -105,7 +114,7 @@ FileError adopt(Publication& publication, const std::string& path, Storage root)
 
 std::string GetWorkingFileName(const Publication& publication) {
   const WorkingFile* file = publication.parts.partIfPresent<WorkingFile>();
-  return file ? file->path : std::string();
+  return file ? file->ownPath() : std::string();
 }
 
 static std::string fileBeside(const std::string& workingFile, const std::string& prefix) {
@@ -200,7 +209,7 @@ FileError renewWorkingFile(Publication& publication, const std::string& path) {
   FileError error = copyIntoWorkingFile(publication, path);
   if (error == FileError::None) error = completeWorkingFile(publication);
   if (error == FileError::None) {
-    removeWorkingFile(old.path);
+    removeWorkingFile(old.ownPath());
     return error;
   }
   if (file.path != old.path) removeFile(file.path);
@@ -220,7 +229,7 @@ void letGoOfWorkingFile(Publication& publication) {
 }
 
 void CloseWorkingFile(Publication& publication) {
-  removeWorkingFile(publication.parts.part<WorkingFile>().path);  // while it is locked
+  removeWorkingFile(GetWorkingFileName(publication));  // while it is locked
   closeFile(publication);
 }
 
