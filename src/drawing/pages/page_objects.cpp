@@ -217,10 +217,12 @@ static bool isGone(ObjectState state) {
 bool PageWalk::isHidden(const PageObject& object, const PageObject* group) const {
   if (object.isGroup() || object.isOutline() || !object.shown || isGone(object.state)) return true;
   if (!context_.options.fast && !IsObjectOriginInLimits(&object)) return true;
-  std::uint16_t flags = object.objectFlags | (group ? group->objectFlags : 0);
+  const std::uint16_t flags = object.objectFlags | (group ? group->objectFlags : 0);
   if (flags & ObjectFlags::Portfolio) return true;
-  if (context_.target == DrawTarget::Paper) flags |= decidingObject(&object)->objectFlags;
-  if (context_.target == DrawTarget::Paper && (flags & ObjectFlags::NotPrinted)) return true;
+  if (context_.target == DrawTarget::Paper &&
+      ((flags | decidingObject(&object)->objectFlags) & ObjectFlags::NotPrinted)) {
+    return true;
+  }
   return group && group->as<GroupData>()->dataWord == GroupData::MembersHidden;
 }
 
